@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Json } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { HOSTILE_TEXTS, showsAsText } from '../tests/support/hostileTexts'
+import { HOSTILE_TEXTS, showsHostileTextsAsText } from '../tests/support/hostileTexts'
 import { memoryPhone } from '../tests/support/memoryPhone'
 
 const texts = [...HOSTILE_TEXTS]
@@ -45,5 +45,5 @@ it.each(named('.html'))('%s shows markup in a text as plain text', async (page) 
   document.body.innerHTML = body
   await import(/* @vite-ignore */ `./${script}.ts`)
   memoryPhone.current.call('setText', all)
-  expect(showsAsText(document.body)).toBe(true)
+  expect(showsHostileTextsAsText(document.body)).toBe(true)
 })

@@ -1,24 +1,24 @@
 import { shell } from '@shell'
-import { LONGEST_TEXT } from '@/config/limits'
+import { MAX_TEXT_LENGTH } from '@/config/limits'
 import type { InputExtras } from '@/native/ui/extras'
-import { element } from './shared/elements'
-import { startQuestion, takeShellEvents } from './shared/question'
+import { requireElement } from './shared/elements'
+import { showQuestionDialog, handleShellEvents } from './shared/question'
 
 const CANCELLED = 'none'
 
 const { inputTitle, inputType, tips, max, warnTip } = shell.views.current().extras as InputExtras
-const input = element<HTMLInputElement>('input')
+const input = requireElement<HTMLInputElement>('input')
 input.type = inputType
-input.maxLength = LONGEST_TEXT
+input.maxLength = MAX_TEXT_LENGTH
 input.placeholder = tips
-element('#title').textContent = inputTitle
+requireElement('#title').textContent = inputTitle
 
 const cancel = () => answer(CANCELLED)
-const answer = startQuestion(input, cancel)
-takeShellEvents(answer)
-element('.quiet').addEventListener('click', cancel)
-element('form').addEventListener('submit', (event) => {
+const answer = showQuestionDialog(input, cancel)
+handleShellEvents(answer)
+requireElement('.quiet').addEventListener('click', cancel)
+requireElement('form').addEventListener('submit', (event) => {
   event.preventDefault()
-  if (max !== null && [...input.value].length > max) element('.warning').textContent = warnTip
+  if (max !== null && [...input.value].length > max) requireElement('.warning').textContent = warnTip
   else answer(input.value)
 })

@@ -1,10 +1,10 @@
 import { shell } from '@shell'
 import type { ListExtras } from '@/native/ui/extras'
-import { element, writeRows, writeText } from './shared/elements'
-import { startQuestion } from './shared/question'
+import { requireElement, writeRows, writeText } from './shared/elements'
+import { showQuestionDialog } from './shared/question'
 
-export const answer = startQuestion(element('.box'))
+export const closeWithAnswer = showQuestionDialog(requireElement('.box'))
 const { dialogContent, empty } = shell.views.current().extras as ListExtras
-if (dialogContent.length) writeRows(dialogContent, answer)
-else writeText(element('.rows'), empty)
-element('.mask').addEventListener('click', () => answer(-1))
+if (dialogContent.length) writeRows(dialogContent, closeWithAnswer)
+else writeText(requireElement('.rows'), empty)
+requireElement('.mask').addEventListener('click', () => closeWithAnswer(-1))

@@ -1,12 +1,12 @@
 import { shell } from '@shell'
-import { element } from './shared/elements'
-import { answer } from './list'
-import { takeShellEvents } from './shared/question'
+import { requireElement } from './shared/elements'
+import { closeWithAnswer } from './list'
+import { handleShellEvents } from './shared/question'
 
-takeShellEvents(answer)
+handleShellEvents(closeWithAnswer)
 
-const footer = element('footer')
-footer.addEventListener('click', () => element('.mask').click())
+const footer = requireElement('footer')
+footer.addEventListener('click', () => requireElement('.mask').click())
 shell.expose('displayBtnHandle', () => {
   footer.hidden = true
 })

@@ -1,15 +1,15 @@
 import { shell } from '@shell'
 import { connectStream } from '@/components/LiveVideo/stream'
 import type { VideoExtras } from '@/native/ui/extras'
-import { element } from './shared/elements'
+import { requireElement } from './shared/elements'
 import { onBackKey } from './shared/question'
 
 const PLAYABLE_WITHIN = 5000
 
 const view = shell.views.current()
 const { videoUrl, Hls } = view.extras as VideoExtras
-const video = element<HTMLVideoElement>('video')
-const status = element('p')
+const video = requireElement<HTMLVideoElement>('video')
+const status = requireElement('p')
 // Ignores errors of the stream: `check` tells the user when no picture appears in time.
 const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
 const hasOwnPlayer = shell.device.os.name === 'iOS'
@@ -44,9 +44,9 @@ video.addEventListener(
   { once: true },
 )
 
-const turnButton = element('.turn')
+const turnButton = requireElement('.turn')
 turnButton.addEventListener('click', () => {
   turnButton.ariaPressed = String(document.body.classList.toggle('turned'))
 })
-element('.close').addEventListener('click', leave)
+requireElement('.close').addEventListener('click', leave)
 onBackKey(leave)

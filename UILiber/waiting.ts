@@ -1,11 +1,11 @@
 import { shell } from '@shell'
 import type { WaitingExtras } from '@/native/ui/extras'
-import { element } from './shared/elements'
-import { onBackKey, whenShown } from './shared/question'
+import { requireElement } from './shared/elements'
+import { onBackKey, whenViewShown } from './shared/question'
 
 const view = shell.views.current()
 const { clickClose, backEvent } = view.extras as WaitingExtras
-const closeButton = element('.close')
+const closeButton = requireElement('.close')
 /** While true, the user can't close the layer: the page is still making something that his next step needs. */
 let isHeld = false
 const offerClosing = () => {
@@ -13,7 +13,7 @@ const offerClosing = () => {
 }
 
 shell.expose('setText', (text: string) => {
-  element('.text').textContent = text
+  requireElement('.text').textContent = text
 })
 shell.expose('clickCloseHandle', offerClosing)
 shell.expose('hold', (held: boolean) => {
@@ -24,7 +24,7 @@ closeButton.addEventListener('click', () => view.close())
 
 // The first touch only shows the close button: a glove that brushes the screen must not uncover a form that is being
 // sent.
-if (clickClose) element('.mask').addEventListener('click', offerClosing)
+if (clickClose) requireElement('.mask').addEventListener('click', offerClosing)
 onBackKey(() => {
   if (backEvent !== null) view.opener?.call('EventUtil.trigger', backEvent)
   else if (!closeButton.hidden) view.close()
@@ -33,4 +33,4 @@ onBackKey(() => {
 // Closes the layer together with the page that opened it.
 const forgetOpener = view.opener?.on('close', () => view.close())
 view.on('close', () => forgetOpener?.())
-whenShown(() => element('.waiting').focus({ preventScroll: true }))
+whenViewShown(() => requireElement('.waiting').focus({ preventScroll: true }))

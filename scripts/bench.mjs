@@ -1,9 +1,9 @@
 import { spawnSync } from 'node:child_process'
-import { installChromium, installPackages, root } from './setup.mjs'
+import { installChromium, installPackages, projectRoot } from './setup.mjs'
 
 installPackages()
 const env = { ...process.env, CHROMIUM: installChromium() }
-const run = (...args) => spawnSync('npx', args, { cwd: root, stdio: 'inherit', env }).status ?? 1
+const run = (...args) => spawnSync('npx', args, { cwd: projectRoot, stdio: 'inherit', env }).status ?? 1
 
 process.exit(
   run('vite', 'build', '--logLevel', 'error') ||

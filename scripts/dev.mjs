@@ -1,22 +1,22 @@
 import { spawn } from 'node:child_process'
-import { installPackages, needPorts, root } from './setup.mjs'
+import { installPackages, requireFreePorts, projectRoot } from './setup.mjs'
 
 installPackages()
 const port = process.env.PORT ?? '8080'
 const serverPort = String(Number(port) + 1)
-await needPorts(port, serverPort)
+await requireFreePorts(port, serverPort)
 
 const run = (args, env) =>
   spawn(process.execPath, args, {
-    cwd: root,
+    cwd: projectRoot,
     stdio: 'inherit',
     env: { ...process.env, ...env },
   })
 const running = [
   run(['--import', 'tsx', '--watch', 'server/main.ts'], {
     PORT: serverPort,
-    DATA: `${root}.data`,
-    SITE: `${root}public`,
+    DATA: `${projectRoot}.data`,
+    SITE: `${projectRoot}public`,
     APPLICATION: `http://localhost:${port}`,
   }),
   run(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { SERVER_PORT: serverPort }),

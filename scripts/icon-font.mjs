@@ -53,7 +53,7 @@ ${icons.map(({ name, code }) => `.${name}::before { content: '\\${code}'; }`).jo
  * Makes the font "iconfont" and its classes from src/style/icons.json. `import 'virtual:icon-font.css'` loads both.
  * @returns {import('vite').Plugin}
  */
-export function iconFont() {
+export function iconFontPlugin() {
   return {
     name: 'icon-font',
     resolveId: (id) => (id === moduleId ? `\0${moduleId}` : undefined),

@@ -49,7 +49,10 @@ const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
 export const chunksOf = (bundle: Rolldown.OutputBundle) => Object.values(bundle).filter((file) => file.type === 'chunk')
 
 /** The given chunks, and all chunks that they import. */
-export function withImports(first: Rolldown.OutputChunk[], chunks: Rolldown.OutputChunk[]): Set<Rolldown.OutputChunk> {
+export function chunksWithImports(
+  first: Rolldown.OutputChunk[],
+  chunks: Rolldown.OutputChunk[],
+): Set<Rolldown.OutputChunk> {
   const loaded = new Set(first)
   for (const { imports } of loaded) for (const each of chunks) if (imports.includes(each.fileName)) loaded.add(each)
   return loaded
@@ -59,14 +62,14 @@ export function withImports(first: Rolldown.OutputChunk[], chunks: Rolldown.Outp
 function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
   const chunks = chunksOf(bundle)
   const entries = chunks.filter(({ isEntry }) => isEntry)
-  const atOnce = withImports(entries, chunks)
+  const atOnce = chunksWithImports(entries, chunks)
   const later = new Set(chunks.filter((each) => !atOnce.has(each)).flatMap(partsOf))
   for (const part of [...atOnce].flatMap(partsOf)) later.delete(part)
   return later
 }
 
 /** Builds the service worker, with the list of files that it stores on the phone. In development the list is empty. */
-export function serviceWorker(): Plugin {
+export function serviceWorkerPlugin(): Plugin {
   return {
     name: 'service-worker',
     enforce: 'post',

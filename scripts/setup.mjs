@@ -5,24 +5,29 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
 
-export const root = fileURLToPath(new URL('..', import.meta.url))
-const stamp = `${root}node_modules/.installed`
+export const projectRoot = fileURLToPath(new URL('..', import.meta.url))
+const stamp = `${projectRoot}node_modules/.installed`
 
-const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' })
+const run = (command, args) => execFileSync(command, args, { cwd: projectRoot, stdio: 'inherit' })
 
 /** Installs the packages of the lock file if it has changed since the last installation. */
 export function installPackages() {
   const wanted = createHash('sha256')
-    .update(readFileSync(`${root}package-lock.json`))
+    .update(readFileSync(`${projectRoot}package-lock.json`))
     .digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('正在安装依赖… (installing packages)')
-  run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  run('npm', [
+    existsSync(`${projectRoot}node_modules`) ? 'install' : 'ci',
+    '--no-audit',
+    '--no-fund',
+    '--loglevel=error',
+  ])
   writeFileSync(stamp, wanted)
 }
 
 /** Ends the process with a message if another program uses one of the ports. */
-export async function needPorts(...ports) {
+export async function requireFreePorts(...ports) {
   for (const port of ports) {
     const probe = createServer().listen({ port: Number(port), host: '127.0.0.1' })
     const isFree = await once(probe, 'listening').then(

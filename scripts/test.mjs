@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { getPriority, setPriority } from 'node:os'
-import { installChromium, installPackages, root } from './setup.mjs'
+import { installChromium, installPackages, projectRoot } from './setup.mjs'
 
 installPackages()
 const CHROMIUM = installChromium()
-const reports = `${root}.cache/reports`
+const reports = `${projectRoot}.cache/reports`
 rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
@@ -23,7 +23,7 @@ function step(name, command, ...args) {
   return new Promise((resolve) => {
     const output = []
     const env = { ...process.env, CHROMIUM, ...(name === 'lint' && roomy) }
-    const child = spawn('npx', [command, ...args], { cwd: root, env })
+    const child = spawn('npx', [command, ...args], { cwd: projectRoot, env })
     if (!longestWay.includes(name)) setPriority(child.pid, Math.min(getPriority() + 5, 19))
     child.stdout.on('data', (chunk) => output.push(chunk))
     child.stderr.on('data', (chunk) => output.push(chunk))
@@ -84,7 +84,7 @@ for (const name of ['unit', 'browser']) {
   }
 }
 // Repeats the failures at the end of the log, where they are found first.
-for (const failure of failures) console.log(`\nFAILED ${failure.replaceAll(root, '')}`)
+for (const failure of failures) console.log(`\nFAILED ${failure.replaceAll(projectRoot, '')}`)
 // A step may also fail because of an error outside any test.
 if (failedSteps.length) console.log(`\nFAILED steps, each with its output above: ${failedSteps.join(', ')}`)
 console.log(`${passed} passed, ${failed} failed`)

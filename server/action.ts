@@ -1,13 +1,13 @@
 import type { IncomingHttpHeaders } from 'node:http'
-import { storeFor } from './company/access'
+import { limitStoreToUser } from './company/access'
 import { type Asker, askerOf } from './company/signIns'
-import type { PageWish } from './envelope'
+import type { RequestedPage } from './envelope'
 import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
 /** Re-exported here, so that most controllers need only this import and their tables. */
 export { paged, refuse, Reply, State } from './envelope'
-export { dashTime, periodTest, readTime, slashTime } from './times'
+export { timeWithDashes, createPeriodFilter, parseTime, timeWithSlashes } from './times'
 
 export interface Call<Content = unknown> {
   /** `PostContent` of the request, without lists and records in unknown fields. */
@@ -15,9 +15,9 @@ export interface Call<Content = unknown> {
   /** `Callback` of the request. No action reads it so far. */
   callback: unknown
   /** `saveLocalTime` of the request: stays the same when a phone sends a record again. */
-  key: string | number | null
+  resendKey: string | number | null
   /** `PageNumber` and `PageSize` of the request, for `paged`. */
-  page: PageWish
+  page: RequestedPage
   /** The login token of the request. It may be unknown or expired; empty if there is none. */
   token: string
   query: URLSearchParams
@@ -50,14 +50,14 @@ export class Action {
  * must make changes after its first `await` inside `store.change()`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
-  return openAction<Content>((call) => {
+  return publicAction<Content>((call) => {
     const asker = askerOf(call.store, call.token)
-    asker.need(SIGN_IN_RIGHT)
-    return run({ ...call, asker, store: storeFor(call.store, asker.account.ID, asker.organisation) })
+    asker.requireRight(SIGN_IN_RIGHT)
+    return run({ ...call, asker, store: limitStoreToUser(call.store, asker.account.ID, asker.organisation) })
   })
 }
 
 /** An action that needs no login. */
-export function openAction<Content = unknown>(run: (call: Call<Content>) => unknown): Action {
+export function publicAction<Content = unknown>(run: (call: Call<Content>) => unknown): Action {
   return new Action((call) => run(call as Call<Content>))
 }

@@ -49,12 +49,12 @@ export interface PagedResult<Item> {
   TotalItems: number
 }
 
-export interface PageWish {
+export interface RequestedPage {
   number: number
   size: number
 }
 
-export function paged<Item>(items: Item[], { number, size }: PageWish): PagedResult<Item> {
+export function paged<Item>(items: Item[], { number, size }: RequestedPage): PagedResult<Item> {
   return {
     Items: items.slice((number - 1) * size, number * size),
     CurrentPage: number,

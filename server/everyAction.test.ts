@@ -1,19 +1,21 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest'
-import { storeFor } from './company/access'
+import { limitStoreToUser } from './company/access'
 import { accounts, type Membership, memberships, organisations, projects } from './company/records'
 import { startSignIn } from './company/signIns'
 import { State } from './envelope'
-import { findAction, loadController, names, rightFor } from './http/controllers'
-import { perform } from './http/perform'
+import { findAction, loadController, controllerNames, requiredRight } from './http/controllers'
+import { performAction } from './http/perform'
 import { FileStore } from './objectStorage/files'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
-import { definitions } from './store/table'
+import { tableDefinitions } from './store/table'
 
 /** All actions of all controllers; new ones are tested without a change here. */
-const controllers = await Promise.all([...names].map(async (name) => [name, await loadController(name)] as const))
+const controllers = await Promise.all(
+  [...controllerNames].map(async (name) => [name, await loadController(name)] as const),
+)
 const every = controllers.flatMap(([name, { actions, right }]) =>
-  Object.keys(actions).map((action) => ({ path: `${name}/${action}`, right: rightFor({ right }, action) })),
+  Object.keys(actions).map((action) => ({ path: `${name}/${action}`, right: requiredRight({ right }, action) })),
 )
 
 const bases: Record<string, string> = {
@@ -31,7 +33,7 @@ async function ask(token: string, path: string, PostContent: unknown) {
   const [base = '', ...rest] = path.split('/')
   const action = await findAction(`/${bases[base]}/${rest.join('/')}`)
   const body = Buffer.from(JSON.stringify({ Token: token, PostContent, PageNumber: 1, PageSize: 20 }))
-  return perform(action!, {
+  return performAction(action!, {
     query: new URLSearchParams(),
     headers: {},
     body,
@@ -52,7 +54,7 @@ describe('a user of another group', () => {
   /**
    * Tables whose rows only some users may see. The others are open to all, or filtered by the module that owns them.
    */
-  const owned = definitions.filter(({ reach }) => reach !== 'server' && reach !== 'all')
+  const owned = tableDefinitions.filter(({ reach }) => reach !== 'server' && reach !== 'all')
   let token: string
   /** Ids that occur only in rows hidden from this user. */
   let secrets: Set<string>
@@ -79,12 +81,12 @@ describe('a user of another group', () => {
       .where({ AccountID: account })
       .find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
     token = signIn(place)
-    const seen = storeFor(store, account, store.table(organisations).get(place.OrgID)!)
+    const seen = limitStoreToUser(store, account, store.table(organisations).get(place.OrgID)!)
     isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key])) === undefined
     const isPublic = ({ reach }: (typeof owned)[number]) => reach !== 'server'
     const known = new Set([
       place.TopOrgID,
-      ...definitions.filter(isPublic).flatMap((each) => idsIn(seen.table(each).all())),
+      ...tableDefinitions.filter(isPublic).flatMap((each) => idsIn(seen.table(each).all())),
     ])
     const hidden = owned.flatMap((each) =>
       store

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { ACCEPTANCE_STATUS, BY_ROOM } from '../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../src/services/processAcceptance/rules'
 import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
@@ -8,12 +8,13 @@ import { processAcceptances, statesOf } from './work/processAcceptances'
 import { TaskStatus, userTasks } from './work/tasks'
 import { flows, FlowStatus } from './work/workflow/flows'
 
-const { store } = await SampleCompany.founded()
+const { store } = await SampleCompany.create()
 const acceptances = store.table(processAcceptances).all()
 
 it('sample acceptances name existing floors or rooms, as their process item requires', () => {
   const misplaced = acceptances.flatMap(({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) => {
-    const isByRoom = store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === BY_ROOM
+    const isByRoom =
+      store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === ACCEPTED_BY_ROOM
     return sites
       .filter(
         ({ BuildingID, FloorID, RoomID }) =>

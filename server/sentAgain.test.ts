@@ -4,8 +4,8 @@ import { buildings, contractors } from './company/records'
 import { materialTypes } from './dictionaries/materialTypes'
 import { inspectionTemplates, processItems } from './dictionaries/records'
 import { stationTypes } from './dictionaries/stationTypes'
-import { definitions } from './store/table'
-import { slashTime } from './times'
+import { tableDefinitions } from './store/table'
+import { timeWithSlashes } from './times'
 import { checkProblems } from './work/checkProblems'
 import { incContracts } from './work/contracts'
 import { designBatches } from './work/designInspections'
@@ -20,7 +20,7 @@ import { healthChecks, siteWorkers } from './work/siteWorkers'
 import { flowOf } from './work/workflow/flows'
 
 const [ENGINEER, MANAGER, FOREMAN] = ['13800000006', '13800000005', '13800000004']
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   accountOf,
@@ -475,7 +475,7 @@ const kinds: Record<string, Kind> = {
         PilingRadiusID: 'r',
         PilingRadiusName: 'Φ500',
         PileMachineNo: 'ZJ-01',
-        ApplyTime: slashTime(),
+        ApplyTime: timeWithSlashes(),
         ProjectPicTagJson: '{"left":26,"top":5}',
       },
       PilingAcceptanceImgList: [{ PicUrl: 'a.jpg' }],
@@ -599,7 +599,7 @@ const kinds: Record<string, Kind> = {
 }
 
 /** All tables but those of logins and receipts, which change with repeated requests. */
-const tables = () => definitions.filter(({ name }) => !['signIn', 'receipt'].includes(name))
+const tables = () => tableDefinitions.filter(({ name }) => !['signIn', 'receipt'].includes(name))
 const counts = () => Object.fromEntries(tables().map((each) => [each.name, store.table(each).all().length]))
 /** Names of the tables in which a row that changed within the last minute contains this text. */
 const placesOf = (words: string) =>
@@ -665,7 +665,7 @@ it('a record that is sent again with its fields in another order counts as uncha
 })
 
 type Row = Readonly<Record<string, unknown>>
-const rowsOf = (definition: (typeof definitions)[number]) => store.table(definition).all() as Row[]
+const rowsOf = (definition: (typeof tableDefinitions)[number]) => store.table(definition).all() as Row[]
 
 /** Adds these fields to each record in a request content, except to photos. */
 const withFields = (content: unknown, fields: object): unknown => {

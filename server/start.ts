@@ -6,11 +6,11 @@ import { addLargeProject } from './company/company'
 import { addManyPeople } from './company/people'
 import { expireTokens } from './company/signIns'
 import { Faults } from './http/faults'
-import { handle } from './http/handler'
+import { handleRequest } from './http/handler'
 import { expireCredentials } from './objectStorage/credentials'
 import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
-import { Phones, type TestMessage } from './push/phones'
+import { PushService, type TestMessage } from './push/phones'
 import { fillSamples, LONG_AGO } from './samples/fill'
 import { Store } from './store/store'
 
@@ -73,11 +73,11 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'), samples ? new FileStore(samples) : undefined)
   const storage = new ObjectStorage(store, files, faults)
-  const phones = new Phones(store)
+  const phones = new PushService(store)
   // Marks the messages of the sample records as pushed, so that no phone gets them as news.
-  phones.send()
+  phones.sendNewMessages()
   const context = { store, files, storage, phones, faults, site: site && resolve(site), test, rewrite, tokenLifetime }
-  const server = createServer((request, response) => void handle(context, request, response))
+  const server = createServer((request, response) => void handleRequest(context, request, response))
   // Keeps idle connections for two minutes: a request that arrives while its connection closes would fail.
   server.keepAliveTimeout = 120_000
   server.listen(port, host)

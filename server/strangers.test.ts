@@ -4,7 +4,7 @@ import { State } from './envelope'
 import { accounts, buildings, memberships, projects, rooms } from './company/records'
 import { startSignIn } from './company/signIns'
 import { findAction } from './http/controllers'
-import { perform } from './http/perform'
+import { performAction } from './http/perform'
 import { FileStore } from './objectStorage/files'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
@@ -27,7 +27,7 @@ let ProID: string
 async function askAsStranger(action: string, PostContent: unknown) {
   const body = Buffer.from(JSON.stringify({ Token: token, PostContent }))
   const incoming = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1 }
-  return perform((await findAction(`/MORV.Api.Admin/${action}`)) ?? null, incoming satisfies Partial<Call>)
+  return performAction((await findAction(`/MORV.Api.Admin/${action}`)) ?? null, incoming satisfies Partial<Call>)
 }
 
 beforeAll(async () => {

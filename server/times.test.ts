@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { dashTime, periodTest, readTime, slashTime, startOfDay } from './times'
+import { timeWithDashes, createPeriodFilter, parseTime, timeWithSlashes, startOfDay } from './times'
 
 const zone = process.env.TZ
 afterEach(() => {
@@ -9,13 +9,13 @@ afterEach(() => {
 it.each(['UTC', 'Asia/Shanghai', 'America/New_York'])('reads and writes Chinese time on a server in %s', (TZ) => {
   process.env.TZ = TZ
   const time = Date.UTC(2026, 2, 1, 17, 30)
-  expect([slashTime(time), dashTime(time)]).toEqual(['2026/03/02 01:30:00', '2026-03-02 01:30:00'])
+  expect([timeWithSlashes(time), timeWithDashes(time)]).toEqual(['2026/03/02 01:30:00', '2026-03-02 01:30:00'])
   for (const text of ['2026/03/02 01:30:00', '2026-03-02 01:30', '2026-03-02T01:30:00', '2026-03-01T17:30:00.000Z']) {
-    expect(readTime(text)).toBe(time)
+    expect(parseTime(text)).toBe(time)
   }
-  expect(dashTime(readTime('2026-3-2')!)).toBe('2026-03-02 00:00:00')
-  expect(dashTime(startOfDay(time, { months: -1, day: 1 }))).toBe('2026-02-01 00:00:00')
-  expect([readTime(''), readTime(null), readTime('soon')]).toEqual([null, null, null])
+  expect(timeWithDashes(parseTime('2026-3-2')!)).toBe('2026-03-02 00:00:00')
+  expect(timeWithDashes(startOfDay(time, { months: -1, day: 1 }))).toBe('2026-02-01 00:00:00')
+  expect([parseTime(''), parseTime(null), parseTime('soon')]).toEqual([null, null, null])
 })
 
 it.each([
@@ -26,5 +26,5 @@ it.each([
   [null, '2026-03-31 12:00:00', false],
   [null, '', true],
 ])('the last second of March lies between %s and %s: %s', (start, end, isIn) => {
-  expect(periodTest(start, end)('2026/03/31 23:59:59')).toBe(isIn)
+  expect(createPeriodFilter(start, end)('2026/03/31 23:59:59')).toBe(isIn)
 })

@@ -19,10 +19,10 @@ export function startOfDay(
 }
 
 /** "yyyy/MM/dd hh:mm:ss" */
-export const slashTime = (time: Date | number = Date.now()) => timeText(time, '/')
+export const timeWithSlashes = (time: Date | number = Date.now()) => timeText(time, '/')
 
 /** "yyyy-MM-dd hh:mm:ss" */
-export const dashTime = (time: Date | number = Date.now()) => timeText(time, '-')
+export const timeWithDashes = (time: Date | number = Date.now()) => timeText(time, '-')
 
 const pattern = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?))?(Z|[+-]\d{2}:?\d{2})?$/
 
@@ -30,7 +30,7 @@ const pattern = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ](\d{2}:\d{2}(?::\d{2}(
  * Parses a time from a phone: "yyyy/MM/dd" or "yyyy-MM-dd", with or without the time of day, or ISO 8601. Without a
  * time zone it counts as Chinese time. Null when it can't be read.
  */
-export function readTime(text: unknown): number | null {
+export function parseTime(text: unknown): number | null {
   if (typeof text !== 'string') return null
   const [, year, month, day, clock = '00:00:00', zone = ZONE] = pattern.exec(text.trim()) ?? []
   const time = Date.parse(`${year}-${month?.padStart(2, '0')}-${day?.padStart(2, '0')}T${clock}${zone}`)
@@ -43,13 +43,13 @@ const DAY = 24 * 60 * 60 * 1000
  * Returns a test whether a time lies in this period. An `end` without a time of day includes that whole day. A bound
  * that is null or empty doesn't limit the period.
  */
-export function periodTest(start: unknown, end: unknown): (time: unknown) => boolean {
-  const [from, to] = [readTime(start), readTime(end)]
+export function createPeriodFilter(start: unknown, end: unknown): (time: unknown) => boolean {
+  const [from, to] = [parseTime(start), parseTime(end)]
   if (from === null && to === null) return () => true
   const isDay = !String(end).includes(':')
   const over = to === null ? Infinity : to + (isDay ? DAY : 1000)
   return (text) => {
-    const time = readTime(text)
+    const time = parseTime(text)
     return time !== null && time >= (from ?? -Infinity) && time < over
   }
 }

@@ -11,10 +11,10 @@ function openChannel() {
  * Runs the work in a task of its own. Uses no timer, as browsers slow the timers of background pages. All calls share
  * one channel: thousands of channels would block the page when the browser removes them.
  */
-export function afterThisTask(work: () => void) {
+export function runInNextTask(work: () => void) {
   waiting.push(work)
   ports ??= openChannel()
   ports.port2.postMessage(null)
 }
 
-export const nextTask = () => new Promise<void>(afterThisTask)
+export const nextTask = () => new Promise<void>(runInNextTask)

@@ -22,7 +22,7 @@ export interface ViewStyle {
   background?: string
 }
 
-export interface CreateOptions {
+export interface WebViewOptions {
   id: string
   /** "_www/…" for a page of the application, or the address of an outside page. */
   address: string
@@ -32,7 +32,7 @@ export interface CreateOptions {
   /** Marks a dialog, a waiting layer or a viewer, which isn't counted among the open pages. */
   layer?: boolean
   /** Closes this view together with the view that opened it. */
-  bound?: boolean
+  closesWithOpener?: boolean
 }
 
 export interface WebView {
@@ -65,7 +65,7 @@ export interface WebView {
    */
   call(name: string, ...args: (Json | undefined)[]): void
   /** Calls an exposed function and returns its result; undefined when the page exposes none, fails, or closes first. */
-  ask(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined>
+  callForResult(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined>
   /** Returns a function that removes the listener. Closing the view that added the listener removes it, too. */
   on(event: ViewEvent, listener: () => void): () => void
 
@@ -76,7 +76,7 @@ export interface WebView {
 
 export interface Views {
   current(): WebView
-  create(options: CreateOptions): WebView
+  create(options: WebViewOptions): WebView
   /** Every open view, the oldest first. */
   all(): WebView[]
   find(id: string): WebView | null
@@ -96,13 +96,13 @@ export interface NativeViewDescription {
   /** What a screen reader reads out in place of an icon that can be tapped. */
   label?: string
   /** A tap closes the web view below, even when the page that opened that web view has closed. */
-  closes?: boolean
+  closesWebView?: boolean
   drawings?: NativeDrawing[]
   /**
    * Replaces `drawings` once the web view below has navigated to another page, whose address the phone doesn't know.
    * Without `drawings`, nothing is shown until then.
    */
-  elsewhere?: NativeDrawing[]
+  drawingsAfterLeaving?: NativeDrawing[]
 }
 
 export type NativeDrawing = NativeText | NativeRectangle
@@ -113,7 +113,7 @@ export interface NativeText {
   /** May contain characters of the icon font. */
   text: string
   /** A second text, directly behind `text`. When space is short, its beginning is cut off instead of its end. */
-  end?: string
+  textCutAtStart?: string
   color?: string
   /** A CSS length; the phone's default size when absent. */
   size?: string
@@ -167,10 +167,10 @@ export interface Statement {
    * Used instead of `values`: runs the statement once for each list. A list that the database refuses doesn't stop the
    * others.
    */
-  repeated?: readonly (readonly SqlValue[])[]
+  valueLists?: readonly (readonly SqlValue[])[]
 }
 
-export interface Refusal {
+export interface StatementError {
   message: string
   code: number
 }
@@ -180,19 +180,19 @@ export interface StatementResult {
   rows: Record<string, SqlValue>[]
   changes: number
   /** Why the database refused the statement; set only where the others were run nevertheless. */
-  error?: Refusal
+  error?: StatementError
   /** The refused lists of values, by their index, where the statement was run for several lists. */
-  refused?: Map<number, Refusal>
+  valueListErrors?: Map<number, StatementError>
 }
 
-export interface RunOptions {
+export interface StatementRunOptions {
   /** Runs the other statements even if the database refuses one, and reports the error in that statement's result. */
-  each?: boolean
+  continueOnError?: boolean
 }
 
 export interface Transaction {
   /** Several calls run in the order in which they were made. */
-  run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]>
+  run(statements: readonly Statement[], options?: StatementRunOptions): Promise<StatementResult[]>
   /** Undoes all statements of the transaction. Later calls of `run` fail. */
   rollback(): Promise<void>
   /** Resolves when the transaction is committed. This happens by itself once no further statement follows. */
@@ -201,7 +201,7 @@ export interface Transaction {
 
 export interface Database {
   /** Runs the statements in a transaction of their own. */
-  run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]>
+  run(statements: readonly Statement[], options?: StatementRunOptions): Promise<StatementResult[]>
   /**
    * Begins a transaction, which makes other users of the database wait from its first statement on. It commits by
    * itself once no further statement follows.
@@ -252,14 +252,14 @@ export interface Files {
 }
 
 /** Tells whether the browser may delete the data that the phone has stored. */
-export interface Keeping {
+export interface StoragePersistence {
   /** True until the browser has agreed to keep the data. It may then delete everything, even unsent work. */
-  mayClear(): boolean
+  mayBeCleared(): boolean
   /**
    * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start tells
    * him.
    */
-  note(unsent: number): void
+  noteUnsentCount(unsent: number): void
 }
 
 /** What each installation can set without a new build, in its file settings.json. */
@@ -300,25 +300,25 @@ export interface MenuSetting {
 
 export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'
 export type { Speech } from './services/speech'
-export type { AmountListener, DownloadLimits, FormField, SendTask, Transfers } from './services/transfers'
+export type { TransferProgressListener, DownloadLimits, FormField, SendTask, Transfers } from './services/transfers'
 
 /** `push`: a message has reached the running application. `pushtap`: the user has tapped a message's notification. */
 export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'
 
-export interface LongAnswerOptions {
+export interface LargeResponseOptions {
   /** The field that holds the long list, or an object with several long lists. */
-  field: string
+  listField: string
   /** Sorts the rows of each list by this text column. */
-  sortedBy?: string
+  sortColumn?: string
 }
 
 /** A parsed response whose long lists are read slice by slice. */
-export interface LongAnswer {
+export interface LargeResponse {
   /** The parsed response, with empty lists in place of the long ones. */
-  answer: unknown
+  responseWithoutRows: unknown
   /** The number of slices of each list, by the list's name. */
-  slices: Record<string, number>
-  rows(list: string, slice: number): Promise<object[]>
+  sliceCounts: Record<string, number>
+  readSlice(list: string, slice: number): Promise<object[]>
 }
 
 export interface Shell {
@@ -329,7 +329,7 @@ export interface Shell {
   session: KeyValueStore
   database: Database
   files: Files
-  keeping: Keeping
+  storagePersistence: StoragePersistence
   media: Media
   transfers: Transfers
   network: Network
@@ -345,28 +345,28 @@ export interface Shell {
   /** Lets other web views call this function of the page. */
   expose(name: string, handler: (...args: never[]) => unknown): void
   /** Tells the phone that the page has painted its content. */
-  rendered(): void
+  reportRendered(): void
   toast(text: string): void
   closeSplash(): void
   quit(): void
   /** Installs the application's newest build and restarts with it; returns false when it is already running. */
-  renew(): Promise<boolean>
+  updateApplication(): Promise<boolean>
   /** Opens a web address, telephone number or mail address outside the application. Ignores other addresses. */
   openOutside(address: string): void
   /**
    * Saves a copy of a phone file under this name where other applications find it; returns false when the file is
    * missing.
    */
-  handOver(path: string, name: string): Promise<boolean>
+  exportFile(path: string, name: string): Promise<boolean>
   /** Keeps the screen from sleeping until this is called with false or the view closes. */
   keepScreenOn(isLit: boolean): void
   /** Parses a large JSON response without blocking the pages. */
-  readLong(content: Blob, options: LongAnswerOptions): Promise<LongAnswer>
+  parseLargeResponse(content: Blob, options: LargeResponseOptions): Promise<LargeResponse>
   /** Keeps a response for other web views, in place of the one that was kept before. */
-  keepAnswer(name: string, content: Blob): void
-  keptAnswer(name: string): Blob | null
+  cacheResponse(name: string, content: Blob): void
+  cachedResponse(name: string): Blob | null
   /**
    * Runs the work when no other web view is running work of the same name. If the view closes, the next one may begin.
    */
-  exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
+  runExclusively<T>(name: string, work: () => Promise<T>): Promise<T>
 }

@@ -1,22 +1,25 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Acceptances } from './support/acceptances'
-import { breakLine } from './support/brokenLine'
+import { AcceptanceUser } from './support/acceptances'
+import { breakNetwork } from './support/brokenLine'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 const ITEM = ['土建', '防水', '卫生间防水第一遍'] as const
 
 let server: SampleServer
-let contractor: Acceptances
-let supervisor: Acceptances
+let contractor: AcceptanceUser
+let supervisor: AcceptanceUser
 
 beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(['13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
-  ;[contractor, supervisor] = phones.map((phone) => new Acceptances(phone, photo)) as [Acceptances, Acceptances]
+  ;[contractor, supervisor] = phones.map((phone) => new AcceptanceUser(phone, photo)) as [
+    AcceptanceUser,
+    AcceptanceUser,
+  ]
 })
 
 afterAll(async () => {
@@ -25,10 +28,10 @@ afterAll(async () => {
 })
 
 /** Sends a form whose response gets lost, changes something in it, and sends it again over a working network. */
-async function pressTwice(who: Acceptances, action: string, endpoint: string, change: () => Promise<unknown>) {
-  const mend = breakLine(server, { action: `ProcessAcceptance/${endpoint}`, after: true })
+async function pressTwice(who: AcceptanceUser, action: string, endpoint: string, change: () => Promise<unknown>) {
+  const mend = breakNetwork(server, { action: `ProcessAcceptance/${endpoint}`, after: true })
   await who.press(action)
-  await who.phone.hears('网络错误')
+  await who.phone.waitForToast('网络错误')
   mend()
   await change()
   await who.press(action)
@@ -45,9 +48,9 @@ it('an acceptance step whose response was lost is sent again: it is recorded onc
   const point = await contractor.takePhoto(0)
   await contractor.chooseFor('验收人', '陈立群')
 
-  const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  const mend = breakNetwork(server, { action: 'ObjectStorage/POST', at: 2 })
   await contractor.press('申请验收')
-  await contractor.phone.hears('照片上传失败')
+  await contractor.phone.waitForToast('照片上传失败')
   mend()
   await pressTwice(contractor, '申请验收', 'Create', async () => {
     const note = point.getByPlaceholder('补充说明')

@@ -25,7 +25,7 @@ test('a forgotten password is replaced with the code of a text message', async (
   const page = await phone.view('#/forget')
   await page.getByPlaceholder('请输入手机号码').fill(NUMBER)
   await page.getByRole('button', { name: '发送验证码' }).click()
-  await phone.hears('发送成功，请注意接收短信')
+  await phone.waitForToast('发送成功，请注意接收短信')
   await page.getByText('秒重新发送').waitFor()
   const [sent] = (await (await fetch(`${server.url}/_test/codes`)).json()) as { code: string }[]
   await page.getByPlaceholder('请输入验证码').fill(sent!.code)
@@ -52,7 +52,7 @@ test('a user who signs out and in again still has his unsent records', async () 
   await (await phone.view('#/setting')).getByRole('button', { name: '退出登录' }).click()
   await (await phone.view('dialog.html')).getByRole('button', { name: '确定' }).click()
   await phone.inFront('#/login')
-  await phone.until(async () => (window as PhoneWindow).phone.stack.views.length <= 2)
+  await phone.waitUntil(async () => (window as PhoneWindow).phone.stack.views.length <= 2)
 
   const body = JSON.stringify({ Token: token })
   const check = await fetch(`${server.url}/MORV.Api.Admin/Account/CheckLogin`, { method: 'POST', body })

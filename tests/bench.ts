@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process'
 import { type SampleServer, startServer } from '../server/start'
 import type { WebView } from '../shell/types'
-import { closePages, routes } from './support/routes'
-import { SITE, startSite, TestPhone } from './support/site'
+import { closePages, subpageRoutes } from './support/routes'
+import { BUILT_SITE, startSite, TestPhone } from './support/site'
 
 interface HostPage extends Window {
   heldUp: number[]
@@ -67,7 +67,7 @@ const PAUSE_AFTER_CLOSING = 300
 async function everyPage() {
   const first = new Map<string, number>()
   const again = new Map<string, number>()
-  for (const route of routes) {
+  for (const route of subpageRoutes) {
     const opened = await openPage(route)
     if (opened) {
       first.set(route, opened.time)
@@ -228,7 +228,7 @@ await benchSynchronisation(
   ', with a project of 100,000 rooms',
   await startServer({
     port: 0,
-    site: SITE,
+    site: BUILT_SITE,
     test: true,
     largeProject: true,
   }),

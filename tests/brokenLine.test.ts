@@ -1,9 +1,9 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { breakLine, countFiles } from './support/brokenLine'
+import { breakNetwork, countUploadedFiles } from './support/brokenLine'
 import { writePhoto } from './support/photo'
-import { Registration } from './support/registration'
+import { ProblemForm } from './support/registration'
 import { startSite, TestPhone } from './support/site'
 
 /** Each photo is uploaded as two files: the picture, and a layer with its stamp. */
@@ -22,10 +22,10 @@ afterAll(async () => {
   await server.close()
 })
 
-async function fillIn(): Promise<Registration> {
+async function fillIn(): Promise<ProblemForm> {
   const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 })
   await phone.open('checkProblemAdd')
-  const registration = await Registration.on(phone)
+  const registration = await ProblemForm.waitFor(phone)
   for (let count = 0; count < 3; count++) await registration.takePhoto(photo)
   await registration.choosePlace('3层', '301')
   await registration.chooseItem('砌体工程', '墙体砌筑')
@@ -46,10 +46,10 @@ async function problems(): Promise<string[]> {
 
 it('a problem whose upload breaks at the third photo sends only that photo again, even after a restart', async () => {
   let registration = await fillIn()
-  const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 * FILES_OF_A_PHOTO + 1 })
+  const mend = breakNetwork(server, { action: 'ObjectStorage/POST', at: 2 * FILES_OF_A_PHOTO + 1 })
   await registration.submit()
-  await phone.hears('提交失败')
-  await phone.stored()
+  await phone.waitForToast('提交失败')
+  await phone.waitUntilStored()
   await phone.kill()
   mend()
 
@@ -57,20 +57,20 @@ it('a problem whose upload breaks at the third photo sends only that photo again
   await phone.inFront('console')
   await phone.open('draftList')
   await (await phone.view('#/draftList')).getByText('灰缝').click()
-  registration = await Registration.on(phone)
-  const files = countFiles(phone)
-  const restore = breakLine(server, { action: 'CheckProblem/BatchCreate', after: true })
+  registration = await ProblemForm.waitFor(phone)
+  const files = countUploadedFiles(phone)
+  const restore = breakNetwork(server, { action: 'CheckProblem/BatchCreate', after: true })
   await registration.submit()
-  await phone.hears('网络错误')
+  await phone.waitForToast('网络错误')
   // Until this message the form is still sending and ignores a second tap.
-  await phone.hears('提交失败')
+  await phone.waitForToast('提交失败')
   expect(files()).toBe(FILES_OF_A_PHOTO)
 
   // The server has the problem, but its response was lost. A correction that is sent now must replace the text there.
   restore()
   await registration.form.getByRole('textbox').first().fill('灰缝不饱满，两处透光')
   await registration.submit()
-  await phone.hears('提交成功')
+  await phone.waitForToast('提交成功')
   expect(files()).toBe(FILES_OF_A_PHOTO)
   const found = await problems()
   expect(found).toHaveLength(1)

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Documents } from './support/documents'
+import { DocumentUser } from './support/documents'
 import { makePdf } from './support/pdf'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
@@ -12,10 +12,10 @@ const NOTICE = 'projectContactDetail'
 const COMPLETION = 'projectCompleteDetail'
 
 let server: SampleServer
-let contractor: Documents
-let supervisor: Documents
-let owner: Documents
-let office: Documents
+let contractor: DocumentUser
+let supervisor: DocumentUser
+let owner: DocumentUser
+let office: DocumentUser
 let photo: string
 let pdf: string
 
@@ -24,7 +24,7 @@ beforeAll(async () => {
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006']
   ;[contractor, supervisor, owner, office] = (
     await Promise.all(numbers.map((number) => TestPhone.signedIn(server, number)))
-  ).map((phone) => new Documents(phone)) as [Documents, Documents, Documents, Documents]
+  ).map((phone) => new DocumentUser(phone)) as [DocumentUser, DocumentUser, DocumentUser, DocumentUser]
   const { folder, page } = contractor.phone
   photo = await writePhoto(page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
   pdf = join(folder, '设计图.pdf')
@@ -66,7 +66,7 @@ it('a site visa that was rejected once is corrected, and approved by all of its 
   await contractor.pick(form, /变更原因/, '现场条件变化')
   await form.getByRole('button', { name: /涉及专业/ }).click()
   await (await contractor.page('selectRelatedMajors')).getByText('土建', { exact: true }).click()
-  await contractor.confirm('确定')
+  await contractor.tapTitleButton('确定')
   form = await contractor.page('addProjectContact')
   await contractor.pick(form, /变更部位施工阶段/, '主体施工')
   await contractor.type(form, '供应商申报金额', '2100.05')
@@ -83,7 +83,7 @@ it('a site visa that was rejected once is corrected, and approved by all of its 
   }
   await contractor.pickPerson(form, 'addProjectContact', '监理工程师', '陈立群')
   await contractor.pickPerson(form, 'addProjectContact', '甲方工程师', '周敏')
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('visaIndex')
   await list.getByRole('listitem').filter({ hasText: NAME }).filter({ hasText: '项目现场确认中' }).waitFor()
 
@@ -94,7 +94,7 @@ it('a site visa that was rejected once is corrected, and approved by all of its 
   await (await contractor.page(NOTICE)).getByRole('button', { name: '编辑' }).click()
   form = await contractor.page('addProjectContact')
   await contractor.type(form, '详细原因', '防水收头高度不足，按规范加高')
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.decide(NOTICE, '重新发起')
 
   await supervisor.goBack('businessApproval')
@@ -135,10 +135,10 @@ it('the completion of a site visa is made from its order, and priced by the quan
     const inputs = bill.getByRole('group', { name: `${place + 1}.` }).getByRole('textbox')
     for (const [field, text] of texts.entries()) await inputs.nth(field).fill(text)
   }
-  await contractor.confirm('保存')
+  await contractor.tapTitleButton('保存')
   form = await contractor.page('addProjectComplete')
   await contractor.pickPerson(form, 'addProjectComplete', '新增人员', '周敏')
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('visaIndex')
 
   await owner.goBack('businessApproval')
@@ -152,10 +152,10 @@ it('the completion of a site visa is made from its order, and priced by the quan
   // Types with the keyboard and saves while the field still has the focus.
   await fields('核实工程量').nth(1).locator('input').selectText()
   await owner.phone.page.keyboard.type('0')
-  await owner.confirm('保存')
-  await owner.phone.hears('核实为0，请写明原因')
+  await owner.tapTitleButton('保存')
+  await owner.phone.waitForToast('核实为0，请写明原因')
   await words(1).fill('未施工')
-  await owner.confirm('保存')
+  await owner.tapTitleButton('保存')
   await owner.decide(COMPLETION, '审批通过')
   await office.goBack('businessApproval')
   await office.goBack('console')

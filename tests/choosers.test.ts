@@ -65,7 +65,7 @@ test('people who are chosen with or without a network arrive at the page that op
   const { phone, ask, answered } = await phoneWithOpener()
   const submit = () => phone.page.getByRole('button', { name: '提交' }).last().click()
 
-  await phone.packageKept()
+  await phone.waitUntilCached()
   await phone.context.setOffline(true)
   const stored = await ask('peopleSelect', { type: 'checkbox', title: '选择抄送人' })
   await stored.getByRole('checkbox', { name: '周敏' }).click()
@@ -90,7 +90,7 @@ test('people who are chosen with or without a network arrive at the page that op
 
   const one = await ask('onlinePeopleSelect', { type: 'radio', title: '选择整改人', noCreater: true })
   await one.getByRole('button', { name: '周敏' }).click()
-  await phone.hears('不可以选择与创建人相同人员')
+  await phone.waitForToast('不可以选择与创建人相同人员')
   await one.getByRole('button', { name: '高建军' }).click()
   expect(await answered()).toEqual([3, '高建军'])
   await phone.close()

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Shell } from '../shell/types'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 /** The storage that browsers clear for a site that is rarely used, or when the disk is nearly full. */
 const STORED = 'file_systems,indexeddb,cache_storage,service_workers'
@@ -44,9 +44,9 @@ it('saving fails on a phone whose storage the browser has cleared, and the next 
   await (await phone.view('console')).getByRole('button', { name: '草稿 1' }).waitFor()
 
   const session = await phone.context.newCDPSession(phone.page)
-  await session.send('Storage.clearDataForOrigin', { origin: ADDRESS, storageTypes: STORED })
+  await session.send('Storage.clearDataForOrigin', { origin: SITE_ADDRESS, storageTypes: STORED })
   expect([await save(phone, 2), await writeFile(phone)]).toEqual(['ClearedError', 'ClearedError'])
-  await phone.hears('刚才的内容没有保存')
+  await phone.waitForToast('刚才的内容没有保存')
 
   await phone.page.reload()
   const notice = phone.page.getByRole('alert')

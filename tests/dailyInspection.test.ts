@@ -1,16 +1,16 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { FollowUp } from './support/followUp'
+import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
-import { Registration } from './support/registration'
+import { ProblemForm } from './support/registration'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 let engineer: TestPhone
 let photo: string
 /** The contractor and the supervisor. Their phones start when the first test needs them. */
-let others: FollowUp[] = []
+let others: ProblemUser[] = []
 
 beforeAll(async () => {
   server = await startSite()
@@ -18,7 +18,7 @@ beforeAll(async () => {
   photo = await writePhoto(engineer.page, join(engineer.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   // Waits for the first synchronisation: without a network the form needs the stored people, places and check items.
   await (await engineer.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
-  await engineer.packageKept()
+  await engineer.waitUntilCached()
 })
 
 afterAll(async () => {
@@ -29,18 +29,18 @@ afterAll(async () => {
 const PROBLEM = '灰缝不饱满，透光'
 
 /** Opens the only draft from the problem list. */
-async function openDraft(): Promise<Registration> {
+async function openDraft(): Promise<ProblemForm> {
   await engineer.page.getByRole('button', { name: '草稿 1' }).last().click()
   await engineer.inFront('#/draftList')
   await (await engineer.view('#/draftList')).getByText(PROBLEM).click()
-  return Registration.on(engineer)
+  return ProblemForm.waitFor(engineer)
 }
 
 it('a problem that is registered without a network survives a killed browser, and can be sent later', async () => {
   await engineer.context.setOffline(true)
   await engineer.open('fieldInspection')
   await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
-  let registration = await Registration.on(engineer)
+  let registration = await ProblemForm.waitFor(engineer)
   await registration.takePhoto(photo)
   await registration.takePhoto(photo)
   await registration.choosePlace('3层', '301')
@@ -48,7 +48,7 @@ it('a problem that is registered without a network survives a killed browser, an
   await registration.chooseDescription(PROBLEM)
   await registration.chooseRectifier('砺石建设工程有限公司', '高建军')
   // The open form stores its draft a moment after the last change.
-  await engineer.stored()
+  await engineer.waitUntilStored()
 
   await engineer.kill()
   engineer = await TestPhone.start(server.url, { folder: engineer.folder, offline: true })
@@ -58,14 +58,14 @@ it('a problem that is registered without a network survives a killed browser, an
   await registration.chooseRetester('陈立群')
   await registration.chooseDeadline()
   await registration.submit()
-  await engineer.hears('当前无可用网络，已保存为草稿')
+  await engineer.waitForToast('当前无可用网络，已保存为草稿')
   await engineer.inFront('#/draftList')
   await engineer.goBack()
 
   await engineer.context.setOffline(false)
   registration = await openDraft()
   await registration.submit()
-  await engineer.hears('提交成功')
+  await engineer.waitForToast('提交成功')
   await engineer.inFront('#/draftList')
   await engineer.goBack()
   const list = await engineer.view('#/fieldInspection')
@@ -95,14 +95,14 @@ async function countTaps(): Promise<() => Promise<number>> {
 
 it('a second problem in the next room takes at most ten taps after its photo', async () => {
   await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
-  const registration = await Registration.on(engineer)
+  const registration = await ProblemForm.waitFor(engineer)
   await registration.takePhoto(photo)
   const taps = await countTaps()
   await registration.choosePlace('3层', '302')
   await registration.cell('+常见问题').click()
   await registration.chooseDescription('通缝')
   await registration.submit()
-  await engineer.hears('提交成功')
+  await engineer.waitForToast('提交成功')
   await engineer.inFront('#/fieldInspection')
   const count = await taps()
   expect(count).toBeGreaterThan(0)
@@ -112,19 +112,19 @@ it('a second problem in the next room takes at most ten taps after its photo', a
 const NEXT_PROBLEM = '通缝'
 
 /** The users who work on the problems, each with a phone of his own. */
-async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, supervisor: FollowUp]> {
+async function team(): Promise<[engineer: ProblemUser, contractor: ProblemUser, supervisor: ProblemUser]> {
   if (!others.length) {
     const phones = await Promise.all(['13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
-    others = phones.map((phone) => new FollowUp(phone, photo))
+    others = phones.map((phone) => new ProblemUser(phone, photo))
   }
-  return [new FollowUp(engineer, photo), ...others] as [FollowUp, FollowUp, FollowUp]
+  return [new ProblemUser(engineer, photo), ...others] as [ProblemUser, ProblemUser, ProblemUser]
 }
 
 /** Expects the problem to be a to-do of `turn` alone, and to have this state in everybody's list. */
-async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state: string) {
+async function expectEverywhere(people: ProblemUser[], turn: ProblemUser | null, state: string) {
   await Promise.all(
     people.map(async (person) => {
-      const todos = await person.todos()
+      const todos = await person.openTodos()
       await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
       const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
       await expect
@@ -149,12 +149,12 @@ it('a problem is rectified, refused, rectified again and closed, and all users s
   await expectEverywhere(people, contractor, '待整改')
 
   await contractor.openTodo(PROBLEM)
-  await contractor.choose('问题沟通')
+  await contractor.tapProblemAction('问题沟通')
   await contractor.say('脚手架明天才能搭好，能否延期？')
 
   const record = await author.openInList(PROBLEM)
   await record.getByText('能否延期？').waitFor()
-  await author.choose('调整整改期限')
+  await author.tapProblemAction('调整整改期限')
   const deadline = await author.phone.view('#/changeRectificationDate')
   await deadline.getByText('调整后期限').click()
   await deadline.getByRole('button', { name: '确认' }).click()
@@ -181,7 +181,7 @@ it('a problem is rectified, refused, rectified again and closed, and all users s
   await expectEverywhere(people, supervisor, '待销项')
 
   await supervisor.openTodo(PROBLEM)
-  await supervisor.choose('不同意销项')
+  await supervisor.tapProblemAction('不同意销项')
   await supervisor.say('勾缝不连续，请返工')
   await expectEverywhere(people, contractor, '待整改')
 
@@ -201,11 +201,11 @@ it('a step that comes after another user has voided the problem is refused with 
   const late = await contractor.write('problemChildCommit', '已返工', true)
 
   await author.openInList(NEXT_PROBLEM)
-  await author.choose('问题作废')
+  await author.tapProblemAction('问题作废')
   await author.say('重复登记')
 
   await late.getByRole('button', { name: '提交' }).click()
-  await contractor.phone.hears(/周敏已于.*作废问题/)
+  await contractor.phone.waitForToast(/周敏已于.*作废问题/)
   await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('已返工')
   await late.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await contractor.phone.goBack()

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Documents } from './support/documents'
+import { DocumentUser } from './support/documents'
 import { makePdf } from './support/pdf'
 import { startSite, TestPhone } from './support/site'
 
@@ -10,16 +10,20 @@ const NAME = '地下车库照明回路调整'
 const NOTICE = 'designChangesContactDetail'
 
 let server: SampleServer
-let owner: Documents
-let supervisor: Documents
-let office: Documents
+let owner: DocumentUser
+let supervisor: DocumentUser
+let office: DocumentUser
 
 beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(
     ['13800000001', '13800000002', '13800000006'].map((number) => TestPhone.signedIn(server, number)),
   )
-  ;[owner, supervisor, office] = phones.map((phone) => new Documents(phone)) as [Documents, Documents, Documents]
+  ;[owner, supervisor, office] = phones.map((phone) => new DocumentUser(phone)) as [
+    DocumentUser,
+    DocumentUser,
+    DocumentUser,
+  ]
 })
 
 afterAll(async () => {
@@ -37,14 +41,14 @@ it('a design change for two contracts becomes one order for each of them when it
   const contracts = await owner.page('selectContractList')
   for (const name of [/施工总承包合同/, /消防工程分包合同/])
     await contracts.getByRole('checkbox', { name }).first().click()
-  await owner.confirm('确定')
+  await owner.tapTitleButton('确定')
   form = await owner.page('addDesignChangesContact')
   await owner.type(form, '变更名称', NAME)
   await owner.pick(form, /变更类型/, '设计优化')
   await owner.pick(form, /变更原因/, '功能调整')
   await form.getByRole('button', { name: /涉及专业/ }).click()
   await (await owner.page('selectRelatedMajors')).getByText('电气', { exact: true }).click()
-  await owner.confirm('确定')
+  await owner.tapTitleButton('确定')
   form = await owner.page('addDesignChangesContact')
   await owner.pick(form, /变更部位施工阶段/, '装饰装修')
   await owner.type(form, '预估金额', '8000')
@@ -60,7 +64,7 @@ it('a design change for two contracts becomes one order for each of them when it
   await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
   await (await chooser).setFiles(drawing)
   await form.getByText('变更图.pdf').first().waitFor()
-  await owner.confirm('提交')
+  await owner.tapTitleButton('提交')
   await owner.page('designChangesIndex')
   const row = list.getByRole('listitem').filter({ hasText: NAME })
   await row.filter({ hasText: '项目现场确认中' }).waitFor()
@@ -74,7 +78,7 @@ it('a design change for two contracts becomes one order for each of them when it
 
   await row.click()
   await owner.page(NOTICE)
-  await owner.confirm('更多')
+  await owner.tapTitleButton('更多')
   await (await owner.phone.view('meunList')).getByText('查看指令单').click()
   const orders = await owner.page('synergyCommandList')
   await orders.getByRole('listitem').nth(1).waitFor()

@@ -2,22 +2,22 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { sampleId } from '../server/company/records'
-import type { Overview } from '../src/services/designFigures'
+import type { DesignOverview } from '../src/services/designFigures'
 import type { StatusGroup } from '../src/services/designInspection/lists'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
-import { type Ask, signIn } from './support/requests'
+import { type RequestSender, signInWithoutPhone } from './support/requests'
 import { startSite, TestPhone } from './support/site'
 
 const [LIST, FORM, RECORD, STEP] = ['designInspection', 'dsProblemAdd', 'dsProblemDetail', 'dsProblemCommunicate']
 const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对卫生间门', '人防区层高富余 400 mm'] as const
 const BATCH = sampleId('current design batch')
 
-class Inspector extends Person {
+class Inspector extends PhoneUser {
   constructor(
     phone: TestPhone,
     photo: string,
-    readonly ask: Ask,
+    readonly ask: RequestSender,
   ) {
     super(phone, photo)
   }
@@ -78,7 +78,7 @@ class Inspector extends Person {
 
   /** Expects to-dos and unread messages for these of the three problems alone, and a tab that counts all to-dos. */
   async expectTurns(texts: readonly string[]) {
-    const list = await this.todos()
+    const list = await this.openTodos()
     const { PostContent: count } = await this.ask<number>('UserTask/GetMyCount', { Status: 1 })
     await (
       await this.phone.view('footerNav')
@@ -103,7 +103,7 @@ class Inspector extends Person {
   }
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text)
+    await this.rows(await this.openTodos(), text)
       .first()
       .click()
     return this.page(RECORD)
@@ -111,7 +111,7 @@ class Inspector extends Person {
 
   /** Opens the form for an action of the problem in front and fills it in, but doesn't send it. */
   async write(action: string, text: string, withPhoto = false) {
-    await this.act(RECORD, action)
+    await this.tapAction(RECORD, action)
     const form = await this.page(STEP)
     await form.getByRole('textbox').fill(text)
     if (withPhoto) await this.addPhoto(form.locator('.pic-add'), STEP)
@@ -137,7 +137,7 @@ class Inspector extends Person {
     await (await this.page('companyPage')).getByText(firm).click()
     await (await this.page('onlinePeopleSelect')).getByText(person, { exact: true }).first().click()
     await this.page('dsProblemsAssigned')
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     return this.page(LIST)
   }
 }
@@ -149,7 +149,7 @@ async function team(...numbers: string[]) {
     numbers.map(async (number) => {
       const phone = await TestPhone.signedIn(server, number)
       const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 })
-      return new Inspector(phone, photo, await signIn(server.url, number))
+      return new Inspector(phone, photo, await signInWithoutPhone(server.url, number))
     }),
   )
   onTestFinished(() => Promise.all(people.map(({ phone }) => phone.close())).then(() => undefined))
@@ -161,8 +161,12 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   let [manager] = people
   const [, releaser, principal, foreman] = people
   const countAll = async () =>
-    (await manager.ask<Overview>('DesignInspectionRegionDataView/GetGeneralDesc', { StartTime: null, EndTime: null }))
-      .PostContent.CheckProblemNumber
+    (
+      await manager.ask<DesignOverview>('DesignInspectionRegionDataView/GetGeneralDesc', {
+        StartTime: null,
+        EndTime: null,
+      })
+    ).PostContent.CheckProblemNumber
   const elsewhere = (await countAll()) - 9
 
   /** Expects these problems as to-dos of each user, and these numbers of problems in the four states of the batch. */
@@ -186,8 +190,8 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await manager.phone.context.setOffline(true)
   await (await manager.openBatch()).getByRole('button', { name: '新增问题' }).click()
   const form = await manager.describe(CABINET)
-  await manager.confirm('提交')
-  await manager.phone.hears('提交失败')
+  await manager.tapTitleButton('提交')
+  await manager.phone.waitForToast('提交失败')
   await form.getByRole('button', { name: '暂存草稿' }).click()
   await manager.page(LIST)
   const { folder } = manager.phone
@@ -198,7 +202,7 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await phone.inFront('console')
   await (await manager.open('draftList')).getByText(CABINET).click()
   await (await manager.page(FORM)).getByRole('button', { name: '第1张', exact: true }).waitFor()
-  await manager.confirm('提交')
+  await manager.tapTitleButton('提交')
   await manager.leave('draftList', 'console')
   await expectEverywhere(new Map(), [4, 4, 1, 1])
 
@@ -209,11 +213,11 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await correction.getByPlaceholder('请输入解决方案').fill('配电箱移位')
   await correction.getByRole('button', { name: '第1张', exact: true }).click()
   await releaser.draw()
-  await releaser.confirm('提交')
+  await releaser.tapTitleButton('提交')
   await releaser.page(LIST)
   for (const text of [CABINET, DOOR, CEILING]) await releaser.rows(list, text).getByRole('checkbox').click()
   await list.getByRole('button', { name: '审核发布' }).click()
-  await releaser.answer('确定')
+  await releaser.answerDialog('确定')
   await releaser.rows(list, CABINET).waitFor({ state: 'detached' })
   await expect.poll(() => releaser.rows(list, '待指派').count()).toBe(1)
   await expectEverywhere(new Map([[principal, [CABINET, DOOR, CEILING]]]), [1, 7, 1, 1])
@@ -223,7 +227,7 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await expect.poll(() => record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
   await principal.say('整改回复', '已移位', true)
   const handedOver = await principal.openTodo(DOOR)
-  await principal.act(RECORD, '批量转派')
+  await principal.tapAction(RECORD, '批量转派')
   const own = await principal.page(LIST)
   for (const text of [DOOR, CEILING]) await principal.rows(own, text).getByRole('checkbox').click()
   await principal.transfer('澄湾机电安装有限公司', '田小满')
@@ -259,12 +263,12 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await manager.open(`${RECORD}?ID=${sampleId(`${BATCH} problem 5`)}`)
   await manager.say('作废问题', '重复登记')
   await late.getByRole('button', { name: '提交' }).click()
-  await foreman.phone.hears(/林远已于.*作废问题/)
-  await foreman.phone.hears('操作失败')
+  await foreman.phone.waitForToast(/林远已于.*作废问题/)
+  await foreman.phone.waitForToast('操作失败')
   await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('门已移位')
   await expect.poll(() => late.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
   await foreman.phone.goBack()
-  await foreman.answer('继续退出')
+  await foreman.answerDialog('继续退出')
   await (await foreman.page(RECORD)).getByText('已作废').waitFor()
   await foreman.leave(RECORD, 'needHandle')
   await expectEverywhere(new Map([[foreman, [CEILING]]]), [1, 5, 1, 2])

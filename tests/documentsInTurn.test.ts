@@ -5,8 +5,8 @@ import type { NoticeModel } from '../src/services/changeOrders/records'
 import type { SettlementModel } from '../src/services/contractSettlements/records'
 import type { PilingApplyModel } from '../src/services/pilingApply/records'
 import type { CommonInfos } from '../src/services/workflow/records'
-import { breakLine } from './support/brokenLine'
-import { Documents } from './support/documents'
+import { breakNetwork } from './support/brokenLine'
+import { DocumentUser } from './support/documents'
 import { type Participant, signInParticipant } from './support/requests'
 import { startSite, TestPhone } from './support/site'
 
@@ -15,13 +15,13 @@ const [DRAFT, SUBMITTED] = [1, 2]
 const [APPROVE, REJECT] = [2, 3]
 
 let server: SampleServer
-let phones: [contractor: Documents, supervisor: Documents, owner: Documents]
+let phones: [contractor: DocumentUser, supervisor: DocumentUser, owner: DocumentUser]
 let people: [contractor: Participant, supervisor: Participant, owner: Participant]
 
 beforeAll(async () => {
   server = await startSite()
   phones = (await Promise.all(
-    PEOPLE.map(async (number) => new Documents(await TestPhone.signedIn(server, number))),
+    PEOPLE.map(async (number) => new DocumentUser(await TestPhone.signedIn(server, number))),
   )) as typeof phones
   people = (await Promise.all(PEOPLE.map((number) => signInParticipant(server.url, number)))) as typeof people
 })
@@ -76,14 +76,14 @@ it('an author who corrects a document that was rejected meanwhile is told to sub
     WorkFlowModel: WorkFlowModel(),
   })
   const form = await contractor.open(`contractSettlementAdd?ID=${id}`)
-  const mend = breakLine(server, { action: 'ContractSettlement/Update', after: true })
-  await contractor.confirm('提交')
-  await contractor.phone.hears('网络错误')
+  const mend = breakNetwork(server, { action: 'ContractSettlement/Update', after: true })
+  await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast('网络错误')
   mend()
   await decide(people[1], id, REJECT)
   await contractor.type(form, '申报说明', '已补充签证单')
-  await contractor.confirm('提交')
-  await contractor.phone.hears(/陈立群已于.*审批不通过，内容已保存，请打开单据重新发起/)
+  await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast(/陈立群已于.*审批不通过，内容已保存，请打开单据重新发起/)
   const { ContractSettlementModel: now } = await ask<SettlementModel>('ContractSettlement/Get', id)
   expect(now.DeclareExplain).toBe('已补充签证单')
 })
@@ -109,13 +109,13 @@ it("an instruction that the owner is typing survives another user's approval, an
   await decide(people[2], id, REJECT, 1)
   await decide(people[1], id, APPROVE)
   await page.getByRole('button', { name: '审批通过', exact: true }).click()
-  await owner.phone.hears(/陈立群已于.*审批通过，请先核对单据/)
+  await owner.phone.waitForToast(/陈立群已于.*审批通过，请先核对单据/)
   await expect.poll(() => page.locator('.foot-bar button').count()).toBe(2)
   expect(await words.inputValue()).toBe('加高后重做防水收头')
   // Waits until the loading layer has gone: it would take the press of back.
   await owner.page('projectContactDetail')
   await owner.phone.goBack()
-  await owner.answer('继续编辑')
+  await owner.answerDialog('继续编辑')
   await owner.page('projectContactDetail')
   expect(await words.inputValue()).toBe('加高后重做防水收头')
 })
@@ -136,10 +136,10 @@ it('an approver whose declaration is withdrawn while he writes his opinion is to
   await shown!.getByRole('button', { name: '审批通过', exact: true }).click()
   const opinion = await supervisor.page('communicate')
   await own!.getByRole('button', { name: '撤回' }).click()
-  await contractor.answer('确定')
-  await contractor.phone.hears('撤回成功')
+  await contractor.answerDialog('确定')
+  await contractor.phone.waitForToast('撤回成功')
   await opinion.getByRole('button', { name: '提交' }).click()
-  await supervisor.phone.hears('高建军已撤回单据')
+  await supervisor.phone.waitForToast('高建军已撤回单据')
   await supervisor.page('pilingApplyDetail')
   await expect.poll(() => shown!.locator('.foot-bar button').count()).toBe(0)
 })

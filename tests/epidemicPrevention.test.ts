@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -11,14 +11,14 @@ const FORM = 'dailyCheckPeopleRegister'
 const NAME = '冯新来'
 
 let server: SampleServer
-let engineer: Person
-let contractor: Person
+let engineer: PhoneUser
+let contractor: PhoneUser
 
 beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(['13800000001', '13800000003'].map((number) => TestPhone.signedIn(server, number)))
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
-  ;[engineer, contractor] = phones.map((phone) => new Person(phone, photo)) as [Person, Person]
+  ;[engineer, contractor] = phones.map((phone) => new PhoneUser(phone, photo)) as [PhoneUser, PhoneUser]
 })
 
 afterAll(async () => {
@@ -52,7 +52,7 @@ async function register() {
   }
   await form.getByPlaceholder('请输入体温').fill('36.555')
   await form.getByRole('button', { name: '提交' }).click()
-  await contractor.phone.hears('体温请输入数字或小数')
+  await contractor.phone.waitForToast('体温请输入数字或小数')
   await form.getByPlaceholder('请输入体温').fill('36.5')
   const reports = form.locator('.van-cell').filter({ hasText: '健康报告等' }).last()
   for (let photo = 0; photo < 2; photo++) await contractor.addPhoto(reports, FORM)
@@ -76,7 +76,7 @@ async function careForWorker(): Promise<number> {
   await row.getByText('今日测次：1次').waitFor()
   await row.getByRole('button', { name: '检测' }).click()
   await others.getByRole('button', { name: '确认' }).click()
-  await engineer.phone.hears('请选择体温')
+  await engineer.phone.waitForToast('请选择体温')
   await others.getByRole('button', { name: '发烧37.3℃及以上' }).click()
   await others.getByRole('button', { name: '确认' }).click()
   await row.getByText('今日测次：2次').waitFor()
@@ -106,7 +106,7 @@ async function careForWorker(): Promise<number> {
 async function countStock(returned: number) {
   const days = await contractor.open('epmIndex')
   const count = async (stock: string, thermometers?: string) => {
-    await contractor.confirm('添加')
+    await contractor.tapTitleButton('添加')
     const form = await contractor.page('epmDetail')
     if (thermometers) await form.getByLabel('额温枪需求量').fill(thermometers)
     await form.getByLabel('一次性口罩库存量').fill(stock)
@@ -119,7 +119,7 @@ async function countStock(returned: number) {
   await contractor.phone.inFront('epmIndex')
   await days.getByText('一次性口罩').waitFor()
   await count('120')
-  await contractor.answer('提交')
+  await contractor.answerDialog('提交')
   await contractor.phone.inFront('epmIndex')
   await days.getByText('120', { exact: true }).waitFor()
   await expect.poll(() => figures(days, '一次性口罩')).toEqual([returned * 2, 120, returned * 2 - 120].map(String))
@@ -148,8 +148,8 @@ it('a new worker is registered and checked for fever, the need for masks include
 })
 
 it('a user who corrects a remark that was changed meanwhile chooses which version is kept', async () => {
-  const correct = async (person: Person, remark: string) => {
-    const list = await person.loaded(await person.open(LIST))
+  const correct = async (person: PhoneUser, remark: string) => {
+    const list = await person.waitForList(await person.open(LIST))
     await search(list)
     await person.rows(list, NAME).getByRole('button').first().click()
     await (await person.page('dailyCheckDetail')).getByText('查看体温检测记录').click()
@@ -163,6 +163,6 @@ it('a user who corrects a remark that was changed meanwhile chooses which versio
   await theirs.records.getByText('已复测').waitFor()
   await mine.confirm()
   await (await engineer.phone.view('dialog')).getByText(/^高建军于.+修改了相同的内容/).waitFor()
-  await engineer.answer('以我的为准')
+  await engineer.answerDialog('以我的为准')
   await mine.records.getByText('午后复测').waitFor()
 })

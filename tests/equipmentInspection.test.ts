@@ -1,17 +1,17 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { FollowUp } from './support/followUp'
+import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
-let contractor: FollowUp
+let contractor: ProblemUser
 
 beforeAll(async () => {
   server = await startSite()
   const phone = await TestPhone.signedIn(server, '13800000003')
-  contractor = new FollowUp(
+  contractor = new ProblemUser(
     phone,
     await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }),
   )

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { answerWithHostileTexts, HOSTILE } from './support/hostileTexts'
+import { addHostileTextsToResponses, HOSTILE_MARKUP } from './support/hostileTexts'
 import type { PhoneWindow } from './support/phoneWindow'
-import { closePages, routes } from './support/routes'
+import { closePages, subpageRoutes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -78,14 +78,14 @@ test.concurrent.each(NUMBERS)(
   'every page and its first record open without an error, and run no script from their texts (%s)',
   async (number) => {
     const phone = await TestPhone.signedIn(server, number)
-    await answerWithHostileTexts(phone, server)
+    await addHostileTextsToResponses(phone, server)
     const isQuiet = quietness(phone)
     let shown = 0
-    for (const route of routes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))) {
+    for (const route of subpageRoutes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))) {
       await open(phone, route)
       await isQuiet()
       if (await openFirstRecord(phone, route)) await isQuiet()
-      if (await closePages(phone.page, HOSTILE)) shown++
+      if (await closePages(phone.page, HOSTILE_MARKUP)) shown++
     }
     expect(shown, 'pages that show such texts').toBeGreaterThan(5)
     expect(await errors(phone)).toEqual([])

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import type { SampleServer } from '../server/start'
 import { writePhoto } from './support/photo'
-import { restingPlace } from './support/plans'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { waitForStillBox } from './support/plans'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
@@ -43,7 +43,7 @@ test("a search finds a project in the list, and the map leads to a project's are
   await map.getByText('滨江澜庭', { exact: true }).click()
   const area = map.getByText('滨江澜庭一标段')
   // Waits until the map has stopped zooming: a tap would miss the area while it moves.
-  const { x, y, width, height } = await restingPlace(map, area)
+  const { x, y, width, height } = await waitForStillBox(map, area)
   // A tap beside the areas opens nothing.
   await map.locator('.leaflet-container').click({ position: { x: 40, y: 40 } })
   await phone.inFront('#/HomeMap')
@@ -75,7 +75,7 @@ test('a QR code in a picture opens its address, and an unknown code leaves the s
   await dialog.getByText('确定').click()
 
   const scanner = await phone.view('#/console/QRcodeScan')
-  await scan(phone, await codePicture(`${ADDRESS}/settings.json`))
+  await scan(phone, await codePicture(`${SITE_ADDRESS}/settings.json`))
   await phone.inFront('webView')
   const page = phone.page.locator('[data-id="webView"]')
   expect(await page.locator('iframe').getAttribute('sandbox')).not.toContain('same-origin')

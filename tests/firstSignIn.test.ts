@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { Shell } from '../shell/types'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 let phone: TestPhone
@@ -20,7 +20,7 @@ test('a user who signs in sees the tabs that his rights allow, and stays signed 
   const phone = await TestPhone.start(server.url)
   await phone.signIn('13800000001', 'wrong2026')
   const login = await phone.view('#/login')
-  await phone.hears('密码错误')
+  await phone.waitForToast('密码错误')
   await expect.poll(() => login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
 
   await login.getByPlaceholder('请输入账号').fill('13800000004')
@@ -31,7 +31,7 @@ test('a user who signs in sees the tabs that his rights allow, and stays signed 
   const tabs = await frame.getByRole('button').allInnerTexts()
   expect(tabs.map((text) => text.split('\n').at(-1))).toEqual(['工作台', '待办', '我'])
 
-  await phone.packageKept()
+  await phone.waitUntilCached()
   await phone.context.setOffline(true)
   await phone.page.reload()
   await phone.inFront('console')
@@ -94,7 +94,7 @@ test('the back key on a root page leaves the application only when pressed twice
   // The browser's back button reaches the application only after a first touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
-  const asks = () => phone.hears('再点击一次退出应用').then(() => true)
+  const asks = () => phone.waitForToast('再点击一次退出应用').then(() => true)
   await asks()
   await phone.inFront('console')
   const leaves = phone.page
@@ -112,7 +112,7 @@ test('the back key on a root page leaves the application only when pressed twice
 
 test('a second browser tab takes the application over only on request, and the first tab can take it back', async () => {
   const second = await phone.context.newPage()
-  await second.goto(ADDRESS)
+  await second.goto(SITE_ADDRESS)
   const leavesMessages = phone.page.waitForEvent('requestfailed', (request) => request.url().includes('Push/Listen'))
   await second.getByRole('button', { name: '在这里使用' }).click()
   await leavesMessages
@@ -131,7 +131,7 @@ test('a browser tab that hangs while it starts gives way to a second one', async
   await page.reload()
   await page.waitForTimeout(1500)
   const second = await context.newPage()
-  await second.goto(ADDRESS)
+  await second.goto(SITE_ADDRESS)
   await second.getByRole('button', { name: '在这里使用' }).click()
   await second.frameLocator('[data-id="login"] > iframe').getByPlaceholder('请输入账号').waitFor()
   await page.getByText('应用已在另一个标签页中打开').waitFor()
@@ -187,7 +187,7 @@ test('an expired login that the server refuses to renew leads to the login page,
     window.setTimeout = (() => 0) as never
   })
   await phone.open('console/integralReport')
-  await phone.hears('登录失效')
+  await phone.waitForToast('登录失效')
   await phone.page.goBack()
   await phone.inFront('#/login')
 })

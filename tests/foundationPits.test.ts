@@ -1,21 +1,21 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { sampleId } from '../server/company/records'
 import type { SampleServer } from '../server/start'
-import { breakLine } from './support/brokenLine'
-import { Person } from './support/person'
+import { breakNetwork } from './support/brokenLine'
+import { PhoneUser } from './support/person'
 import { startSite, TestPhone } from './support/site'
 
 const LIST = 'foundationDitchMonitor'
 const DETAIL = 'foundationDitchMonitorDetail'
 
 let server: SampleServer
-let reviewer: Person
-let supervisor: Person
+let reviewer: PhoneUser
+let supervisor: PhoneUser
 
 beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(['13800000001', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
-  ;[reviewer, supervisor] = phones.map((phone) => new Person(phone, '')) as [Person, Person]
+  ;[reviewer, supervisor] = phones.map((phone) => new PhoneUser(phone, '')) as [PhoneUser, PhoneUser]
 })
 
 afterAll(async () => {
@@ -24,7 +24,7 @@ afterAll(async () => {
 })
 
 it('a pit observation that is rejected leaves the to-dos, and users who got a copy can read it but not decide', async () => {
-  const todos = await reviewer.todos()
+  const todos = await reviewer.openTodos()
   const todo = reviewer.rows(todos, '基坑监测 JK-滨江东侧').first()
   const code = /JK-\S+/.exec(await todo.innerText())![0]
   await todo.click()
@@ -60,9 +60,9 @@ it('an approval whose response was lost shows on the observation when the review
   const detail = await reviewer.page(DETAIL)
   await detail.getByRole('button', { name: '审核通过', exact: true }).click()
   const opinion = await reviewer.page('foundationDitchMonitorChildCommit')
-  const mend = breakLine(server, { action: 'FoundationPit/Passed', after: true })
+  const mend = breakNetwork(server, { action: 'FoundationPit/Passed', after: true })
   await opinion.getByRole('button', { name: '提交' }).click()
-  await reviewer.phone.hears('提交失败')
+  await reviewer.phone.waitForToast('提交失败')
   mend()
   await reviewer.goBack(DETAIL)
   await detail.getByRole('button', { name: '审核通过', exact: true }).waitFor({ state: 'detached' })

@@ -1,7 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
-import { Person } from './support/person'
-import { type Ask, signIn } from './support/requests'
+import { PhoneUser } from './support/person'
+import { type RequestSender, signInWithoutPhone } from './support/requests'
 import { startSite, TestPhone } from './support/site'
 
 const PROBLEM = '灰缝不饱满，透光'
@@ -39,10 +39,10 @@ it('a room in the grid changes its colour with the state of its problem, and its
   onTestFinished(() => server.close())
   const phone = await TestPhone.signedIn(server)
   onTestFinished(() => phone.close())
-  const engineer = new Person(phone, '')
+  const engineer = new PhoneUser(phone, '')
   const [owner, contractor] = (await Promise.all(
-    ['13800000001', '13800000003'].map((number) => signIn(server.url, number)),
-  )) as [Ask, Ask]
+    ['13800000001', '13800000003'].map((number) => signInWithoutPhone(server.url, number)),
+  )) as [RequestSender, RequestSender]
   let opened = 0
   /** Opens the grid anew and returns a room's button. Each grid has an address of its own, by which the test finds it. */
   const room = async (number = '301') =>

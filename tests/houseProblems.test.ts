@@ -2,18 +2,18 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
-import { type Ask, signIn } from './support/requests'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { type RequestSender, signInWithoutPhone } from './support/requests'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 const RECORD = 'customerProblemsDetail'
 const TEXTS = ['水管漏水', '瓷砖松动', '门锁卡滞', '窗框变形', '墙角发霉', '吊顶下沉']
 const [LEAK, TILE, LOCK, ...OTHERS] = TEXTS as [string, string, string, ...string[]]
 
 let server: SampleServer
-let rectifier: Person
-let owner: Person
+let rectifier: PhoneUser
+let owner: PhoneUser
 let desk: Page
 let photo: string
 
@@ -21,9 +21,9 @@ beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(['13800000003', '13800000001'].map((number) => TestPhone.signedIn(server, number)))
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[rectifier, owner] = phones.map((phone) => new Person(phone, photo)) as [Person, Person]
+  ;[rectifier, owner] = phones.map((phone) => new PhoneUser(phone, photo)) as [PhoneUser, PhoneUser]
   desk = await owner.phone.context.newPage()
-  await desk.goto(`${ADDRESS}/Morv.Html.Website/customerService`)
+  await desk.goto(`${SITE_ADDRESS}/Morv.Html.Website/customerService`)
 })
 
 afterAll(async () => {
@@ -31,7 +31,7 @@ afterAll(async () => {
   await server.close()
 })
 
-async function idOf(ask: Ask, text: string) {
+async function idOf(ask: RequestSender, text: string) {
   const {
     PostContent: { Items },
   } = await ask<{ Items: { HomeCheckProblemID: string; ProblemDescription: string }[] }>(
@@ -43,18 +43,18 @@ async function idOf(ask: Ask, text: string) {
 
 /** Accepts or refuses the rectification of a problem, as customer service does. */
 async function judge(verdict: 'Agree' | 'Refuse', text: string) {
-  const ask = await signIn(server.url, '13800000001')
+  const ask = await signInWithoutPhone(server.url, '13800000001')
   expect((await ask(`CustomerService/${verdict}`, { ids: [await idOf(ask, text)] })).State).toBe(1)
 }
 
 /** Reports a problem as rectified in the name of the rectifier's colleague. */
 async function answerAsColleague(text: string) {
-  const ask = await signIn(server.url, '13900000029')
+  const ask = await signInWithoutPhone(server.url, '13900000029')
   const HomeProblemTrackingModel = { CheckProblemID: await idOf(ask, text), Content: '同事已修好' }
   expect((await ask('HomeCheckProblem/PendingRetest', { HomeProblemTrackingModel })).State).toBe(1)
 }
 
-async function openFrom(person: Person, route: string, text: string) {
+async function openFrom(person: PhoneUser, route: string, text: string) {
   const list = await person.page(route)
   await person.rows(list, text).click()
   return person.page(RECORD)
@@ -62,7 +62,7 @@ async function openFrom(person: Person, route: string, text: string) {
 
 /** Opens the form for an action of the problem in front and fills it in, but doesn't send it. */
 async function write(action: string, text: string, withPhoto = false) {
-  await rectifier.act(RECORD, action)
+  await rectifier.tapAction(RECORD, action)
   const form = await rectifier.page('customerProblemsCommunicate')
   await form.getByRole('textbox').fill(text)
   if (withPhoto) return rectifier.addPhoto(form.locator('.pic-add'), 'customerProblemsCommunicate')
@@ -71,7 +71,7 @@ async function write(action: string, text: string, withPhoto = false) {
   await rectifier.phone.page.waitForTimeout(600)
 }
 
-const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) =>
+const count = (person: PhoneUser, list: Awaited<ReturnType<PhoneUser['page']>>, text: string) =>
   person.rows(list, text).count()
 
 it('problems of a home are rectified without a network, refused, rectified again and closed, and all lists show their state', async () => {
@@ -84,18 +84,18 @@ it('problems of a home are rectified without a network, refused, rectified again
   await desk.getByRole('button', { name: '指派' }).click()
   await desk.getByText('指派：6个问题').waitFor()
 
-  const todos = await rectifier.todos()
+  const todos = await rectifier.openTodos()
   await rectifier.rows(todos, LEAK).waitFor()
   await rectifier.synchronise('needHandle')
   await rectifier.phone.open('customerProblems')
   let list = await rectifier.page('customerProblems')
   await rectifier.rows(list, TILE).waitFor()
-  await rectifier.confirm('下载照片')
+  await rectifier.tapTitleButton('下载照片')
   await (await rectifier.phone.view('list')).getByText('按楼栋下载').click()
   const download = await rectifier.page('customerProblemsDownloadImages')
   await download.getByRole('checkbox', { name: '2#楼' }).click()
   await download.getByRole('button', { name: '下载问题照片' }).click()
-  await rectifier.phone.hears('图片下载完成')
+  await rectifier.phone.waitForToast('图片下载完成')
 
   await rectifier.phone.context.setOffline(true)
   let record = await openFrom(rectifier, 'customerProblems', LEAK)
@@ -105,13 +105,13 @@ it('problems of a home are rectified without a network, refused, rectified again
   await (await rectifier.page('markerPage')).locator('.marks').waitFor()
   await rectifier.goBack(RECORD)
   await write('整改回复', '已更换水管', true)
-  await rectifier.confirm('提交')
+  await rectifier.tapTitleButton('提交')
   await record.getByText('待上传').waitFor()
   await record.getByText('待销项').waitFor()
   await rectifier.goBack('#/customerProblems')
   record = await openFrom(rectifier, 'customerProblems', TILE)
   await write('退回问题', '不属于我单位')
-  await rectifier.confirm('提交')
+  await rectifier.tapTitleButton('提交')
   await record.getByText('待上传').waitFor()
   await rectifier.goBack('#/customerProblems')
   await expect
@@ -119,7 +119,7 @@ it('problems of a home are rectified without a network, refused, rectified again
     .toEqual([0, 0, 1])
 
   await rectifier.phone.kill()
-  rectifier = new Person(await TestPhone.start(server.url, { folder: rectifier.phone.folder }), photo)
+  rectifier = new PhoneUser(await TestPhone.start(server.url, { folder: rectifier.phone.folder }), photo)
   await rectifier.phone.inFront('console')
   await (await rectifier.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
   await rectifier.synchronise('needHandle')
@@ -134,10 +134,10 @@ it('problems of a home are rectified without a network, refused, rectified again
   await owner.goBack('#/customerProblemsOnLine')
 
   await judge('Refuse', LEAK)
-  await rectifier.rows(await rectifier.todos(), LEAK).click()
+  await rectifier.rows(await rectifier.openTodos(), LEAK).click()
   record = await rectifier.page(RECORD)
   await write('整改回复', '已重新安装', true)
-  await rectifier.confirm('提交')
+  await rectifier.tapTitleButton('提交')
   await record.getByText('已重新安装').waitFor()
   await rectifier.goBack('needHandle')
   await rectifier.rows(await rectifier.phone.view('needHandle'), LEAK).waitFor({ state: 'detached' })
@@ -148,13 +148,13 @@ it('problems of a home are rectified without a network, refused, rectified again
   record = await openFrom(rectifier, 'customerProblems', LOCK)
   await write('整改回复', '已换锁芯', true)
   await answerAsColleague(LOCK)
-  await rectifier.confirm('提交')
+  await rectifier.tapTitleButton('提交')
   // The phone forgot the consent to mobile data when its browser was killed, and asks again.
-  await rectifier.answer('立即上传')
+  await rectifier.answerDialog('立即上传')
   await expect
     .poll(async () => (await rectifier.phone.view('dialog')).locator('body').innerText())
     .toContain('已被其他人处理')
-  await rectifier.answer('确定')
+  await rectifier.answerDialog('确定')
   await rectifier.page(RECORD)
   await rectifier.goBack('#/customerProblems')
   await rectifier.rows(list, LOCK).waitFor({ state: 'detached' })
@@ -172,6 +172,6 @@ it('problems of a home are rectified without a network, refused, rectified again
   // Two of 18 problems are closed now.
   await online.getByText('·整改完成率：11.11%').waitFor()
   await rectifier.goBack('needHandle')
-  const tasks = await rectifier.todos()
+  const tasks = await rectifier.openTodos()
   await expect.poll(() => Promise.all(TEXTS.map((text) => count(rectifier, tasks, text)))).toEqual(TEXTS.map(() => 0))
 })

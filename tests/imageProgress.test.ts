@@ -2,10 +2,10 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { breakLine, countFiles } from './support/brokenLine'
-import { Person } from './support/person'
+import { breakNetwork, countUploadedFiles } from './support/brokenLine'
+import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
-import { pinch, restingPlace } from './support/plans'
+import { pinch, waitForStillBox } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
 /** The question mark keeps longer routes, such as those of the pages below, from matching. */
@@ -16,14 +16,14 @@ const TEXT = '3#楼主体结构已完成12层，共16层；'
 
 let server: SampleServer
 let photo: string
-let owner: Person
-let contractor: Person
+let owner: PhoneUser
+let contractor: PhoneUser
 
 beforeAll(async () => {
   server = await startSite()
   const phones = await Promise.all(['13800000001', '13800000003'].map((number) => TestPhone.signedIn(server, number)))
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[owner, contractor] = phones.map((phone) => new Person(phone, photo)) as [Person, Person]
+  ;[owner, contractor] = phones.map((phone) => new PhoneUser(phone, photo)) as [PhoneUser, PhoneUser]
 })
 
 afterAll(async () => {
@@ -31,9 +31,9 @@ afterAll(async () => {
   await server.close()
 })
 
-const hears = ({ phone }: Person, text: string) => phone.hears(text)
+const hears = ({ phone }: PhoneUser, text: string) => phone.waitForToast(text)
 const tabs = async (page: Frame) => (await page.getByRole('tab').allInnerTexts()).map((text) => text.trim())
-const badge = async (person: Person, count: number) =>
+const badge = async (person: PhoneUser, count: number) =>
   (await person.phone.view('console')).getByRole('button', { name: `草稿 ${count}`, exact: true }).waitFor()
 
 /** The middle of a point, in percent of the drawing's size. */
@@ -48,7 +48,7 @@ const placeOf = (page: Frame, number: string) =>
     )
   }, number)
 
-async function addPoint({ phone }: Person, number: string, ...buildings: string[]) {
+async function addPoint({ phone }: PhoneUser, number: string, ...buildings: string[]) {
   const dialog = await phone.view('inputModal')
   await dialog.getByRole('spinbutton').fill(number)
   for (const name of buildings) await dialog.getByRole('button', { name }).click()
@@ -62,7 +62,7 @@ it('a point that is set on a zoomed drawing is stored once at its place, even if
   await list.getByRole('button', { name: '设置上报点' }).click()
   const editor = await owner.page(EDITOR)
   await editor.locator('.point').first().waitFor()
-  const { x, y, width, height } = await restingPlace(editor)
+  const { x, y, width, height } = await waitForStillBox(editor)
   const middle = { x: x + width / 2, y: y + height / 2 }
   await pinch(
     owner.phone,
@@ -72,7 +72,7 @@ it('a point that is set on a zoomed drawing is stored once at its place, even if
       { ...middle, x: middle.x + 70 },
     ],
   )
-  const zoomed = await restingPlace(editor)
+  const zoomed = await waitForStillBox(editor)
   expect(zoomed.width).toBeGreaterThan(width * 2)
   await owner.phone.page.touchscreen.tap(zoomed.x + zoomed.width * 0.5, zoomed.y + zoomed.height * 0.85)
   const screen = owner.phone.page.viewportSize()!
@@ -83,15 +83,15 @@ it('a point that is set on a zoomed drawing is stored once at its place, even if
   await addPoint(owner, '7')
   await owner.phone.page.setViewportSize(screen)
   await owner.page(EDITOR)
-  expect(await restingPlace(editor)).toEqual(zoomed)
+  expect(await waitForStillBox(editor)).toEqual(zoomed)
   await expect.poll(() => placeOf(editor, '7')).toEqual([50, 85])
 
-  const mend = breakLine(server, { action: 'ReportPoint/Create2', after: true })
-  await owner.confirm('提交')
+  const mend = breakNetwork(server, { action: 'ReportPoint/Create2', after: true })
+  await owner.tapTitleButton('提交')
   await hears(owner, '网络错误')
   mend()
   await owner.page(EDITOR)
-  await owner.confirm('提交')
+  await owner.tapTitleButton('提交')
   await owner.page(LIST)
   await list.getByRole('tab', { name: '7' }).waitFor()
   await expect.poll(() => tabs(list)).toEqual(['全', '1', '2', '3', '7', '10'])
@@ -108,18 +108,18 @@ it('a progress report that is sent without a network becomes a draft, which surv
   await contractor.page(FORM)
   await form.getByText('3#楼', { exact: true }).waitFor()
   await form.getByRole('button', { name: '进度延误' }).click()
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await hears(contractor, '请输入进度描述')
   await form.getByText('填报提示').click()
   await form.getByRole('textbox').fill(TEXT)
   await contractor.phone.context.setOffline(true)
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await hears(contractor, '当前无可用网络')
   await contractor.page(LIST)
 
   const { folder } = contractor.phone
   await contractor.phone.kill()
-  contractor = new Person(await TestPhone.start(server.url, { folder }), photo)
+  contractor = new PhoneUser(await TestPhone.start(server.url, { folder }), photo)
   await contractor.phone.inFront('console')
   await badge(contractor, 1)
   const chooser = await contractor.openProjects('滨江澜庭')
@@ -136,7 +136,7 @@ it('a draft whose point was deleted is sent with another point, and arrives once
   await list.getByRole('button', { name: '设置上报点' }).click()
   const editor = await owner.page(EDITOR)
   await editor.getByRole('button', { name: '标记4' }).click()
-  await owner.answer('删除')
+  await owner.answerDialog('删除')
   await hears(owner, '删除成功')
   await owner.page(EDITOR)
   await owner.goBack(`#/${LIST}`)
@@ -147,20 +147,20 @@ it('a draft whose point was deleted is sent with another point, and arrives once
   const drafts = await contractor.open('draftList')
   await contractor.rows(drafts, TEXT).click()
   const form = await contractor.page(FORM)
-  const files = countFiles(contractor.phone)
-  await contractor.confirm('提交')
+  const files = countUploadedFiles(contractor.phone)
+  await contractor.tapTitleButton('提交')
   await hears(contractor, '该上报点已被删除，请重新选择')
   await contractor.page(FORM)
   await form.getByRole('button', { name: '上报点' }).click()
   const plan = await contractor.page(EDITOR)
   await plan.getByRole('button', { name: '标记3' }).click()
   await contractor.page(FORM)
-  const mend = breakLine(server, { action: 'ReportPointSchedule/Create', after: true })
-  await contractor.confirm('提交')
+  const mend = breakNetwork(server, { action: 'ReportPointSchedule/Create', after: true })
+  await contractor.tapTitleButton('提交')
   await hears(contractor, '提交失败')
   mend()
   await contractor.page(FORM)
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('draftList')
   await contractor.rows(drafts, TEXT).waitFor({ state: 'detached' })
   expect(files()).toBe(2)

@@ -2,10 +2,10 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type SampleServer, samplePassword } from '../server/start'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import type { PhoneWindow } from './support/phoneWindow'
 import { writePhoto } from './support/photo'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 const FORM = 'IcOnlineFill'
 const MINE = 'informationCollectionIndex'
@@ -14,9 +14,9 @@ const TASK = '冬季停工摸底'
 const HOUR = 60 * 60 * 1000
 
 let server: SampleServer
-let publisher: Person
-let manager: Person
-let builder: Person
+let publisher: PhoneUser
+let manager: PhoneUser
+let builder: PhoneUser
 let photo: string
 
 beforeAll(async () => {
@@ -25,7 +25,11 @@ beforeAll(async () => {
     ['13800000001', '13800000006', '13800000003'].map((number) => TestPhone.signedIn(server, number)),
   )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
-  ;[publisher, manager, builder] = phones.map((phone) => new Person(phone, photo)) as [Person, Person, Person]
+  ;[publisher, manager, builder] = phones.map((phone) => new PhoneUser(phone, photo)) as [
+    PhoneUser,
+    PhoneUser,
+    PhoneUser,
+  ]
 })
 
 afterAll(async () => {
@@ -39,7 +43,7 @@ const localTime = (time: number) => new Date(time + 8 * HOUR).toISOString().slic
 
 async function publish() {
   const desk = await publisher.phone.context.newPage()
-  await desk.goto(`${ADDRESS}/Morv.Html.Website/collection`)
+  await desk.goto(`${SITE_ADDRESS}/Morv.Html.Website/collection`)
   await desk.getByLabel('账号').fill('13800000001')
   await desk.getByLabel('密码').fill(samplePassword)
   await desk.getByRole('button', { name: '登录' }).click()
@@ -72,7 +76,7 @@ async function answerFirstUnit(form: Frame) {
   await unit.getByRole('button', { name: /已到场工种/ }).click()
   const options = await manager.page('IcSelectList')
   for (const name of ['架子工', '木工']) await options.getByRole('checkbox', { name, exact: true }).click()
-  await manager.confirm('确定')
+  await manager.tapTitleButton('确定')
   await manager.page(FORM)
   await unit.getByRole('button', { name: /复工日期/ }).click()
   await form.getByRole('button', { name: '确认' }).click()
@@ -127,17 +131,17 @@ async function loseForm(form: Frame) {
   })
 }
 
-const toasts = (person: Person, text: string) => person.phone.hears(text)
+const toasts = (person: PhoneUser, text: string) => person.phone.waitForToast(text)
 
 /** The number of to-dos on the tab at the bottom. */
-const waitingFor = async ({ phone }: Person) =>
+const waitingFor = async ({ phone }: PhoneUser) =>
   Number.parseInt(await (await phone.view('footerNav')).getByRole('button', { name: '待办' }).innerText(), 10) || 0
 
 it('a long form survives a lost network and a killed browser, reaches its publisher, and can be corrected', async () => {
   await expect.poll(() => waitingFor(manager)).toBeGreaterThan(0)
   const waiting = await waitingFor(manager)
   await publish()
-  const todos = await manager.todos()
+  const todos = await manager.openTodos()
   await expect.poll(() => waitingFor(manager)).toBe(waiting + 1)
   await manager.rows(todos, TASK).click()
   let form = await manager.page(FORM)
@@ -149,11 +153,11 @@ it('a long form survives a lost network and a killed browser, reaches its publis
   await form.getByRole('button', { name: '提交' }).click()
   await toasts(manager, '提交失败')
   await manager.phone.goBack()
-  await manager.answer('确定')
+  await manager.answerDialog('确定')
   await manager.phone.inFront('needHandle')
   await manager.phone.kill()
 
-  manager = new Person(await TestPhone.start(server.url, { folder: manager.phone.folder }), photo)
+  manager = new PhoneUser(await TestPhone.start(server.url, { folder: manager.phone.folder }), photo)
   await manager.phone.inFront('console')
   await (await manager.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   const mine = await manager.open(MINE)
@@ -185,7 +189,7 @@ it('a long form survives a lost network and a killed browser, reaches its publis
   const detail = await manager.page('InfoGetTaskDetail')
   await detail.getByText('100%', { exact: true }).waitFor()
   await detail.getByRole('button', { name: '撤回' }).click()
-  await manager.answer('确定')
+  await manager.answerDialog('确定')
   await manager.phone.inFront(`#/${MINE}`)
   await manager.rows(mine, TASK).waitFor({ state: 'detached' })
   await mine.getByRole('tab', { name: '待我填报' }).click()
@@ -210,15 +214,15 @@ it('a long form survives a lost network and a killed browser, reaches its publis
   await progress.getByRole('button', { name: '查看汇总表' }).click()
   await (await publisher.page('SummarySheet')).getByRole('cell', { name: '43', exact: true }).waitFor()
   await manager.goBack('console')
-  await manager.rows(await manager.todos(), TASK).waitFor({ state: 'detached' })
+  await manager.rows(await manager.openTodos(), TASK).waitFor({ state: 'detached' })
   await expect.poll(() => waitingFor(manager)).toBe(waiting)
 })
 
 it('a task whose deadline has passed leaves the to-dos, and its form can no longer be sent', async () => {
-  await builder.rows(await builder.todos(), TASK).waitFor()
+  await builder.rows(await builder.openTodos(), TASK).waitFor()
   vi.useFakeTimers({ now: Date.now() + 1.1 * HOUR, toFake: ['Date'] })
   await (await builder.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
-  await builder.rows(await builder.todos(), TASK).waitFor({ state: 'detached' })
+  await builder.rows(await builder.openTodos(), TASK).waitFor({ state: 'detached' })
   const mine = await builder.open(MINE)
   await mine.getByRole('tab', { name: '已过期任务' }).click()
   await builder.rows(mine, TASK).getByRole('button').click()

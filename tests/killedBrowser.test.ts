@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { FollowUp } from './support/followUp'
+import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -21,7 +21,7 @@ afterAll(async () => {
 })
 
 async function killAndRestart() {
-  await phone.stored()
+  await phone.waitUntilStored()
   await phone.kill()
   phone = await TestPhone.start(server.url, { folder: phone.folder })
   await phone.inFront('console')
@@ -48,9 +48,9 @@ it('a photo that was open in the editor when the browser was killed is in the dr
 })
 
 it('the photo of an unsent comment is in the album after the browser was killed', async () => {
-  const person = new FollowUp(phone, photo)
+  const person = new ProblemUser(phone, photo)
   await person.openTodo('厨房地漏高于地面')
-  await person.choose('问题沟通')
+  await person.tapProblemAction('问题沟通')
   await person.write('problemChildCommit', '脚手架明天才能搭好', true)
 
   await killAndRestart()

@@ -59,7 +59,7 @@ test('the line editor returns all invoice lines when they are saved, and nothing
   await expect.poll(room).toBeGreaterThan(0)
   await cover('0px')
   await press('保存')
-  await phone.hears('请输入完整内容,再保存')
+  await phone.waitForToast('请输入完整内容,再保存')
   await added.getByRole('button', { name: '税率' }).click()
   await (await phone.view('list')).getByText('9%', { exact: true }).click()
   await added.getByText('9%').waitFor()

@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { breakLine, countFiles } from './support/brokenLine'
-import { Deliveries } from './support/deliveries'
+import { breakNetwork, countUploadedFiles } from './support/brokenLine'
+import { DeliveryUser } from './support/deliveries'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -10,10 +10,10 @@ const [OWNER, SUPERVISOR, CONTRACTOR, COLLEAGUE] = ['13800000001', '13800000002'
 
 let server: SampleServer
 let photo: string
-let contractor: Deliveries
-let colleague: Deliveries
-let supervisor: Deliveries
-let owner: Deliveries
+let contractor: DeliveryUser
+let colleague: DeliveryUser
+let supervisor: DeliveryUser
+let owner: DeliveryUser
 
 beforeAll(async () => {
   server = await startSite()
@@ -21,11 +21,11 @@ beforeAll(async () => {
     [CONTRACTOR, COLLEAGUE, SUPERVISOR, OWNER].map((number) => TestPhone.signedIn(server, number)),
   )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, colleague, supervisor, owner] = phones.map((phone) => new Deliveries(phone, photo)) as [
-    Deliveries,
-    Deliveries,
-    Deliveries,
-    Deliveries,
+  ;[contractor, colleague, supervisor, owner] = phones.map((phone) => new DeliveryUser(phone, photo)) as [
+    DeliveryUser,
+    DeliveryUser,
+    DeliveryUser,
+    DeliveryUser,
   ]
 })
 
@@ -48,7 +48,7 @@ it('the input for the arrival of an announced delivery survives a killed browser
   await colleague.goBack('materialAcceptanceList')
   const { folder } = colleague.phone
   await colleague.phone.kill()
-  colleague = new Deliveries(await TestPhone.start(server.url, { folder }), photo)
+  colleague = new DeliveryUser(await TestPhone.start(server.url, { folder }), photo)
   await colleague.phone.inFront('console')
 
   const record = await colleague.openRecord(WHERE)
@@ -62,7 +62,7 @@ it('the input for the arrival of an announced delivery survives a killed browser
   await colleague.rows(list, WHERE).filter({ hasText: '待监理验收' }).waitFor()
   // A colleague has confirmed the arrival: the recipient has no to-do left.
   await contractor.goBack('console')
-  await expect.poll(async () => contractor.rows(await contractor.todos(), WHERE).count()).toBe(0)
+  await expect.poll(async () => contractor.rows(await contractor.openTodos(), WHERE).count()).toBe(0)
 })
 
 it('a delivery is rejected from a draft that was written without a network, leaves the site and is replaced', async () => {
@@ -70,9 +70,9 @@ it('a delivery is rejected from a draft that was written without a network, leav
   let form = await supervisor.begin('验收不合格并申请退场')
   await supervisor.write('骨料粒径超标', 1)
   await supervisor.phone.context.setOffline(true)
-  await supervisor.confirm('提交')
-  await supervisor.answer('确定')
-  await supervisor.phone.hears('当前无可用网络')
+  await supervisor.tapTitleButton('提交')
+  await supervisor.answerDialog('确定')
+  await supervisor.phone.waitForToast('当前无可用网络')
   await form.getByRole('button', { name: '暂存草稿' }).click()
   await supervisor.page('materialAcceptanceDetail')
   await supervisor.phone.context.setOffline(false)
@@ -84,18 +84,18 @@ it('a delivery is rejected from a draft that was written without a network, leav
   await supervisor.send('draftList')
   await drafts.getByText('骨料粒径超标').waitFor({ state: 'detached' })
   await supervisor.goBack('needHandle')
-  await expect.poll(async () => supervisor.rows(await supervisor.todos(), WHERE).count()).toBe(0)
+  await expect.poll(async () => supervisor.rows(await supervisor.openTodos(), WHERE).count()).toBe(0)
 
   let record = await owner.openTodo(WHERE)
   await owner.begin('验收不合格 - 退场')
   await owner.send()
   await record.getByText('同意退场：').waitFor()
   await owner.goBack('needHandle')
-  await expect.poll(async () => owner.rows(await owner.todos(), WHERE).count()).toBe(0)
+  await expect.poll(async () => owner.rows(await owner.openTodos(), WHERE).count()).toBe(0)
 
   record = await contractor.openRecord(WHERE)
-  await contractor.act('materialAcceptanceDetail', '重新供货')
-  await contractor.answer('确定')
+  await contractor.tapAction('materialAcceptanceDetail', '重新供货')
+  await contractor.answerDialog('确定')
   await record.getByRole('button', { name: '到货确认' }).waitFor()
   await contractor.page('materialAcceptanceDetail')
   await contractor.goBack('materialAcceptanceList')
@@ -118,8 +118,8 @@ it('a second batch passes after it was sent back once, and after its first labor
   await arrive()
   let record = await supervisor.openTodo(BATCH)
   await supervisor.begin('打回重新报验')
-  await supervisor.confirm('提交')
-  await supervisor.phone.hears('请输入打回原因')
+  await supervisor.tapTitleButton('提交')
+  await supervisor.phone.waitForToast('请输入打回原因')
   await supervisor.write('缺少检测报告')
   await supervisor.send()
   await record.getByText('打回重新报验：').waitFor()
@@ -146,7 +146,7 @@ it('a second batch passes after it was sent back once, and after its first labor
 
   const list = await owner.open('materialAcceptanceList')
   await owner.rows(list, BATCH).filter({ hasText: '验收合格' }).filter({ hasText: '送检合格' }).waitFor()
-  await expect.poll(async () => supervisor.rows(await supervisor.todos(), BATCH).count()).toBe(0)
+  await expect.poll(async () => supervisor.rows(await supervisor.openTodos(), BATCH).count()).toBe(0)
 })
 
 it('an arrival without an acceptor asks for one first, and is recorded once even if the network breaks twice', async () => {
@@ -158,16 +158,16 @@ it('an arrival without an acceptor asks for one first, and is recorded once even
   const confirm = () => record.getByRole('button', { name: '到货确认' }).click()
   await confirm()
   await colleague.choosePerson(MISSING, '建设单位验收人', '周敏')
-  await colleague.confirm('提交')
+  await colleague.tapTitleButton('提交')
   await colleague.page(RECORD)
 
-  const files = countFiles(colleague.phone)
-  const hears = (text: string) => colleague.phone.hears(text)
-  let mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  const files = countUploadedFiles(colleague.phone)
+  const hears = (text: string) => colleague.phone.waitForToast(text)
+  let mend = breakNetwork(server, { action: 'ObjectStorage/POST', at: 2 })
   await confirm()
   await hears('当前网络状态较差，上传失败，请稍后再提交')
   mend()
-  mend = breakLine(server, { action: 'MaterialAcceptance/ArrivalConfirm', after: true })
+  mend = breakNetwork(server, { action: 'MaterialAcceptance/ArrivalConfirm', after: true })
   await colleague.page(RECORD)
   await confirm()
   await hears('提交失败')

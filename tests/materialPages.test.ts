@@ -1,18 +1,18 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { breakLine, countFiles } from './support/brokenLine'
-import { Deliveries } from './support/deliveries'
+import { breakNetwork, countUploadedFiles } from './support/brokenLine'
+import { DeliveryUser } from './support/deliveries'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
-let contractor: Deliveries
+let contractor: DeliveryUser
 
 beforeAll(async () => {
   server = await startSite()
   const phone = await TestPhone.signedIn(server, '13800000003')
-  contractor = new Deliveries(
+  contractor = new DeliveryUser(
     phone,
     await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }),
   )
@@ -34,7 +34,7 @@ it('a correction of a delivery whose response was lost can be changed and sent a
     .filter({ hasText: '9 m' })
     .getByRole('button', { name: '删除' })
     .click()
-  await contractor.answer('确定')
+  await contractor.answerDialog('确定')
   await contractor.page('materialAcceptanceEdit')
   await form.getByRole('button', { name: '+ 新增材料明细' }).click()
   let line = await contractor.page('addMaterialAcceptanceItem')
@@ -43,9 +43,9 @@ it('a correction of a delivery whose response was lost can be changed and sent a
   await line.getByRole('button', { name: '保存' }).click()
   await contractor.page('materialAcceptanceEdit')
 
-  const mend = breakLine(server, { action: 'MaterialAcceptance/Update', after: true })
+  const mend = breakNetwork(server, { action: 'MaterialAcceptance/Update', after: true })
   await form.getByRole('button', { name: '保存进场申请' }).click()
-  await contractor.phone.hears('提交失败')
+  await contractor.phone.waitForToast('提交失败')
   mend()
   await contractor.page('materialAcceptanceEdit')
   await form.getByRole('group', { name: '槽钢' }).getByRole('button', { name: '编辑' }).click()
@@ -86,10 +86,10 @@ it('a draft of a material sample gets new photos over a broken network and a rec
     for (const name of path) await classes.getByRole('button', { name, exact: true }).click()
     await contractor.page('materialAcceptanceSampleEdit')
   }
-  const files = countFiles(contractor.phone)
-  const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  const files = countUploadedFiles(contractor.phone)
+  const mend = breakNetwork(server, { action: 'ObjectStorage/POST', at: 2 })
   await form.getByRole('button', { name: '保存' }).click()
-  await contractor.phone.hears('当前网络状态较差，上传失败，请稍后再提交')
+  await contractor.phone.waitForToast('当前网络状态较差，上传失败，请稍后再提交')
   mend()
   await contractor.page('materialAcceptanceSampleEdit')
   await form.getByRole('button', { name: '保存' }).click()

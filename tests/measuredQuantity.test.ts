@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Measuring } from './support/measuring'
+import { MeasuringUser } from './support/measuring'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -14,9 +14,9 @@ const FLOOR = '3层'
 const PLACE = `${UNIT}-${FLOOR}`
 
 let server: SampleServer
-let contractor: Measuring
-let supervisor: Measuring
-let owner: Measuring
+let contractor: MeasuringUser
+let supervisor: MeasuringUser
+let owner: MeasuringUser
 let photo: string
 
 beforeAll(async () => {
@@ -25,10 +25,10 @@ beforeAll(async () => {
     ['13800000003', '13800000002', '13800000001'].map((number) => TestPhone.signedIn(server, number)),
   )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, supervisor, owner] = phones.map((phone) => new Measuring(phone, photo)) as [
-    Measuring,
-    Measuring,
-    Measuring,
+  ;[contractor, supervisor, owner] = phones.map((phone) => new MeasuringUser(phone, photo)) as [
+    MeasuringUser,
+    MeasuringUser,
+    MeasuringUser,
   ]
 })
 
@@ -38,7 +38,7 @@ afterAll(async () => {
 })
 
 /** Opens the unit in the chooser. Returns the floor's button, and the share of the unit that each party has measured. */
-async function look(person: Measuring) {
+async function look(person: MeasuringUser) {
   const parts = await person.chooseIn(UNIT, ITEM)
   const floor = parts.getByRole('button', { name: new RegExp(`^${FLOOR}`) })
   await floor.waitFor()
@@ -57,12 +57,12 @@ it('measured counts that are entered without a network survive a killed browser,
   await contractor.count({ [SUB_ITEM]: [10, 1] })
   await contractor.takePhoto()
   await form.getByRole('button', { name: '提交实测结果' }).click()
-  await contractor.phone.hears('已保存为草稿')
+  await contractor.phone.waitForToast('已保存为草稿')
   await contractor.phone.inFront('#/selectQuantityParts')
 
   const { folder } = contractor.phone
   await contractor.phone.kill()
-  contractor = new Measuring(await TestPhone.start(server.url, { folder }), photo)
+  contractor = new MeasuringUser(await TestPhone.start(server.url, { folder }), photo)
   await contractor.phone.inFront('console')
   await contractor.phone.open('draftList')
   await (await contractor.page('draftList')).getByText(PLACE).click()
@@ -70,7 +70,7 @@ it('measured counts that are entered without a network survive a killed browser,
   await expect.poll(() => draft.getByText('合格率').innerText()).toBe('合格率：90.00%')
   await draft.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await draft.getByRole('button', { name: '提交实测结果' }).click()
-  await contractor.phone.hears('上传数据成功!')
+  await contractor.phone.waitForToast('上传数据成功!')
   await (await contractor.page('draftList')).getByText('没有草稿').waitFor()
   await contractor.goBack('console')
 
@@ -82,7 +82,7 @@ it('measured counts that are entered without a network survive a killed browser,
 
 it('points that are measured on the plan wait for the synchronisation, and block a second entry for the floor', async () => {
   const { floor } = await look(supervisor)
-  await supervisor.confirm('平面图测点')
+  await supervisor.tapTitleButton('平面图测点')
   await floor.click()
   await supervisor.measure(30, 45, '-3', '5')
   await supervisor.measure(45, 45, '0.05', '-0.05')
@@ -92,12 +92,12 @@ it('points that are measured on the plan wait for the synchronisation, and block
   expect(
     await plan.locator('.dot:not(.planned)').evaluateAll((dots) => dots.map((dot) => dot.classList.contains('burst'))),
   ).toEqual([false, true, true, false])
-  await supervisor.confirm('保存')
+  await supervisor.tapTitleButton('保存')
   await supervisor.pick('稍后同步', 'dialog')
-  await supervisor.phone.hears('已保存为待上传')
+  await supervisor.phone.waitForToast('已保存为待上传')
   await supervisor.phone.inFront('#/selectQuantityParts')
   await floor.click()
-  await supervisor.phone.hears('已存在待上传数据,请先处理')
+  await supervisor.phone.waitForToast('已存在待上传数据,请先处理')
   await supervisor.goBack('console')
   await supervisor.synchronise()
 
@@ -115,10 +115,10 @@ it('points that are measured on the plan wait for the synchronisation, and block
 
 it("a point that the owner finds out of tolerance becomes the contractor's to-do, and he records his counts anew", async () => {
   const { floor, coverage } = await look(owner)
-  await owner.confirm('平面图测点')
+  await owner.tapTitleButton('平面图测点')
   await floor.click()
   const plan = await owner.measure(50, 45, '5', '6')
-  await owner.confirm('保存')
+  await owner.tapTitleButton('保存')
   await owner.pick('立即上传', 'dialog')
   await plan.getByText('通知整改').click()
   await plan.getByRole('button', { name: '确认' }).click()
@@ -127,7 +127,7 @@ it("a point that the owner finds out of tolerance becomes the contractor's to-do
   await (await owner.page('companyPage')).getByText('砺石建设工程有限公司', { exact: true }).first().click()
   await (await owner.page('peopleSelect')).getByText('高建军', { exact: true }).first().click()
   await owner.page('realQuantityCheckProblemAdd')
-  await owner.confirm('提交')
+  await owner.tapTitleButton('提交')
   await owner.page('photoRealQuantity')
   await owner.goBack('#/selectQuantityParts')
   await expect.poll(() => floor.getAttribute('aria-label')).toBe(`${FLOOR} 甲方`)
@@ -161,7 +161,7 @@ it('the pass rates of a floor are the same on the pages from the server and on t
   await owner.phone.open('measuredRealQuantityIndex')
   const list = await owner.page('measuredRealQuantityIndex')
   await expect.poll(() => list.getByRole('listitem').filter({ hasText: PLACE }).count()).toBe(3)
-  await owner.confirm('统计')
+  await owner.tapTitleButton('统计')
   const buildings = await owner.page('onlineSummaryStatistics')
   await buildings.getByText('切换检查项').click()
   await owner.pick(ITEM)

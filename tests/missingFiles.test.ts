@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, test } from 'vitest'
 import { startServer } from '../server/start'
-import { SITE, TestPhone } from './support/site'
+import { BUILT_SITE, TestPhone } from './support/site'
 
 let site: string
 
@@ -14,7 +14,7 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(site, { recursive: true }))
 
-const deliver = () => cpSync(SITE, site, { recursive: true })
+const deliver = () => cpSync(BUILT_SITE, site, { recursive: true })
 const filesNamed = (name: RegExp) =>
   readdirSync(join(site, 'assets'))
     .filter((file) => name.test(file))
@@ -66,11 +66,11 @@ test('pages whose code did not load are fetched when the network returns, and th
   const server = await startServer({ port: 0, site, test: true })
   let phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
-  await phone.packageKept()
+  await phone.waitUntilCached()
   deliver()
   await phone.context.setOffline(true)
   await phone.context.setOffline(false)
-  await phone.until(async () => {
+  await phone.waitUntil(async () => {
     const cache = await caches.open((await caches.keys()).find((name) => name.startsWith('package-'))!)
     return (await cache.keys()).some(({ url }) => url.includes('/assets/pages-'))
   })
@@ -89,7 +89,7 @@ test('a network that answers every request with a login page of its own does not
   const server = await startServer({ port: 0, site, test: true })
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
-  await phone.packageKept()
+  await phone.waitUntilCached()
   await server.close()
   const portal = createServer((_, response) => response.setHeader('content-type', 'text/html').end(PAGE))
   portal.listen(Number(new URL(server.url).port), '127.0.0.1')

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startServer } from '../server/start'
-import { ADDRESS, SITE, TestPhone } from './support/site'
+import { SITE_ADDRESS, BUILT_SITE, TestPhone } from './support/site'
 
 function edit(file: string, text: RegExp, replacement: string) {
   writeFileSync(file, readFileSync(file, 'utf8').replace(text, replacement))
@@ -31,7 +31,7 @@ const fetchNext = ({ page }: TestPhone) =>
 /** Starts a phone with the current build, from a copy of the site that the test can change. */
 async function install() {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
-  cpSync(SITE, site, { recursive: true })
+  cpSync(BUILT_SITE, site, { recursive: true })
   const server = await startServer({ port: 0, site, test: true })
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
@@ -54,7 +54,7 @@ test('a new build is fetched while the old one runs, and replaces it at the next
   await phone.page.reload()
   await phone.inFront('#/login')
   expect(await phone.page.title()).toBe('Lumeda')
-  await phone.until(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
+  await phone.waitUntil(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
   // Clears the browser's own cache: it holds nothing of a real new build, whose files have other names.
   await (await phone.context.newCDPSession(phone.page)).send('Network.clearBrowserCache')
   // Acts as if an even newer build were being fetched: its cache must not be deleted.
@@ -78,7 +78,7 @@ test('a user who checks for a new version gets it at once', async () => {
   await phone.open('aboutMe')
   const about = await phone.view('#/aboutMe')
   await about.getByText('检查新版本').click()
-  await phone.hears('已经是最新版本')
+  await phone.waitForToast('已经是最新版本')
 
   publishNext(site)
   await about.evaluate(() => {
@@ -107,7 +107,7 @@ test('a new build is not installed before the server has all of its files', asyn
 
 test('a new build that does not fit on the phone leaves none of its files there', async () => {
   const { site, phone, end } = await install()
-  await phone.packageKept()
+  await phone.waitUntilCached()
   const usage = () => phone.page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   const before = await usage()
   // Leaves a part of the build on the phone, as an interrupted download does.
@@ -115,7 +115,7 @@ test('a new build that does not fit on the phone leaves none of its files there'
     await (await caches.open('package-next')).put('/index.html', new Response(new Uint8Array(2_000_000)))
   })
   const session = await phone.context.newCDPSession(phone.page)
-  await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: before + 7_000_000 })
+  await session.send('Storage.overrideQuotaForOrigin', { origin: SITE_ADDRESS, quotaSize: before + 7_000_000 })
   publishNext(site)
   expect(await fetchNext(phone)).toBe(false)
   expect((await usage()) - before).toBeLessThan(1_000_000)

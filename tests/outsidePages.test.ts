@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { Shell, WebView } from '../shell/types'
 import type { PhoneWindow } from './support/phoneWindow'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 /** A page that tries to reach the application's data, and reports to its own server what it got. */
 const thief = (home: string) => `<!doctype html><script>
@@ -71,7 +71,7 @@ beforeAll(async () => {
     if (url.endsWith('.png')) return void response.end(hugePicture(url === '/large.png' ? 5200 : 20_000))
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
     if (url === '/redirect')
-      return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
+      return void response.writeHead(302, { Location: `${SITE_ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
     if (url === '/away')
       return void response.writeHead(302, { Location: `${home.replace('127.0.0.1', 'localhost')}/endless` }).end()
     response.writeHead(200, { 'Content-Type': 'text/html' })
@@ -173,8 +173,8 @@ it('a page shows normal photos from records, but no drawings or pictures that wo
     [
       ...['/photo.jpg', '/drawing.svg', '/large.png'].map((name) => home + name),
       // Two spellings of the same address: the server accepts both.
-      ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + huge),
-      `${ADDRESS}/MORV.Storage/${large}`,
+      ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => SITE_ADDRESS + base + huge),
+      `${SITE_ADDRESS}/MORV.Storage/${large}`,
     ],
   )
   expect(shown).toEqual([true, false, false, false, false, true])
@@ -247,7 +247,7 @@ it("the host's name above an outside page disappears when the page redirects to 
         id: 'strip',
         box: { top: 0, width: 9, height: 9 },
         drawings: drawing('its host'),
-        elsewhere: drawing('none'),
+        drawingsAfterLeaving: drawing('none'),
       })
       view.show()
     }, home + path)

@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Frame } from 'playwright-core'
 import type { SampleServer } from '../server/start'
-import { breakLine } from './support/brokenLine'
-import { DETAIL, Payer } from './support/payments'
+import { breakNetwork } from './support/brokenLine'
+import { PAYMENT_DETAIL_ROUTE, PaymentUser } from './support/payments'
 import { makePdf } from './support/pdf'
-import { signIn } from './support/requests'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { signInWithoutPhone } from './support/requests'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 const THEME = '桩基工程第一次进度款'
 const PILING = 'ZJ-2026-002'
@@ -19,10 +19,10 @@ const DEDUCTIONS = ['临时用电电费', '安全帽佩戴检查罚款', '成品
 const WATER = '施工用水水费'
 
 let server: SampleServer
-let contractor: Payer
-let supervisor: Payer
-let owner: Payer
-let office: Payer
+let contractor: PaymentUser
+let supervisor: PaymentUser
+let owner: PaymentUser
+let office: PaymentUser
 let pdf: string
 
 beforeAll(async () => {
@@ -30,9 +30,10 @@ beforeAll(async () => {
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006']
   ;[contractor, supervisor, owner, office] = (await Promise.all(
     numbers.map(
-      async (number) => new Payer(await TestPhone.signedIn(server, number), await signIn(server.url, number)),
+      async (number) =>
+        new PaymentUser(await TestPhone.signedIn(server, number), await signInWithoutPhone(server.url, number)),
     ),
-  )) as [Payer, Payer, Payer, Payer]
+  )) as [PaymentUser, PaymentUser, PaymentUser, PaymentUser]
   pdf = join(contractor.phone.folder, '付款申请书.pdf')
   writeFileSync(pdf, makePdf(1))
 })
@@ -56,7 +57,7 @@ async function chooseContract(form: Frame, route: string) {
 /** Saves a picture of an invoice from the sample company's web site. Returns its path. */
 async function photographInvoice(number: string) {
   const page = await contractor.phone.context.newPage()
-  await page.goto(`${ADDRESS}/Morv.Html.Website/invoices`)
+  await page.goto(`${SITE_ADDRESS}/Morv.Html.Website/invoices`)
   const path = join(contractor.phone.folder, `${number}.png`)
   await page.locator('section', { hasText: number }).screenshot({ path })
   await page.close()
@@ -65,13 +66,13 @@ async function photographInvoice(number: string) {
 
 /** The user who has to act on the application, with his buttons and his newest message. */
 interface Turn {
-  of: Payer
+  of: PaymentUser
   buttons: string[]
   news: string
 }
 
 /** Expects this state on all phones, and the application in the lists of those who have acted or have to act. */
-async function expectSeen(id: string, state: string, deductions: string[], acted: Payer[], turn?: Turn) {
+async function expectSeen(id: string, state: string, deductions: string[], acted: PaymentUser[], turn?: Turn) {
   const people = [contractor, supervisor, owner, office]
   await Promise.all(people.map((person) => person.refresh()))
   const expected = people.map((person) => ({
@@ -80,7 +81,7 @@ async function expectSeen(id: string, state: string, deductions: string[], acted
     buttons: person === turn?.of ? turn.buttons : [],
     binds: person === turn?.of && [owner, office].includes(person),
   }))
-  await expect.poll(() => Promise.all(people.map((person) => person.sight()))).toEqual(expected)
+  await expect.poll(() => Promise.all(people.map((person) => person.readOpenApplication()))).toEqual(expected)
   const reminders = await Promise.all(people.map((person) => person.reminders(id)))
   expect(reminders.map(({ places }) => places)).toEqual(
     people.map((person) => (person === turn?.of ? ['待审批', '待办'] : acted.includes(person) ? ['已审批'] : [])),
@@ -103,16 +104,16 @@ async function draftPayment() {
   const pilings = form.locator('section').filter({ hasText: '相关桩基申报记录' })
   await pilings.getByRole('button', { name: '添加', exact: true }).click()
   await (await contractor.page('selectPileRecordList')).getByText(PILING).click()
-  await contractor.confirm('确定')
+  await contractor.tapTitleButton('确定')
   form = await contractor.page(FORM)
   await pilings.getByText(PILING).waitFor()
   await form.getByRole('button', { name: /银行卡号/ }).click()
   const card = (await contractor.phone.view('list')).getByText(/^\d{19} /).first()
   const cardNumber = (await card.textContent())!.split(' ')[0]!
   await card.click()
-  const mend = breakLine(server, { action: 'OutputPayment/Create', after: true })
+  const mend = breakNetwork(server, { action: 'OutputPayment/Create', after: true })
   await form.getByRole('button', { name: '保存草稿' }).click()
-  await contractor.phone.hears('保存失败')
+  await contractor.phone.waitForToast('保存失败')
   mend()
   await form.getByRole('button', { name: '保存草稿' }).click()
   await contractor.page('outputValuePayment')
@@ -128,8 +129,8 @@ it('a payment application is rejected, corrected and approved, and its invoice i
   await form.getByText(cardNumber, { exact: true }).waitFor()
   const others = [supervisor, owner, office]
   expect(await Promise.all(others.map((person) => person.find(THEME)))).toEqual([undefined, undefined, undefined])
-  await contractor.confirm('提交')
-  await contractor.phone.hears('累计产值（含税）')
+  await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast('累计产值（含税）')
   await contractor.type(form, '累计产值(含税)', '9000.5')
   await contractor.type(form, '本次申请金额(含税)', '341.09')
   await form.getByRole('button', { name: '添加明细行' }).click()
@@ -137,32 +138,32 @@ it('a payment application is rejected, corrected and approved, and its invoice i
   await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
   await (await chooser).setFiles(pdf)
   for (const name of ['陈立群', '周敏']) await contractor.pickPerson(form, FORM, '新增人员', name)
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('outputValuePayment')
   await row.filter({ hasText: '项目现场确认中' }).click()
 
   const id = (await office.find(THEME))!.OutputPaymentID!
   await Promise.all([
-    contractor.page(DETAIL),
-    supervisor.openWaiting(THEME, DETAIL),
-    ...[owner, office].map((person) => person.phone.open(`${DETAIL}?OutputPaymentID=${id}`)),
+    contractor.page(PAYMENT_DETAIL_ROUTE),
+    supervisor.openWaiting(THEME, PAYMENT_DETAIL_ROUTE),
+    ...[owner, office].map((person) => person.phone.open(`${PAYMENT_DETAIL_ROUTE}?OutputPaymentID=${id}`)),
   ])
   const [decisions, waiting] = [['审批通过', '审批不通过'], '有单据待您审批']
   const supervisorsTurn = { of: supervisor, buttons: decisions, news: `${THEME}待审批` }
   const ownersTurn = { of: owner, buttons: decisions, news: waiting }
   await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor], supervisorsTurn)
-  await supervisor.decide(DETAIL, '审批通过')
+  await supervisor.decide(PAYMENT_DETAIL_ROUTE, '审批通过')
   await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor, supervisor], ownersTurn)
 
-  const detail = await owner.page(DETAIL)
+  const detail = await owner.page(PAYMENT_DETAIL_ROUTE)
   for (const text of [PILING, cardNumber, '9,000.50', '建筑服务', '付款申请书.pdf'])
     await detail.getByText(text).first().waitFor()
   await detail.getByRole('button', { name: '添加', exact: true }).first().click()
   await (await owner.page('outputValuePaymentDeductionList')).getByText(WATER).click()
-  await owner.confirm('确定')
-  await owner.page(DETAIL)
+  await owner.tapTitleButton('确定')
+  await owner.page(PAYMENT_DETAIL_ROUTE)
   await detail.getByRole('button', { name: `删除${WATER}` }).waitFor()
-  await owner.decide(DETAIL, '审批不通过', '高建军')
+  await owner.decide(PAYMENT_DETAIL_ROUTE, '审批不通过', '高建军')
   const all = [...DEDUCTIONS, WATER]
   await expectSeen(id, '审批不通过', all, [supervisor, owner], {
     of: contractor,
@@ -170,23 +171,23 @@ it('a payment application is rejected, corrected and approved, and its invoice i
     news: '单据被驳回',
   })
 
-  await (await contractor.page(DETAIL)).getByRole('button', { name: '编辑' }).click()
+  await (await contractor.page(PAYMENT_DETAIL_ROUTE)).getByRole('button', { name: '编辑' }).click()
   form = await contractor.page('outputValuePaymentEdit')
   await contractor.type(form, '申报说明', '已按现场计量更正')
-  await contractor.confirm('提交')
-  await (await contractor.page(DETAIL)).getByText('已按现场计量更正').waitFor()
-  await contractor.decide(DETAIL, '重新发起')
+  await contractor.tapTitleButton('提交')
+  await (await contractor.page(PAYMENT_DETAIL_ROUTE)).getByText('已按现场计量更正').waitFor()
+  await contractor.decide(PAYMENT_DETAIL_ROUTE, '重新发起')
   await expectSeen(id, '项目现场确认中', all, [contractor, owner], supervisorsTurn)
 
-  await supervisor.decide(DETAIL, '审批通过')
+  await supervisor.decide(PAYMENT_DETAIL_ROUTE, '审批通过')
   await expectSeen(id, '项目现场确认中', all, [contractor, supervisor], ownersTurn)
-  await owner.decide(DETAIL, '审批通过')
+  await owner.decide(PAYMENT_DETAIL_ROUTE, '审批通过')
   await expectSeen(id, '甲方内部审批中', all, [contractor, supervisor, owner], {
     of: office,
     buttons: decisions,
     news: waiting,
   })
-  await office.decide(DETAIL, '审批通过')
+  await office.decide(PAYMENT_DETAIL_ROUTE, '审批通过')
   await expectSeen(id, '审批通过', all, [contractor, supervisor, owner, office])
 
   await contractor.phone.open('console/messageList')
@@ -211,11 +212,11 @@ async function registerInvoice() {
   form = await contractor.page(ROUTE)
   await form.getByRole('button', { name: '添加明细行' }).click()
   await expect.poll(() => typed('增值税（专票）税额')).toBe('360')
-  const mend = breakLine(server, { action: 'InvoiceRegister/Create', after: true })
-  await contractor.confirm('提交')
-  await contractor.phone.hears('提交失败')
+  const mend = breakNetwork(server, { action: 'InvoiceRegister/Create', after: true })
+  await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast('提交失败')
   mend()
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('console/messageList')
 
   await contractor.phone.open('invoiceRegister')
@@ -240,7 +241,7 @@ it('a contract settlement that was saved as a draft is submitted and approved', 
   await contractor.type(form, '累计应付进度款', '100')
   await form.getByRole('button', { name: '添加明细行' }).click()
   await contractor.pickPerson(form, ROUTE, '新增人员', '陈立群')
-  await contractor.confirm('提交')
+  await contractor.tapTitleButton('提交')
   await contractor.page('contractSettlementIndex')
   await list
     .getByRole('listitem')

@@ -4,8 +4,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ApplicationEx } from '../src/app/objectStorage'
 import type { NativeUtil } from '../src/native'
 import type { SampleServer } from '../server/start'
-import { longestTask } from './support/longestTask'
-import { TURNED_RIGHT, writePhoto } from './support/photo'
+import { measureLongestTask } from './support/longestTask'
+import { EXIF_TURNED_RIGHT, writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 declare global {
@@ -48,11 +48,11 @@ const look = (path: string) =>
   }, path)
 
 it('a photo that was taken sideways is stored upright and stamped, without blocking the page', async () => {
-  const path = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { orientation: TURNED_RIGHT })
+  const path = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { orientation: EXIF_TURNED_RIGHT })
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.addPhoto())
   const camera = await opening
-  const longest = await longestTask(phone.page, async () => {
+  const longest = await measureLongestTask(phone.page, async () => {
     await camera.setFiles(path)
     await taking
   })
@@ -70,7 +70,7 @@ it('a photo that was taken sideways is stored upright and stamped, without block
 })
 
 it('a rotation that the caller asks for replaces the one that the photo file names', async () => {
-  const path = await writePhoto(phone.page, join(phone.folder, 'turned.jpg'), { orientation: TURNED_RIGHT })
+  const path = await writePhoto(phone.page, join(phone.folder, 'turned.jpg'), { orientation: EXIF_TURNED_RIGHT })
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.openCamera({ rotate: 0 }))
   await (await opening).setFiles(path)
@@ -83,6 +83,6 @@ it('a camera that the user cancels ends with an error named "cancelled", and lea
   await (await opening).element().dispatchEvent('cancel')
   expect(await taking).toBe('cancelled')
   // A camera that closes so soon was refused by the system, and the user is told how to allow it.
-  await phone.hears('请在手机的系统设置中允许浏览器使用相机')
+  await phone.waitForToast('请在手机的系统设置中允许浏览器使用相机')
   await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('waiting')).length).toBe(0)
 })

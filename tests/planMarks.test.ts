@@ -1,7 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { pinch, restingPlace } from './support/plans'
+import { pinch, waitForStillBox } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -55,7 +55,7 @@ test('marks are set and deleted on a plan, and keep their positions when it is z
   }
   const page = await show('UploadFiles/plans/floor-2x2.png')
   await page.locator('.dot').waitFor()
-  const { x, y, width, height } = await restingPlace(page)
+  const { x, y, width, height } = await waitForStillBox(page)
   const at = (left: number, top: number) => ({ x: x + (width * left) / 100, y: y + (height * top) / 100 })
 
   // Two quick taps on one spot, as by a finger in a glove, set one mark.
@@ -93,7 +93,7 @@ test('marks are set and deleted on a plan, and keep their positions when it is z
 
   // A mark in the lower right corner must lie within the plan, whose edge is that of the screen.
   const edge = await show('UploadFiles/plans/floor-2x2.png', { left: 100, top: 100 })
-  const plan = await restingPlace(edge)
+  const plan = await waitForStillBox(edge)
   const dot = (await edge.locator('.dot').boundingBox())!
   expect(dot.x + dot.width).toBeCloseTo(plan.x + plan.width)
   expect(dot.y + dot.height).toBeCloseTo(plan.y + plan.height)
@@ -114,7 +114,7 @@ test('a quick second tap on a plan moves the new point, but does not press the b
   await phone.open('pileFoundation?')
   await phone.inFront('#/pileFoundation?')
   const page = await phone.view('#/pileFoundation?')
-  const { x, y, width, height } = await restingPlace(page)
+  const { x, y, width, height } = await waitForStillBox(page)
 
   /** Taps these points quickly one after the other. Returns the index of the tap that set the mark, -1 if none did. */
   const touch = (...places: [x: number, y: number][]) =>
@@ -163,7 +163,7 @@ test('a quick second tap on a plan moves the new point, but does not press the b
       { x: 350, y },
     ],
   )
-  await restingPlace(page)
+  await waitForStillBox(page)
   const edge = await page.locator('.plan-picture').evaluate((room) => room.getBoundingClientRect().top + 6)
   expect(await touch([380, edge], [380, edge])).toBe(0)
   await phone.inFront('#/pileFoundation?')

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Acceptances } from './support/acceptances'
+import { AcceptanceUser } from './support/acceptances'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -9,9 +9,9 @@ const ITEM = ['土建', '防水', '卫生间防水第一遍'] as const
 const NAME = ITEM[2]
 
 let server: SampleServer
-let contractor: Acceptances
-let supervisor: Acceptances
-let owner: Acceptances
+let contractor: AcceptanceUser
+let supervisor: AcceptanceUser
+let owner: AcceptanceUser
 let photo: string
 
 beforeAll(async () => {
@@ -20,10 +20,10 @@ beforeAll(async () => {
     ['13800000003', '13800000002', '13800000001'].map((number) => TestPhone.signedIn(server, number)),
   )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, supervisor, owner] = phones.map((phone) => new Acceptances(phone, photo)) as [
-    Acceptances,
-    Acceptances,
-    Acceptances,
+  ;[contractor, supervisor, owner] = phones.map((phone) => new AcceptanceUser(phone, photo)) as [
+    AcceptanceUser,
+    AcceptanceUser,
+    AcceptanceUser,
   ]
 })
 
@@ -49,7 +49,7 @@ it('an application that is drafted without a network survives a killed browser, 
   await places.getByText('1#楼-2', { exact: true }).click()
   await places.getByRole('button', { name: '草稿 1' }).waitFor()
   await places.getByRole('button', { name: '203', exact: true }).click()
-  await contractor.phone.hears('该楼层已存在草稿，请前往草稿页面查看')
+  await contractor.phone.waitForToast('该楼层已存在草稿，请前往草稿页面查看')
   await expect
     .poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed'))
     .toBe('false')
@@ -58,7 +58,7 @@ it('an application that is drafted without a network survives a killed browser, 
   await contractor.phone.kill()
   const phone = await TestPhone.start(server.url, { folder })
   await phone.inFront('console')
-  contractor = new Acceptances(phone, photo)
+  contractor = new AcceptanceUser(phone, photo)
   await phone.open('draftList')
   await (await contractor.page('draftList')).getByText(NAME).click()
   const form = await contractor.page('acceptance')

@@ -2,12 +2,12 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { FollowUp } from './support/followUp'
+import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
-let people: FollowUp[]
+let people: ProblemUser[]
 
 beforeAll(async () => {
   server = await startSite()
@@ -15,7 +15,7 @@ beforeAll(async () => {
     ['13800000003', '13800000001', '13800000002'].map((number) => TestPhone.signedIn(server, number)),
   )
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  people = phones.map((phone) => new FollowUp(phone, photo))
+  people = phones.map((phone) => new ProblemUser(phone, photo))
 })
 
 afterAll(async () => {
@@ -29,19 +29,19 @@ const REVIEW = ['审核通过', '审核不通过']
 
 interface Standing {
   /** The user who has to act on the node, and the actions that it offers him. */
-  turn: FollowUp | null
+  turn: ProblemUser | null
   actions: string[]
   /** The node's state in the timeline, and the completion rate in the list of buildings. */
   state: string
   rate: string
   /** Who got a message about the last step, and its title. */
-  told: [person: FollowUp, news: string]
+  told: [person: ProblemUser, news: string]
 }
 
 /** The number of other to-dos that each user has. */
-const others = new Map<FollowUp, number>()
+const others = new Map<ProblemUser, number>()
 
-async function tasksOf(person: FollowUp): Promise<number> {
+async function tasksOf(person: ProblemUser): Promise<number> {
   const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
   return Number.parseInt(await tab.innerText(), 10) || 0
 }
@@ -51,7 +51,7 @@ async function expectStanding(ids: { node: string; plan: string }, { turn, actio
   await Promise.all(
     people.map(async (person) => {
       const own = person === turn ? 1 : 0
-      const todos = await person.todos()
+      const todos = await person.openTodos()
       await expect.poll(() => person.rows(todos, NODE).count()).toBe(own)
       await expect.poll(() => tasksOf(person)).toBe(others.get(person)! + own)
 
@@ -76,13 +76,13 @@ async function expectStanding(ids: { node: string; plan: string }, { turn, actio
   )
 }
 
-async function write(person: FollowUp, route: string, text: string): Promise<Frame> {
+async function write(person: ProblemUser, route: string, text: string): Promise<Frame> {
   const form = await person.page(route)
   await form.getByRole('textbox').fill(text)
   return form
 }
 
-async function submit(person: FollowUp, form: Frame) {
+async function submit(person: ProblemUser, form: Frame) {
   await form.getByRole('button', { name: '提交' }).click()
   return person.page('progressDetail')
 }
@@ -90,9 +90,9 @@ async function submit(person: FollowUp, form: Frame) {
 const figures = async (page: Frame) => (await page.locator('dd').allInnerTexts()).map((text) => text.trim())
 
 it('a node of a progress plan is reported, rejected, reported again and accepted, and all users see its state', async () => {
-  const [principal, reviewer] = people as [FollowUp, FollowUp]
+  const [principal, reviewer] = people as [ProblemUser, ProblemUser]
   for (const person of people) {
-    const todos = await person.todos()
+    const todos = await person.openTodos()
     await todos.getByRole('listitem').first().waitFor()
     // Waits for the number on the tab, which may come later than the list.
     await expect.poll(() => tasksOf(person)).toBeGreaterThan(0)
@@ -141,7 +141,7 @@ it('a node of a progress plan is reported, rejected, reported again and accepted
     told: [reviewer, '进度汇报待审核'],
   })
 
-  await principal.rows(await reviewer.todos(), NODE).click()
+  await principal.rows(await reviewer.openTodos(), NODE).click()
   const reviewed = await reviewer.page('progressDetail')
   await reviewed.getByRole('button', { name: '第2张', exact: true }).click()
   await reviewer.phone.inFront('#/pictureView')
@@ -158,7 +158,7 @@ it('a node of a progress plan is reported, rejected, reported again and accepted
     told: [principal, '进度汇报审核不通过'],
   })
 
-  await principal.rows(await principal.todos(), NODE).click()
+  await principal.rows(await principal.openTodos(), NODE).click()
   await (await principal.page('progressDetail')).getByRole('button', { name: '进度汇报' }).click()
   await submit(principal, await write(principal, 'progressReport', '已补齐'))
   await principal.goBack('needHandle')

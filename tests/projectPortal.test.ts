@@ -2,18 +2,18 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Acceptances } from './support/acceptances'
-import { Inspections } from './support/inspections'
-import { Person } from './support/person'
+import { AcceptanceUser } from './support/acceptances'
+import { InspectionUser } from './support/inspections'
+import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
-import { restingPlace } from './support/plans'
+import { waitForStillBox } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 let phones: TestPhone[]
-let manager: Person
-let contractor: Inspections
-let supervisor: Acceptances
+let manager: PhoneUser
+let contractor: InspectionUser
+let supervisor: AcceptanceUser
 
 beforeAll(async () => {
   server = await startSite()
@@ -21,9 +21,9 @@ beforeAll(async () => {
     ['13800000006', '13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)),
   )
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
-  manager = new Person(phones[0]!, photo)
-  contractor = new Inspections(phones[1]!, photo)
-  supervisor = new Acceptances(phones[2]!, photo)
+  manager = new PhoneUser(phones[0]!, photo)
+  contractor = new InspectionUser(phones[1]!, photo)
+  supervisor = new AcceptanceUser(phones[2]!, photo)
 })
 
 afterAll(async () => {
@@ -65,12 +65,12 @@ const lateIn = (portal: Frame) => portal.locator('.late').innerText().then(Numbe
 const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${tab}]`)
 
 /** Runs `act` and returns the content of the response to the request that it causes. */
-async function answerTo<Answer>({ phone: { page } }: Person, action: string, act: () => Promise<unknown>) {
+async function answerTo<Answer>({ phone: { page } }: PhoneUser, action: string, act: () => Promise<unknown>) {
   const [response] = await Promise.all([page.waitForResponse((each) => each.url().endsWith(`/${action}`)), act()])
   return ((await response.json()) as { PostContent: Answer }).PostContent
 }
 
-async function chooseFromList(person: Person, text: string, route: string) {
+async function chooseFromList(person: PhoneUser, text: string, route: string) {
   await (await person.phone.view('UILiber/list')).getByText(text, { exact: true }).click()
   return person.page(route)
 }
@@ -85,7 +85,7 @@ async function openFromHome(name: string) {
   return manager.page('projectPortal')
 }
 
-async function openFromMap(person: Person) {
+async function openFromMap(person: PhoneUser) {
   const { phone } = person
   await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
   await phone.inFront('home')
@@ -93,7 +93,7 @@ async function openFromMap(person: Person) {
   const map = await person.page('HomeMap')
   await map.getByText(PROJECT, { exact: true }).click()
   const area = map.getByText(`${PROJECT}一标段`)
-  const { x, y, width, height } = await restingPlace(map, area)
+  const { x, y, width, height } = await waitForStillBox(map, area)
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
   return person.page('constructionProjectPortal')
 }
@@ -103,7 +103,7 @@ const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => su
 const allTimeIn = (portal: Frame) => box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
 
 /** Opens the problems tab and reads the counts of all time. Early in January those of the year may still be 0. */
-async function countAll(person: Person, portal: Frame, action: string) {
+async function countAll(person: PhoneUser, portal: Frame, action: string) {
   await answerTo(person, action, () => show(portal, '检查问题'))
   return answerTo<{ Count: number }[]>(person, action, () => allTimeIn(portal).click())
 }

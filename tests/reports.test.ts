@@ -4,9 +4,9 @@ import { buildings, contractors, floors, organisations, rooms } from '../server/
 import { materialTypes } from '../server/dictionaries/materialTypes'
 import { processItems } from '../server/dictionaries/records'
 import type { SampleServer } from '../server/start'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import type { PhoneWindow } from './support/phoneWindow'
-import { type Ask, signIn } from './support/requests'
+import { type RequestSender, signInWithoutPhone } from './support/requests'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from './support/sampleCompany'
 import { startSite, TestPhone } from './support/site'
 
@@ -89,9 +89,9 @@ type Week = Record<'StartTime' | 'EndTime', string>
 
 let server: SampleServer
 let company: SampleCompany
-let manager: Person
-let contractor: Person
-let ask: Record<'owner' | 'supervisor' | 'contractor' | 'manager', Ask>
+let manager: PhoneUser
+let contractor: PhoneUser
+let ask: Record<'owner' | 'supervisor' | 'contractor' | 'manager', RequestSender>
 /** The last week before today, by the manager's clock. */
 let week: Week
 
@@ -111,13 +111,13 @@ async function weekAhead(phone: TestPhone) {
 
 beforeAll(async () => {
   server = await startSite()
-  const askAs = (number: string) => signIn(server.url, number)
+  const askAs = (number: string) => signInWithoutPhone(server.url, number)
   const [phones, founded, asks] = await Promise.all([
     Promise.all([MANAGER, CONTRACTOR].map((number) => TestPhone.signedIn(server, number))),
-    SampleCompany.founded(),
+    SampleCompany.create(),
     Promise.all([OWNER, SUPERVISOR, CONTRACTOR, MANAGER].map(askAs)),
   ])
-  ;[manager, contractor] = phones.map((phone) => new Person(phone, '')) as [Person, Person]
+  ;[manager, contractor] = phones.map((phone) => new PhoneUser(phone, '')) as [PhoneUser, PhoneUser]
   company = founded
   ask = { owner: asks[0]!, supervisor: asks[1]!, contractor: asks[2]!, manager: asks[3]! }
   await weekAhead(manager.phone)
@@ -135,7 +135,7 @@ afterAll(async () => {
 })
 
 /** Sends a request and expects the server to accept it. */
-async function act<Content>(who: Ask, action: string, content: unknown) {
+async function act<Content>(who: RequestSender, action: string, content: unknown) {
   const answer = await who<Content>(action, content)
   expect([action, answer.State, answer.Msg]).toMatchObject([action, 1, expect.anything()])
   return answer.PostContent
@@ -221,7 +221,7 @@ async function followTables(area: Area, counts: Counts) {
   await expect.poll(() => openTables(area)).toBe(0)
 }
 
-const lineOf = (page: Awaited<ReturnType<Person['page']>>, name: string) =>
+const lineOf = (page: Awaited<ReturnType<PhoneUser['page']>>, name: string) =>
   page
     .locator('.line')
     .filter({ has: page.getByText(name, { exact: true }) })

@@ -1,7 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import { startSite, TestPhone } from './support/site'
 
 const COURSE = '高处作业安全防护'
@@ -11,16 +11,16 @@ const MINUTE = 60_000
 const COLLEAGUES = ['13800000003', '13800000001', '13800000002']
 
 let server: SampleServer
-let trainee: Person
-let colleague: Person
-let absentee: Person
+let trainee: PhoneUser
+let colleague: PhoneUser
+let absentee: PhoneUser
 
 beforeAll(async () => {
   // Stops the server's clock, which only the test moves on. The phones have clocks of their own.
   vi.useFakeTimers({ toFake: ['Date'] })
   server = await startSite()
   const phones = await Promise.all(COLLEAGUES.map((number) => TestPhone.signedIn(server, number)))
-  ;[trainee, colleague, absentee] = phones.map((phone) => new Person(phone, '')) as [Person, Person, Person]
+  ;[trainee, colleague, absentee] = phones.map((phone) => new PhoneUser(phone, '')) as [PhoneUser, PhoneUser, PhoneUser]
 })
 afterAll(async () => {
   vi.useRealTimers()
@@ -29,12 +29,12 @@ afterAll(async () => {
 })
 
 /** Opens the user's list of courses or exams from the workbench. */
-async function enter(person: Person, entry: '我的学习' | '我的考试') {
+async function enter(person: PhoneUser, entry: '我的学习' | '我的考试') {
   await person.phone.tap((await person.phone.view('console')).getByText(entry, { exact: true }))
   return person.page(entry === '我的学习' ? 'schoolmyCourse' : 'schoolMyExam')
 }
 
-async function startExam(person: Person, list: Frame) {
+async function startExam(person: PhoneUser, list: Frame) {
   await list.getByText(EXAM).click()
   const exam = await person.page('schoolOnlineExam')
   await exam.getByRole('button', { name: '开始答题' }).click()
@@ -84,10 +84,10 @@ it('exam answers survive a lost network and a killed browser, and are handed in 
   await trainee.phone.context.setOffline(true)
   await answer(begun, [1, 0, 0])
   const { folder } = trainee.phone
-  await trainee.phone.stored()
+  await trainee.phone.waitUntilStored()
   await trainee.phone.kill()
   vi.setSystemTime(Date.now() + 10 * MINUTE - 40_000)
-  trainee = new Person(await TestPhone.start(server.url, { folder }), '')
+  trainee = new PhoneUser(await TestPhone.start(server.url, { folder }), '')
   await trainee.phone.inFront('console')
   const exam = await startExam(trainee, await enter(trainee, '我的考试'))
   await expect.poll(() => exam.getByRole('timer').innerText()).toMatch(/00:([0-3]\d|40)$/)

@@ -1,19 +1,19 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { FollowUp } from './support/followUp'
+import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
-import { Watcher, writeVideo } from './support/watching'
+import { SideStationUser, writeVideo } from './support/watching'
 
 const TYPE = ['主体结构', '混凝土工程', '楼板混凝土浇筑']
 const PLACE = '-2层'
 const PROBLEM = '旁站登记问题'
 
 let server: SampleServer
-let supervisor: Watcher
-let colleague: Watcher
-let contractor: FollowUp
+let supervisor: SideStationUser
+let colleague: SideStationUser
+let contractor: ProblemUser
 let photo: string
 let video: string
 
@@ -25,9 +25,9 @@ beforeAll(async () => {
   const [first, second, third] = phones as [TestPhone, TestPhone, TestPhone]
   photo = await writePhoto(first.page, join(first.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   video = await writeVideo(first.page, join(first.folder, 'film.webm'))
-  supervisor = new Watcher(first, photo)
-  colleague = new Watcher(second, photo)
-  contractor = new FollowUp(third, photo)
+  supervisor = new SideStationUser(first, photo)
+  colleague = new SideStationUser(second, photo)
+  contractor = new ProblemUser(third, photo)
   // Waits for the colleague's first synchronisation, which starts by itself.
   await (await second.view('console')).getByText('数据同步', { exact: true }).waitFor()
 })
@@ -38,11 +38,11 @@ afterAll(async () => {
 })
 
 /** Expects the record's state on the first tab (stored on the phone) and the second one (server); null: not listed there. */
-async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
+async function expectListed(watcher: SideStationUser, ...states: (string | null)[]) {
   const list = await watcher.page('stationManagementIndex')
   for (const [place, state] of states.entries()) {
     await list.getByRole('tab').nth(place).click()
-    await watcher.loaded(list)
+    await watcher.waitForList(list)
     const row = watcher.rows(list, PLACE)
     await expect.poll(() => row.count()).toBe(state ? 1 : 0)
     if (state) await row.getByText(state).waitFor()
@@ -52,7 +52,7 @@ async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
 
 /** Expects the problem's state in the contractor's list, and whether it is one of his to-dos. */
 async function expectAtContractor(state: string, isTodo: boolean) {
-  const todos = await contractor.todos()
+  const todos = await contractor.openTodos()
   await expect.poll(() => contractor.rows(todos, PROBLEM).count()).toBe(isTodo ? 1 : 0)
   const list = await contractor.open('fieldInspection')
   await contractor.rows(list, PROBLEM).first().getByText(state).waitFor()
@@ -70,20 +70,20 @@ async function watchOffline() {
     混凝土坍落度: { video, note: '每车目测' },
     振捣与分层: { passed: false, note: '局部漏振' },
   })
-  await expect.poll(() => supervisor.says('施工情况')).toBe('待检查（4/6）')
+  await expect.poll(() => supervisor.cellText('施工情况')).toBe('待检查（4/6）')
   await supervisor.measure({ 坍落度: '180', 入模温度: '0', 分层厚度: '300' })
-  await expect.poll(() => supervisor.says('检测数据')).toBe('待检查（3/7）')
+  await expect.poll(() => supervisor.cellText('检测数据')).toBe('待检查（3/7）')
   await supervisor.raiseProblem('砺石建设工程有限公司', '高建军', '局部振捣不密实')
   await supervisor.choosePerson('stationAdd', '交接人', '赵伟')
-  await supervisor.confirm('提交')
-  await supervisor.phone.hears('当前无网络，已保存为待上传')
+  await supervisor.tapTitleButton('提交')
+  await supervisor.phone.waitForToast('当前无网络，已保存为待上传')
   await expectListed(supervisor, '待上传', null)
 }
 
 async function sendAfterKill() {
   const { folder } = supervisor.phone
   await supervisor.phone.kill()
-  supervisor = new Watcher(await TestPhone.start(server.url, { folder }), photo)
+  supervisor = new SideStationUser(await TestPhone.start(server.url, { folder }), photo)
   await supervisor.phone.inFront('console')
   const waiting = (await supervisor.phone.view('console')).getByText('1 条未上传')
   await waiting.waitFor()
@@ -102,16 +102,16 @@ async function complete() {
   await colleague.synchronise()
   await colleague.rows(await colleague.open('stationManagementIndex'), PLACE).click()
   await colleague.judge({ 钢筋与预埋: { note: '复查合格' }, 板厚与标高: {}, 试块与养护: {} })
-  await expect.poll(() => colleague.says('施工情况')).toBe('已检查')
+  await expect.poll(() => colleague.cellText('施工情况')).toBe('已检查')
   await colleague.measure({ 板厚: '121', 标高偏差: '4', 试块组数: '3', 环境温度: '19' })
-  await expect.poll(() => colleague.says('检测数据')).toBe('已检查')
+  await expect.poll(() => colleague.cellText('检测数据')).toBe('已检查')
   const form = await colleague.form()
   await form.getByRole('switch').click()
   await form.getByRole('button', { name: '完成时间' }).click()
   await form.getByRole('button', { name: '确认' }).click()
-  await colleague.confirm('提交')
-  await colleague.answer('立即上传')
-  await colleague.phone.hears('提交成功')
+  await colleague.tapTitleButton('提交')
+  await colleague.answerDialog('立即上传')
+  await colleague.phone.waitForToast('提交成功')
   await expectListed(colleague, null, '已完成')
 }
 
@@ -123,7 +123,7 @@ async function rectify() {
 }
 
 async function closeProblem() {
-  const checker = new FollowUp(supervisor.phone, photo)
+  const checker = new ProblemUser(supervisor.phone, photo)
   await (await checker.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
   await checker.say('复查合格')
   await checker.phone.inFront('needHandle')

@@ -49,7 +49,7 @@ class Scoring {
     await this.page.getByLabel('计算点数').fill(count)
     await this.page.getByLabel('爆点数').fill(burst)
     await this.button('确认').click()
-    await this.phone.hears('提交成功，请到pc添加记录明细')
+    await this.phone.waitForToast('提交成功，请到pc添加记录明细')
   }
 
   /** Expects this score beside "分类得分" or "综合得分". */
@@ -78,7 +78,7 @@ it('an inspection batch is scored in all six ways, submitted class by class, and
   await inspector.give('扣分 构件截面尺寸', '一般 (-5)', true)
   await inspector.give('扣分 外窗淋水', '2')
   await button('提交评分').click()
-  await phone.hears('所有检查项必须检查')
+  await phone.waitForToast('所有检查项必须检查')
   await button('合格 卫生间闭水').click()
   await inspector.submit('77.000')
   await button('撤销评分').click()
@@ -86,7 +86,7 @@ it('an inspection batch is scored in all six ways, submitted class by class, and
 
   await inspector.openClass('安全文明')
   await button('扣分 脚手板').click()
-  await phone.hears('未设置扣分标准')
+  await phone.waitForToast('未设置扣分标准')
   await inspector.give('扣分 防护栏杆', '10')
   await expectScore('45')
   await inspector.submit('45.000')
@@ -123,7 +123,7 @@ it('an inspection batch is scored in all six ways, submitted class by class, and
   await page.getByLabel('计算点数').fill('9')
   await page.getByLabel('爆点数').fill('0')
   await button('确认').click()
-  await phone.hears('该分类的评分已提交，请先撤销评分')
+  await phone.waitForToast('该分类的评分已提交，请先撤销评分')
   await button('撤销评分').waitFor()
 
   await inspector.openClass('管理行为')
@@ -138,5 +138,5 @@ it('an inspection batch is scored in all six ways, submitted class by class, and
   await expectScore('68.396')
   await inspector.openClass('安全文明')
   await button('撤销评分').click()
-  await phone.hears('请先取消批次评分')
+  await phone.waitForToast('请先取消批次评分')
 })

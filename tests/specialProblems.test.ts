@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { sampleId } from '../server/company/records'
 import type { SampleServer } from '../server/start'
-import { breakLine } from './support/brokenLine'
-import { Inspections } from './support/inspections'
+import { breakNetwork } from './support/brokenLine'
+import { InspectionUser } from './support/inspections'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -11,7 +11,7 @@ const ITEM = '混凝土强度'
 const [WALL, WINDOW, EDGE] = ['墙根烂根，露筋约 2 m', '窗台下口渗漏', '临边防护缺失'] as const
 
 let server: SampleServer
-let contractor: Inspections
+let contractor: InspectionUser
 
 /** Starts a phone for each of these users. */
 const team = (...numbers: string[]) =>
@@ -19,14 +19,14 @@ const team = (...numbers: string[]) =>
     numbers.map(async (number) => {
       const phone = await TestPhone.signedIn(server, number)
       onTestFinished(() => phone.close())
-      return new Inspections(phone, join(contractor.phone.folder, 'photo.jpg'))
+      return new InspectionUser(phone, join(contractor.phone.folder, 'photo.jpg'))
     }),
   )
 
 beforeAll(async () => {
   server = await startSite()
   const phone = await TestPhone.signedIn(server, '13800000003')
-  contractor = new Inspections(
+  contractor = new InspectionUser(
     phone,
     await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }),
   )
@@ -40,7 +40,7 @@ afterAll(async () => {
 it('the problem list can be filtered by the days on which problems were raised', async () => {
   const list = await contractor.open('projectProblems')
   await contractor.rows(list, '待整改').first().waitFor()
-  await contractor.confirm('筛选')
+  await contractor.tapTitleButton('筛选')
   await list.getByRole('button', { name: '开始日期' }).click()
   const nextYear = await list.evaluate(() => new Date().getFullYear() + 1)
   await list.getByText(String(nextYear), { exact: true }).click()
@@ -55,7 +55,7 @@ it('a comment that could not be sent is still in the form, and one whose respons
   const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
   const text = '窗台已重做防水'
 
-  let mend = breakLine(server, { action: 'CheckProblem/Communication' })
+  let mend = breakNetwork(server, { action: 'CheckProblem/Communication' })
   let form = await contractor.begin('问题沟通')
   await form.getByRole('textbox').fill(text)
   await contractor.addPhoto(form.locator('.pic-add'), 'projectProblemsCommunicate')
@@ -65,7 +65,7 @@ it('a comment that could not be sent is still in the form, and one whose respons
   form = await contractor.begin('问题沟通')
   await expect.poll(() => form.getByRole('textbox').inputValue()).toBe(text)
   await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
-  mend = breakLine(server, { action: 'CheckProblem/Communication', after: true })
+  mend = breakNetwork(server, { action: 'CheckProblem/Communication', after: true })
   await contractor.sendStep()
   await record.getByText(text).waitFor()
   mend()
@@ -78,7 +78,7 @@ it('a comment that could not be sent is still in the form, and one whose respons
 
 it('the problems of an inspection batch are raised, assigned, rectified and closed, and the batch itself is closed', async () => {
   const people = await team('13800000006', '13800000002', '13800000001')
-  const [inspector, second, manager] = people as [Inspections, Inspections, Inspections]
+  const [inspector, second, manager] = people as [InspectionUser, InspectionUser, InspectionUser]
   const ownBatch = await inspector.createBatch({ manager: '周敏', colleague: '陈立群' })
 
   await second.synchroniseAll()
@@ -86,7 +86,7 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   const batch = await second.openBatch()
   await batch.getByRole('button', { name: `拍照 ${ITEM}` }).click()
   await second.describe(WALL)
-  await second.phone.hears('当前无可用网络，已保存为草稿')
+  await second.phone.waitForToast('当前无可用网络，已保存为草稿')
   await second.page('specialInspection')
   await second.expectCount(batch, ITEM, 1)
 
@@ -94,8 +94,8 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await batch.getByRole('button', { name: '草稿 1' }).click()
   await (await second.page('draftList')).getByText(WALL).click()
   await second.page('inspectionProblemAdd')
-  await second.confirm('提交')
-  await second.phone.hears('提交成功')
+  await second.tapTitleButton('提交')
+  await second.phone.waitForToast('提交成功')
   await second.page('draftList')
   await second.goBack('#/specialInspection')
   await batch.getByRole('button', { name: '草稿', exact: true }).waitFor()
@@ -118,7 +118,7 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await inspector.expectCount(ownBatch, ITEM, 3)
 
   // All three problems are to-dos of the project manager, who assigns them together.
-  const todos = await manager.todos()
+  const todos = await manager.openTodos()
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor()
   const problems = await manager.openProblems()
   await manager.tab(problems, '待指派', 3).click()
@@ -132,7 +132,7 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor({ state: 'detached' })
 
   // The contractor rectifies a problem. The second inspector first refuses and then accepts it.
-  await contractor.rows(await contractor.todos(), WALL).waitFor()
+  await contractor.rows(await contractor.openTodos(), WALL).waitFor()
   const own = await contractor.open('projectProblems')
   await own.getByRole('button', { name: '我整改的' }).click()
   await contractor.rows(own, WALL).first().click()
@@ -140,7 +140,7 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await contractor.goBack('#/projectProblems')
   await contractor.rows(own, WALL).filter({ hasText: '待销项' }).waitFor()
 
-  await second.rows(await second.todos(), WALL).waitFor()
+  await second.rows(await second.openTodos(), WALL).waitFor()
   const followed = await second.openProblems()
   await second.rows(followed, WALL).first().click()
   await second.say('不同意销项', '修补处仍有孔洞')
@@ -154,7 +154,7 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await second.tab(followed, '已销项', 1).waitFor()
   await second.goBack('#/specialCheckBatchList')
   await second.goBack('needHandle')
-  await second.rows(await second.todos(), WALL).waitFor({ state: 'detached' })
+  await second.rows(await second.openTodos(), WALL).waitFor({ state: 'detached' })
 
   // The batch is finished, reopened and closed. A closed batch disappears from all phones.
   await ownBatch.getByRole('button', { name: '检查完毕' }).click()
@@ -169,10 +169,10 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await ownBatch.getByRole('button', { name: '检查完毕' }).waitFor()
   await ownBatch.getByRole('tab', { name: '概况信息' }).click()
   await ownBatch.getByRole('button', { name: '关闭检查批次' }).click()
-  await inspector.answer('继续')
+  await inspector.answerDialog('继续')
   const batches = await inspector.page('inspectionBatchList')
   await expect.poll(() => batches.getByRole('button', { name: '开始巡检' }).count()).toBe(1)
   await second.synchroniseAll()
-  const kept = await second.loaded(await second.open('inspectionBatchList'))
+  const kept = await second.waitForList(await second.open('inspectionBatchList'))
   await expect.poll(() => kept.getByRole('button', { name: '开始巡检' }).count()).toBe(1)
 })

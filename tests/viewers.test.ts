@@ -2,7 +2,7 @@ import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { makePdf } from './support/pdf'
-import { ADDRESS, startSite, TestPhone } from './support/site'
+import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
 
 type Finger = readonly [x: number, y: number]
 
@@ -104,7 +104,7 @@ test('the picture viewer turns with a swipe and zooms with two fingers, and a la
       release = resolve
     }),
   )
-  const at = (name: string) => `${ADDRESS}/shown/${name}.svg`
+  const at = (name: string) => `${SITE_ADDRESS}/shown/${name}.svg`
   const album = [
     at('green-800-600'),
     [at('red-1600-1200'), at('black-800-600')],
@@ -139,7 +139,7 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
   await phone.context.route('**/plan.pdf', (route) =>
     route.fulfill({ body: makePdf(200), contentType: 'application/pdf' }),
   )
-  await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/plan.pdf`)}`)
+  await phone.open(`pdfVIew?url=${encodeURIComponent(`${SITE_ADDRESS}/plan.pdf`)}`)
   const view = await phone.view('#/pdfVIew')
   const drawn = async (page: number) => {
     await view.waitForFunction((index) => document.querySelectorAll('canvas')[index]?.width, page - 1)
@@ -167,7 +167,7 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
 
 test('while a PDF loads, its loading layer can be closed, and the back key leaves the page', async () => {
   await phone.context.route('**/slow.pdf', () => {})
-  const address = `pdfVIew?url=${encodeURIComponent(`${ADDRESS}/slow.pdf`)}`
+  const address = `pdfVIew?url=${encodeURIComponent(`${SITE_ADDRESS}/slow.pdf`)}`
   await phone.open(address, 'UILiber/waiting')
   await (await phone.view('UILiber/waiting')).getByRole('button', { name: '关闭' }).click()
   await phone.inFront('#/pdfVIew')
@@ -181,6 +181,6 @@ test('while a PDF loads, its loading layer can be closed, and the back key leave
 
 test('a file that is not a PDF is reported as damaged', async () => {
   await phone.context.route('**/note.pdf', (route) => route.fulfill({ body: 'note', contentType: 'application/pdf' }))
-  await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/note.pdf`)}`)
+  await phone.open(`pdfVIew?url=${encodeURIComponent(`${SITE_ADDRESS}/note.pdf`)}`)
   await (await phone.view('#/pdfVIew')).getByText('文件已损坏').waitFor()
 })

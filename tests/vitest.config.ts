@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config'
 import { alias } from '../vitest.config.ts'
-import { PATIENCE } from './support/patience.ts'
+import { MAX_WAIT } from './support/patience.ts'
 
 export default defineConfig({
   resolve: { alias },
@@ -25,7 +25,7 @@ export default defineConfig({
     // High limits, so that no test fails only because the machine is busy.
     testTimeout: 900_000,
     hookTimeout: 900_000,
-    expect: { poll: { timeout: PATIENCE } },
+    expect: { poll: { timeout: MAX_WAIT } },
     // Each test starts several phones. More tests at a time need a tenth more processor time and finish no sooner.
     maxWorkers: '75%',
     // Runs many files in one process. Otherwise each of them would load the sample server anew, for three seconds.

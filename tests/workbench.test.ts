@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { PhoneWindow } from './support/phoneWindow'
-import { Person } from './support/person'
+import { PhoneUser } from './support/person'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -14,7 +14,7 @@ afterAll(() => server.close())
 test('a project that is chosen on the workbench stays chosen after a restart without a network', async () => {
   const phone = await TestPhone.signedIn(server, '13800000005')
   const workbench = await phone.view('console')
-  const chooser = await new Person(phone).openProjects('滨江澜庭')
+  const chooser = await new PhoneUser(phone).openProjects('滨江澜庭')
   await chooser.getByPlaceholder('输入项目名可快速搜索').fill('云栖')
   await chooser.getByRole('button', { name: '华东区域' }).click()
   await phone.inFront('selectProject')
@@ -37,12 +37,12 @@ test('a project that is chosen on the workbench stays chosen after a restart wit
   })
   await phone.inFront('console')
 
-  await phone.packageKept()
+  await phone.waitUntilCached()
   await phone.context.setOffline(true)
   await phone.page.reload()
   await phone.inFront('console')
   const later = await phone.view('console')
-  await phone.hears('当前无可用网络')
+  await phone.waitForToast('当前无可用网络')
   await later.getByText('当前无网络').waitFor()
   await later.getByRole('button', { name: '云栖华府' }).waitFor()
   await later.getByRole('button', { name: '日常检查', exact: true }).click()

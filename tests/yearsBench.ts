@@ -1,10 +1,10 @@
 import { samplePassword, startServer } from '../server/start'
 import type { DBUtils } from '../src/db'
 import { hash } from '../src/utils/hash'
-import { firstRow, longestTask, type Opening } from './support/opening'
+import { measureTimeToFirstRow, measureLongestBlocking, type PageOpening } from './support/opening'
 import type { PhoneWindow } from './support/phoneWindow'
 import { closePages } from './support/routes'
-import { SITE, TestPhone } from './support/site'
+import { BUILT_SITE, TestPhone } from './support/site'
 
 /** Measures how long users of a phone with the records of three years wait, with the processor slowed four times. */
 
@@ -16,21 +16,24 @@ const PAUSE = 3000
 const LONGEST = 900_000
 const PICTURES = /\/photos\//
 
-const openings: [name: string, opening: Opening][] = [
+const openings: [name: string, opening: PageOpening][] = [
   ['daily inspection', { route: 'fieldInspection', action: 'CheckProblem/GetAppAuthPage' }],
   ['process acceptance', { route: 'acceptanceIndex', action: 'GetProcessAcceptancePageList' }],
   ['measuring', { route: 'measuredRealQuantityIndex', action: 'Measure/GetPageList' }],
   ['to-dos', { route: 'checkProblem' }],
-  ['special inspections', { route: 'inspectionBatchList', sign: '.batch' }],
-  ['places', { route: 'selectQuantityParts', sign: '.tiles button' }],
-  ['bill of 300 lines', { route: 'completeItemList', query: { parent: 'index', call: 'bench' }, sign: '[role=group]' }],
+  ['special inspections', { route: 'inspectionBatchList', selector: '.batch' }],
+  ['places', { route: 'selectQuantityParts', selector: '.tiles button' }],
+  [
+    'bill of 300 lines',
+    { route: 'completeItemList', query: { parent: 'index', call: 'bench' }, selector: '[role=group]' },
+  ],
 ]
 
 const report = (what: string, time: number) => console.log(`${what}: ${Math.round(time)} ms`)
 
 const server = await startServer({
   port: 0,
-  site: SITE,
+  site: BUILT_SITE,
   test: true,
   many: ['openProblems', 'openAcceptances', 'yearsOfDesignInspections', 'inspectionBatches', 'zoneBuildings'],
 })
@@ -76,7 +79,7 @@ async function reportTasks(what: string, act: () => Promise<unknown>) {
   report(
     what,
     await timed(async () => {
-      heldUp = await longestTask(page, act)
+      heldUp = await measureLongestBlocking(page, act)
     }),
   )
   report('  the longest that pages were held up', heldUp)
@@ -137,10 +140,10 @@ const addLines = async () =>
     }
   })
 
-async function open(name: string, opening: Opening) {
+async function open(name: string, opening: PageOpening) {
   let time = 0
-  const heldUp = await longestTask(page, async () => {
-    time = await firstRow(page, opening)
+  const heldUp = await measureLongestBlocking(page, async () => {
+    time = await measureTimeToFirstRow(page, opening)
     await page.waitForTimeout(PAUSE)
   })
   report(`${name}, first row`, time)
@@ -170,11 +173,11 @@ for (const [name, opening] of openings) {
   await closePages(page)
   await page.waitForTimeout(PAUSE)
 }
-await open('300 people', { route: 'peopleSelect', sign: '.choice-row' })
+await open('300 people', { route: 'peopleSelect', selector: '.choice-row' })
 const search = (await phone.view('#/peopleSelect')).getByPlaceholder('搜索')
 report(
   '  the same while a name is typed',
-  await longestTask(page, () => search.pressSequentially('123', { delay: 400 })),
+  await measureLongestBlocking(page, () => search.pressSequentially('123', { delay: 400 })),
 )
 
 await phone.close()

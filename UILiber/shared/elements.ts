@@ -1,12 +1,12 @@
 import type { RichText } from '@/native/ui/extras'
 
-export function element<E extends HTMLElement = HTMLElement>(selector: string): E {
+export function requireElement<E extends HTMLElement = HTMLElement>(selector: string): E {
   const found = document.querySelector<E>(selector)
   if (!found) throw new Error(`The page has no ${selector}`)
   return found
 }
 
-export function button(label: string, onClick: () => void): HTMLButtonElement {
+export function createButton(label: string, onClick: () => void): HTMLButtonElement {
   const made = document.createElement('button')
   made.type = 'button'
   made.textContent = label
@@ -26,10 +26,10 @@ export function writeText(target: HTMLElement, text: RichText) {
 }
 
 export function writeRows(labels: string[], pick: (index: number) => void) {
-  element('.rows').replaceChildren(
+  requireElement('.rows').replaceChildren(
     ...labels.map((label, index) => {
       const row = document.createElement('li')
-      row.append(button(label, () => pick(index)))
+      row.append(createButton(label, () => pick(index)))
       return row
     }),
   )

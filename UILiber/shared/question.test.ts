@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone, type MemoryView } from '../../tests/support/memoryPhone'
-import { startQuestion, takeShellEvents } from './question'
+import { showQuestionDialog, handleShellEvents } from './question'
 
 let opener: MemoryView
 
@@ -18,7 +18,7 @@ const answers = () => opener.calls.map(([, , answer]) => answer)
 const minutes = (count: number) => vi.advanceTimersByTime(count * 60_000)
 
 it('a dialog is answered once, however often it is tapped while it closes', () => {
-  const answer = startQuestion(document.body)
+  const answer = showQuestionDialog(document.body)
   answer(0)
   answer(1)
   memoryPhone.emit('backbutton')
@@ -28,7 +28,7 @@ it('a dialog is answered once, however often it is tapped while it closes', () =
 })
 
 it('an unanswered dialog closes ten minutes after the last touch', () => {
-  startQuestion(document.body)
+  showQuestionDialog(document.body)
   minutes(9)
   document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
   minutes(9)
@@ -39,7 +39,7 @@ it('an unanswered dialog closes ten minutes after the last touch', () => {
 })
 
 it('a dialog that the shell removes is answered with -1', () => {
-  takeShellEvents(startQuestion(document.body))
+  handleShellEvents(showQuestionDialog(document.body))
   const { __shellEventHandler } = window as unknown as { __shellEventHandler(type: string): void }
   __shellEventHandler('PARENT_VIEW_CLOSED')
   expect(answers()).toEqual([])

@@ -19,7 +19,7 @@ function whenUntouched(time: number, work: () => void) {
   }
 }
 
-export function whenShown(arrive: () => void) {
+export function whenViewShown(arrive: () => void) {
   const view = shell.views.current()
   if (view.visible) arrive()
   else view.on('show', arrive)
@@ -39,7 +39,7 @@ function leave() {
 }
 
 /** Lets other pages close or answer this dialog from outside. The functions also stand on `window`. */
-export function takeShellEvents(answer: (value: Json) => void) {
+export function handleShellEvents(answer: (value: Json) => void) {
   const handlers = {
     __shellEventHandler(type: string) {
       if (type === 'DICTIONARY_REMOVE') answer(DISMISSED)
@@ -54,7 +54,7 @@ export function takeShellEvents(answer: (value: Json) => void) {
  * Shows the dialog, with the focus on the given element. Returns a function that sends an answer to the page that
  * opened the dialog, once, and closes the dialog. The back key calls `cancel`, or answers -1.
  */
-export function startQuestion(focused: HTMLElement, cancel?: () => void) {
+export function showQuestionDialog(focused: HTMLElement, cancel?: () => void) {
   const view = shell.views.current()
   let answered = false
 
@@ -76,7 +76,7 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
     view.close('none')
   })
   onBackKey(cancel ?? (() => answer(DISMISSED)))
-  whenShown(() => {
+  whenViewShown(() => {
     document.body.classList.add('open')
     focused.focus({ preventScroll: true })
   })

@@ -1,9 +1,9 @@
 import type { CloudCameraRecord, PtzDirection } from '../../src/services/cameras'
-import { projectsOf } from '../company/access'
+import { projectsOfOrganisation } from '../company/access'
 import type { Organisation } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { type CameraView, lastStep } from './scene'
+import { type CameraView, maxCameraView } from './scene'
 
 export interface Camera extends Omit<CloudCameraRecord, 'ConnectAddress'> {
   ProjectID: string
@@ -38,16 +38,16 @@ const steps: Record<PtzDirection, [pan: number, tilt: number, zoom: number]> = {
 
 const within = (step: number, last: number) => Math.min(last, Math.max(0, step))
 
-export const viewAt = ({ views }: Camera, time: number): CameraView =>
+export const cameraViewAt = ({ views }: Camera, time: number): CameraView =>
   views.findLast(({ since }) => since <= time) ?? views[0]!
 
-export function turn(store: Store, camera: Camera, direction: PtzDirection): void {
+export function moveCamera(store: Store, camera: Camera, direction: PtzDirection): void {
   const [pan, tilt, zoom] = steps[direction]
-  const now = viewAt(camera, Date.now())
+  const now = cameraViewAt(camera, Date.now())
   const next = {
-    pan: within(now.pan + pan, lastStep.pan),
-    tilt: within(now.tilt + tilt, lastStep.tilt),
-    zoom: within(now.zoom + zoom, lastStep.zoom),
+    pan: within(now.pan + pan, maxCameraView.pan),
+    tilt: within(now.tilt + tilt, maxCameraView.tilt),
+    zoom: within(now.zoom + zoom, maxCameraView.zoom),
     since: Date.now(),
   }
   store.table(cameras).update(camera.VideoMonitorID, { views: [...camera.views, next].slice(-KEPT_VIEWS) })
@@ -55,7 +55,7 @@ export function turn(store: Store, camera: Camera, direction: PtzDirection): voi
 
 /** The cameras of all projects on which an organisation works. */
 export function camerasFor(store: Store, organisation: Organisation): Readonly<Camera>[] {
-  const places = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
+  const places = new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
   return store
     .table(cameras)
     .all()

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type Camera, viewAt } from './cameras'
-import { filmPieceAt, timescale } from './mp4'
-import { period } from './scene'
+import { type Camera, cameraViewAt } from './cameras'
+import { filmPieceAt, TICKS_PER_SECOND } from './mp4'
+import { FILM_SECONDS } from './scene'
 
 export type Quality = 'hd' | 'smooth'
 
@@ -11,21 +11,21 @@ const folder = join(import.meta.dirname, 'film')
  * Pieces of a live stream are numbered from this time on. That keeps their timestamps small enough for every player.
  */
 const opened = Date.UTC(2026, 0, 1)
-const pieceTime = period * 1000
+const pieceTime = FILM_SECONDS * 1000
 /** The number of pieces in a playlist. */
 const listed = 6
 
 /** The playlist with the last seconds of a live stream. Players load it again and again. */
-export function playlist(camera: Camera, quality: Quality, now = Date.now()): string {
+export function livePlaylist(camera: Camera, quality: Quality, now = Date.now()): string {
   const next = Math.floor((now - opened) / pieceTime)
   const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map((number) => {
-    const { pan, tilt, zoom } = viewAt(camera, opened + number * pieceTime)
-    return `#EXTINF:${period},\n../film/${quality}/${number}/${pan}${tilt}${zoom}.m4s`
+    const { pan, tilt, zoom } = cameraViewAt(camera, opened + number * pieceTime)
+    return `#EXTINF:${FILM_SECONDS},\n../film/${quality}/${number}/${pan}${tilt}${zoom}.m4s`
   })
   return [
     '#EXTM3U',
     '#EXT-X-VERSION:7',
-    `#EXT-X-TARGETDURATION:${period}`,
+    `#EXT-X-TARGETDURATION:${FILM_SECONDS}`,
     `#EXT-X-MEDIA-SEQUENCE:${next - listed}`,
     '#EXT-X-INDEPENDENT-SEGMENTS',
     `#EXT-X-MAP:URI="../film/${quality}.mp4"`,
@@ -34,9 +34,9 @@ export function playlist(camera: Camera, quality: Quality, now = Date.now()): st
   ].join('\n')
 }
 
-export const readStart = (quality: string) => readFile(join(folder, `${quality}.mp4`))
+export const readFilmStart = (quality: string) => readFile(join(folder, `${quality}.mp4`))
 
-export async function readPiece(quality: string, number: number, view: string): Promise<Buffer> {
+export async function readFilmPiece(quality: string, number: number, view: string): Promise<Buffer> {
   const piece = await readFile(join(folder, `${quality}-${view}.m4s`))
-  return filmPieceAt(piece, number, number * period * timescale)
+  return filmPieceAt(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
 }

@@ -8,8 +8,8 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { createCanvas } from '@napi-rs/canvas'
 import { chromium } from 'playwright-core'
-import { filmPiece, filmStart, type Frame, timescale } from './mp4'
-import { type CameraView, drawScene, lastStep, period } from './scene'
+import { filmPiece, filmStart, type Frame, TICKS_PER_SECOND } from './mp4'
+import { type CameraView, drawScene, maxCameraView, FILM_SECONDS } from './scene'
 
 const folder = join(import.meta.dirname, 'film')
 const frameRate = 8
@@ -22,7 +22,7 @@ type Encoded = { description: number[]; frames: { isKey: boolean; content: numbe
 
 function drawFrames(view: CameraView, { width, height }: { width: number; height: number }): string[] {
   const canvas = createCanvas(width, height)
-  return Array.from({ length: period * frameRate }, (_, index) => {
+  return Array.from({ length: FILM_SECONDS * frameRate }, (_, index) => {
     drawScene(canvas.getContext('2d'), view, index / frameRate)
     return canvas.toDataURL('image/png')
   })
@@ -72,9 +72,9 @@ async function encode({
 }
 
 function* allViews(): Generator<CameraView> {
-  for (let pan = 0; pan <= lastStep.pan; pan++) {
-    for (let tilt = 0; tilt <= lastStep.tilt; tilt++) {
-      for (let zoom = 0; zoom <= lastStep.zoom; zoom++) yield { pan, tilt, zoom }
+  for (let pan = 0; pan <= maxCameraView.pan; pan++) {
+    for (let tilt = 0; tilt <= maxCameraView.tilt; tilt++) {
+      for (let zoom = 0; zoom <= maxCameraView.zoom; zoom++) yield { pan, tilt, zoom }
     }
   }
 }
@@ -95,7 +95,7 @@ for (const [quality, format] of Object.entries(qualities)) {
     })
     const content: Frame[] = frames.map((frame) => ({ ...frame, content: Uint8Array.from(frame.content) }))
     const name = `${quality}-${view.pan}${view.tilt}${view.zoom}.m4s`
-    writeFileSync(join(folder, name), filmPiece(content, timescale / frameRate))
+    writeFileSync(join(folder, name), filmPiece(content, TICKS_PER_SECOND / frameRate))
     writeFileSync(join(folder, `${quality}.mp4`), filmStart({ ...format, description: Uint8Array.from(description) }))
   }
 }

@@ -6,7 +6,7 @@ export interface Frame {
 }
 
 /** Ticks per second: the unit of all times in these films. */
-export const timescale = 1000
+export const TICKS_PER_SECOND = 1000
 
 const u16 = (...values: number[]) => {
   const bytes = Buffer.alloc(values.length * 2)
@@ -69,7 +69,7 @@ function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): B
     fullBox('tkhd', 0, 3, u32(0, 0, 1, 0, duration, 0, 0), u16(0, 0, 0, 0), matrix, u32(width << 16, height << 16)),
     box(
       'mdia',
-      fullBox('mdhd', 0, 0, u32(0, 0, timescale, duration), u16(0x55c4, 0)),
+      fullBox('mdhd', 0, 0, u32(0, 0, TICKS_PER_SECOND, duration), u16(0x55c4, 0)),
       fullBox('hdlr', 0, 0, u32(0), Buffer.from('vide'), Buffer.alloc(13)),
       box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, box('stbl', ...tables)),
     ),
@@ -82,7 +82,7 @@ function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): B
         'mvhd',
         0,
         0,
-        u32(0, 0, timescale, duration, 0x10000),
+        u32(0, 0, TICKS_PER_SECOND, duration, 0x10000),
         u16(0x100),
         Buffer.alloc(10),
         matrix,

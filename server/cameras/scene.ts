@@ -8,16 +8,16 @@ export interface CameraView {
 }
 
 /** The largest value of each field of a view; the smallest is 0. */
-export const lastStep: CameraView = { pan: 2, tilt: 1, zoom: 1 }
+export const maxCameraView: CameraView = { pan: 2, tilt: 1, zoom: 1 }
 
 /** The length of the film in seconds. It is played again and again, so every movement in the scene takes this time. */
-export const period = 2
+export const FILM_SECONDS = 2
 
 const site = { width: 1600, height: 760 }
 const closeness = [1, 1.7]
 
 /** A sine wave for movements. It ends as it began, so that the film can repeat without a jump. */
-const swing = (time: number, shift = 0) => Math.sin((time / period + shift) * 2 * Math.PI)
+const swing = (time: number, shift = 0) => Math.sin((time / FILM_SECONDS + shift) * 2 * Math.PI)
 
 function drawBuilding(context: SKRSContext2D, left: number, floors: number): void {
   const top = 560 - floors * 62
@@ -45,7 +45,7 @@ function drawCrane(context: SKRSContext2D, x: number, time: number): void {
   context.strokeRect(x + 260, 110, 0, 150)
   context.fillStyle = '#8a3b24'
   context.fillRect(x + 215 + swing(time) * 5, 260, 90, 16)
-  context.fillStyle = time % period < period / 2 ? '#ff2f1c' : '#7a1d14'
+  context.fillStyle = time % FILM_SECONDS < FILM_SECONDS / 2 ? '#ff2f1c' : '#7a1d14'
   context.fillRect(x - 9, 70, 18, 18)
 }
 
@@ -65,7 +65,7 @@ function drawMixer(context: SKRSContext2D, x: number, time: number): void {
   context.clip()
   for (let stripe = -2; stripe < 8; stripe++) {
     context.fillStyle = stripe % 2 ? '#e07b1f' : '#f5f1e8'
-    context.fillRect(x + 50 + (stripe + (time / period) * 2) * 28, 560, 28, 110)
+    context.fillRect(x + 50 + (stripe + (time / FILM_SECONDS) * 2) * 28, 560, 28, 110)
   }
   context.restore()
 }
@@ -96,7 +96,7 @@ function drawSite(context: SKRSContext2D, time: number): void {
   drawBuilding(context, 1240, 7)
   drawCrane(context, 520, time)
   drawMixer(context, 420, time)
-  drawMixer(context, 1080, time + period / 2)
+  drawMixer(context, 1080, time + FILM_SECONDS / 2)
   for (const [x, y] of [
     [150, 590],
     [330, 620],
@@ -117,8 +117,8 @@ export function drawScene(context: SKRSContext2D, { pan, tilt, zoom }: CameraVie
   const wide = 960
   const scale = (width / wide) * closeness[zoom]!
   const middle = {
-    x: wide / 2 + (pan / lastStep.pan) * (site.width - wide),
-    y: 270 + (tilt / lastStep.tilt) * (site.height - 540),
+    x: wide / 2 + (pan / maxCameraView.pan) * (site.width - wide),
+    y: 270 + (tilt / maxCameraView.tilt) * (site.height - 540),
   }
   context.setTransform(scale, 0, 0, scale, width / 2 - middle.x * scale, height / 2 - middle.y * scale)
   drawSite(context, time)

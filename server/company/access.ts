@@ -7,7 +7,7 @@ import { contractors, memberships, type Organisation, OrgType, type Project, pro
  * The projects of an organisation. For the owner's group, region or project office: those below it. For a firm: those
  * on which it works.
  */
-export function projectsOf({ whole: store }: Store, organisation: Organisation): Readonly<Project>[] {
+export function projectsOfOrganisation({ whole: store }: Store, organisation: Organisation): Readonly<Project>[] {
   const all = store.table(projects).where({ TopOrgID: organisation.TopOrgID })
   if (organisation.OrgType === OrgType.owner) {
     const { id } = organisation
@@ -23,14 +23,15 @@ export function projectsOf({ whole: store }: Store, organisation: Organisation):
 }
 
 /** Returns the project, or refuses the request if the user's organisation has no part in it. */
-export const needProject = (
+export const requireProject = (
   { store, asker }: { store: Store; asker: { organisation: Organisation } },
   ProID: string,
 ): Readonly<Project> =>
-  projectsOf(store, asker.organisation).find((project) => project.ProID === ProID) ?? refuse('您不在此项目中')
+  projectsOfOrganisation(store, asker.organisation).find((project) => project.ProID === ProID) ??
+  refuse('您不在此项目中')
 
 /** A view of the store with only the rows that this user may see. Actions for signed-in users work on it. */
-export function storeFor(store: Store, accountID: string, organisation: Organisation): Store {
+export function limitStoreToUser(store: Store, accountID: string, organisation: Organisation): Store {
   let places: Set<unknown> | null = null
   const isOfFirm = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor
   const viewer: Viewer = {
@@ -38,7 +39,7 @@ export function storeFor(store: Store, accountID: string, organisation: Organisa
     organisationID: organisation.id,
     isOfFirm,
     worksOn(project) {
-      places ??= new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
+      places ??= new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
       return places.has(project)
     },
     knows: (AccountID) =>

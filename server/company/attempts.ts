@@ -15,7 +15,7 @@ function recently({ whole }: Store, what: string) {
 }
 
 /** Runs the check `isRight`. After five wrong attempts within ten minutes it refuses further ones, even right ones. */
-export function attempt(store: Store, what: string, isRight: () => boolean): boolean {
+export function checkWithAttemptLimit(store: Store, what: string, isRight: () => boolean): boolean {
   const { count, add, forget } = recently(store, what)
   if (count >= MOST) refuse('错误次数过多，请10分钟后再试')
   const right = isRight()
@@ -25,7 +25,7 @@ export function attempt(store: Store, what: string, isRight: () => boolean): boo
 }
 
 /** Counts an action, and refuses it if it was already done `most` times within ten minutes. */
-export function sparingly(store: Store, what: string, most = MOST): void {
+export function limitFrequency(store: Store, what: string, most = MOST): void {
   const { count, add } = recently(store, what)
   if (count >= most) refuse('操作过于频繁，请10分钟后再试')
   add()

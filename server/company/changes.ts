@@ -1,30 +1,30 @@
 import { type Action, action, type SignedCall } from '../action'
 import type { TableDefinition } from '../store/table'
-import { readTime } from '../times'
-import { projectsOf } from './access'
+import { parseTime } from '../times'
+import { projectsOfOrganisation } from './access'
 import { contractors, memberships } from './records'
 
-export type ChangesWish = Record<string, unknown> | null
+export type ChangesRequest = Record<string, unknown> | null
 
 type Changed<Row> = Row & { IsDeleted: boolean }
 
 /**
  * When the phone last downloaded this data, in ms; null for a first download. Phones send it in one of these fields.
  */
-export const sinceOf = (content: ChangesWish) =>
-  readTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
+export const lastDownloadTime = (content: ChangesRequest) =>
+  parseTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
 
 /**
  * An action that returns the rows of the named projects that have changed since the phone's last download, deleted ones
  * included.
  */
-export function changesOfProjects<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
-  return action<ChangesWish>(({ content, store, asker }) => {
+export function projectChangesAction<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
+  return action<ChangesRequest>(({ content, store, asker }) => {
     const named = new Set((content?.ProjectGuidList ?? content?.ProjectIDList) as string[] | undefined)
-    const wanted = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+    const wanted = new Set<unknown>(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
     return store
       .table(table)
-      .changedSince(sinceOf(content))
+      .changedSince(lastDownloadTime(content))
       .filter((row) => wanted.has(row[projectField]) && named.has(row[projectField] as string))
   })
 }
@@ -33,9 +33,9 @@ export function changesOfProjects<Row extends object>(table: TableDefinition<Row
  * An action that returns the rows of a shared list that have changed since the phone's last download. The content is
  * that time, or a record that contains it.
  */
-export function changesOfList<Row extends object>(table: TableDefinition<Row>): Action {
-  return action<string | ChangesWish>(({ content, store }) =>
-    store.table(table).changedSince(typeof content === 'string' ? readTime(content) : sinceOf(content)),
+export function sharedListChangesAction<Row extends object>(table: TableDefinition<Row>): Action {
+  return action<string | ChangesRequest>(({ content, store }) =>
+    store.table(table).changedSince(typeof content === 'string' ? parseTime(content) : lastDownloadTime(content)),
   )
 }
 
@@ -43,13 +43,13 @@ export function changesOfList<Row extends object>(table: TableDefinition<Row>): 
  * The rows of the user's projects that have changed since his last download, and all rows of projects that he or his
  * firm has joined since.
  */
-export function newsOf<Row extends object>(
-  { content, store, asker }: SignedCall<ChangesWish>,
+export function changedRowsForUser<Row extends object>(
+  { content, store, asker }: SignedCall<ChangesRequest>,
   table: TableDefinition<Row>,
   projectField: keyof Row,
 ): Changed<Row>[] {
-  const since = sinceOf(content)
-  const mine = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+  const since = lastDownloadTime(content)
+  const mine = new Set<unknown>(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   const isNew = store
     .table(memberships)
     .changedSince(since)
@@ -78,14 +78,14 @@ export function newsOf<Row extends object>(
 
 /** All rows of projects that the user's firm has left since his last download, so that phones can delete them. */
 export function rowsOfLeftProjects<Row extends object>(
-  { content, store, asker }: SignedCall<ChangesWish>,
+  { content, store, asker }: SignedCall<ChangesRequest>,
   table: TableDefinition<Row>,
   projectField: keyof Row,
 ): Readonly<Row>[] {
   const left = new Set<unknown>(
     store.whole
       .table(contractors)
-      .changedSince(sinceOf(content))
+      .changedSince(lastDownloadTime(content))
       .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && IsDeleted)
       .map(({ ProID }) => ProID),
   )

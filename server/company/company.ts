@@ -1,5 +1,5 @@
 import type { Store } from '../store/store'
-import { addConstruction } from './construction'
+import { addProjectBuildings } from './construction'
 import { addPeople, addStaff, organisationId } from './people'
 import { type GroupPlan, groupPlans, type ProjectPlan } from './plan'
 import { accounts, contractors, type Organisation, organisations, OrgType, projects, sampleId, zeroId } from './records'
@@ -80,7 +80,7 @@ function addProject(store: Store, plan: ProjectPlan, office: Organisation, regio
     TopOrgID: region.TopOrgID,
     BuildStatus: plan.stage,
   })
-  addConstruction(store, project, plan)
+  addProjectBuildings(store, project, plan)
 }
 
 function addFirms(store: Store, group: GroupPlan): void {
@@ -100,7 +100,7 @@ function addFirms(store: Store, group: GroupPlan): void {
 }
 
 /** Adds a region whose only project has no buildings and no records yet. */
-export function addYoungRegion(store: Store): void {
+export function addRegionWithNewProject(store: Store): void {
   const [group] = groupPlans
   const region = addOrganisation(store, group!, '华南区域', organisationId(group!.name, group!.name))
   const plan = { name: '望海苑', saleName: '', stage: '1', sections: 0, buildings: 0, floors: 0, units: 0, rooms: 0 }

@@ -1,4 +1,4 @@
-import { basementPlan, floorPlan, homePlan } from '../drawings/plans'
+import { basementPlanAddress, floorPlanAddress, homePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
 import {
   type Building,
@@ -29,7 +29,7 @@ export const sectionPicId = (ProID: string, index: number) => sampleId(`plan ${P
 const createTime = '2025-03-01 08:00:00'
 
 /** Adds the sections, buildings, floors and rooms of a project. */
-export function addConstruction(store: Store, project: Project, plan: ConstructionPlan): void {
+export function addProjectBuildings(store: Store, project: Project, plan: ConstructionPlan): void {
   const projectSections = Array.from({ length: plan.sections }, (_, index) =>
     store.table(sections).put({
       PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
@@ -136,7 +136,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   const isDrawn = !isRoofUndrawn || level < plan.floors
   // All floors above the basement share one drawing.
   const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
-  const FloorImg = !isDrawn ? '' : level ? floorPlan(units.length, roomsPerUnit) : basementPlan
+  const FloorImg = !isDrawn ? '' : level ? floorPlanAddress(units.length, roomsPerUnit) : basementPlanAddress
   store.table(floors).put({
     FloorID,
     BuildingID,
@@ -163,7 +163,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
         UnitName,
         FloorName,
         ObjIndex,
-        HouseTypePic: homePlan(ObjIndex),
+        HouseTypePic: homePlanAddress(ObjIndex),
       })
     }
   })

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import { refuse } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { attempt } from './attempts'
+import { checkWithAttemptLimit } from './attempts'
 
 /** A code that was sent by text message. It proves that the user who sets a new password owns this number. */
 export interface PassCode {
@@ -23,9 +23,9 @@ export function sendPassCode(store: Store, Mobile: string): void {
 }
 
 /** Refuses a wrong or expired code. A right one can't be used again. */
-export function usePassCode(store: Store, Mobile: string, code: string): void {
+export function redeemPassCode(store: Store, Mobile: string, code: string): void {
   const sent = store.table(passCodes).get(Mobile)
   const isRight = () => sent !== undefined && sent.code === code && sent.end > Date.now()
-  if (!attempt(store, `code ${Mobile}`, isRight)) refuse('验证码错误或已过期')
+  if (!checkWithAttemptLimit(store, `code ${Mobile}`, isRight)) refuse('验证码错误或已过期')
   store.table(passCodes).remove(Mobile)
 }

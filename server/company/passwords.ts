@@ -7,7 +7,7 @@ export function hashPassword(password: string): string {
   return `${salt.toString('base64')}:${scryptSync(password, salt, keyLength).toString('base64')}`
 }
 
-export function isPassword(password: string, hash: string): boolean {
+export function matchesPasswordHash(password: string, hash: string): boolean {
   const [salt = '', key = ''] = hash.split(':').map((part) => Buffer.from(part, 'base64'))
   return timingSafeEqual(scryptSync(password, salt, keyLength), key as Buffer)
 }

@@ -12,12 +12,12 @@ interface Receipt {
 const receipts = defineTable<Receipt>('receipt', 'ReceiptID', 'server')
 
 /** How `performOnce` treats a record that is sent again. Without `correct` the first version stays. */
-export interface Again<Result> {
+export interface ResendHandling<Result> {
   /**
    * Returns what others have done with the record since, in a few words: then the repeated request is refused with this
    * text. `hasChanged` tells whether its content differs from the last one.
    */
-  since?: (result: Result, hasChanged: boolean) => string | null | undefined | false
+  describeLaterStep?: (result: Result, hasChanged: boolean) => string | null | undefined | false
   state?: State
   /** Saves the changed content. May return a new result, which then replaces the first one. */
   correct?: (result: Result) => Result | void
@@ -47,7 +47,7 @@ let isCorrection = false
  * True while a corrected record is saved again. People who already have a message about the record then get no second
  * one.
  */
-export const isCorrecting = () => isCorrection
+export const isSavingCorrection = () => isCorrection
 
 function correctly<Result>(work: () => Result): Result {
   const before = isCorrection
@@ -62,22 +62,26 @@ function correctly<Result>(work: () => Result): Result {
 /**
  * The call with one part of its content. Its key is the part's own one, or else the call's key with the part's index.
  */
-export const partOf = <Part>(
+export const callWithPart = <Part>(
   call: SignedCall,
   content: Part,
   ownKey?: string | number | null,
   index = 0,
-): SignedCall<Part> => ({ ...call, content, key: ownKey || (index && call.key ? `${call.key} ${index}` : call.key) })
+): SignedCall<Part> => ({
+  ...call,
+  content,
+  resendKey: ownKey || (index && call.resendKey ? `${call.resendKey} ${index}` : call.resendKey),
+})
 
 /**
  * Runs `make` once for each key of a user. A phone that got no response sends its record again with the same key, and
  * gets the first result. `action` must contain the record's id if the record already exists.
  */
-export function once<Result>(
-  { store, asker, key, content }: SignedCall,
+export function performOnce<Result>(
+  { store, asker, resendKey: key, content }: SignedCall,
   action: string,
   make: () => Result,
-  { since, state = State.refused, correct }: Again<Result> = {},
+  { describeLaterStep: since, state = State.refused, correct }: ResendHandling<Result> = {},
 ): Result {
   if (!key) return make()
   const ReceiptID = [asker.account.ID, action, String(key)].join(' ')

@@ -36,9 +36,9 @@ export interface Asker {
   organisation: Readonly<Organisation>
   signIn: Readonly<SignIn>
   /** Whether the user has one of these authority codes. */
-  may(...codes: string[]): boolean
+  hasRight(...codes: string[]): boolean
   /** Refuses the request unless the user has one of these authority codes. */
-  need(...codes: string[]): void
+  requireRight(...codes: string[]): void
 }
 
 /** The user record that a login returns. */
@@ -120,7 +120,7 @@ export function askerOf(store: Store, token: string): Asker {
     if (!may(...codes)) refuse('您没有此操作的权限', State.forbidden)
   }
   need('8001')
-  return { ...parts, signIn, may, need }
+  return { ...parts, signIn, hasRight: may, requireRight: need }
 }
 
 function partsOf(store: Store, signIn: SignIn) {

@@ -5,7 +5,7 @@ import { defineTable } from '../store/table'
 export const materialTypes = defineTable<MaterialType>('materialType', 'MaterialTypeID', 'all')
 
 /** The ids of a material type and of all types below it: a search for steel must find rebar, too. */
-export function classesBelow(store: Store, MaterialTypeID: string): Set<string> {
+export function materialTypeWithSubtypes(store: Store, MaterialTypeID: string): Set<string> {
   const found = new Set([MaterialTypeID])
   const rows = store.table(materialTypes).all()
   let size = 0

@@ -18,7 +18,7 @@ const text = (name: string, brand: string, model: string, unit: string, quantity
 })
 
 /** The sample materials of each material type. */
-export const materials: Record<string, MaterialText[]> = {
+export const materialTexts: Record<string, MaterialText[]> = {
   螺纹钢: [
     text('螺纹钢', '昆峦', 'HRB400E Φ16', 't', 32.5, '定尺 9 m，抗震钢筋'),
     text('螺纹钢', '昆峦', 'HRB400E Φ25', 't', 48, '定尺 12 m，抗震钢筋'),

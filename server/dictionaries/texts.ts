@@ -1,7 +1,7 @@
 /** Trade → check item → sub-item → the problems that are often found there. */
 type CheckItemTexts = Record<string, Record<string, Record<string, string[]>>>
 
-export const qualityItems: CheckItemTexts = {
+export const qualityItemTexts: CheckItemTexts = {
   土建: {
     钢筋工程: {
       钢筋间距: ['板面筋间距大于设计值', '箍筋加密区间距过大', '梁柱节点漏放箍筋'],
@@ -49,7 +49,7 @@ export const qualityItems: CheckItemTexts = {
   景观: { 铺装: { 石材铺装: ['石材断裂', '返碱', '勾缝不饱满'] }, 绿化: { 苗木: ['土球松散', '支撑缺失'] } },
 }
 
-export const safetyItems: CheckItemTexts = {
+export const safetyItemTexts: CheckItemTexts = {
   安全: {
     临边洞口: {
       临边防护: ['楼层临边未设防护栏杆', '栏杆立杆松动', '踢脚板缺失'],
@@ -69,7 +69,7 @@ export const safetyItems: CheckItemTexts = {
  * Trade → process → process item: whether it is accepted by floor (1) or by room (2), and its acceptance points with
  * their criteria.
  */
-export const processes: Record<
+export const processItemTexts: Record<
   string,
   Record<string, Record<string, [type: 1 | 2, points: Record<string, string>]>>
 > = {
@@ -103,7 +103,7 @@ export const processes: Record<
 }
 
 /** Measure item: whether it is measured by floor (1) or by room (2), and its lines with their tolerances. */
-export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string>]> = {
+export const measureItemTexts: Record<string, [mode: 1 | 2, lines: Record<string, string>]> = {
   混凝土结构: [
     1,
     {
@@ -128,7 +128,7 @@ export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string
  * Measure item → line → the values to measure at each point of a plan, with their limits. `one`: each point has only
  * one of these values.
  */
-export const measuredAtPoints: Record<
+export const measuredPointValues: Record<
   string,
   Record<string, { one?: true; parts: Record<string, [lower: number, upper: number]> }>
 > = {
@@ -164,7 +164,7 @@ export const measuredAtPoints: Record<
 }
 
 /** The template of special inspections: class → top item → the items below it. */
-export const inspections: Record<string, Record<string, string[]>> = {
+export const inspectionTemplateTexts: Record<string, Record<string, string[]>> = {
   实体质量: {
     主体结构: ['混凝土强度', '构件截面尺寸', '混凝土外观', '钢筋保护层'],
     砌筑抹灰: ['墙体垂直平整', '空鼓开裂', '构造柱'],
@@ -198,7 +198,7 @@ interface ScoredClass {
 }
 
 /** The classes of the inspection template that compares projects, one for each scoring type. */
-export const scoredClasses: Record<string, ScoredClass> = {
+export const scoredTemplateTexts: Record<string, ScoredClass> = {
   实体质量: {
     type: 1,
     weight: 25,

@@ -4,7 +4,7 @@ import { zip } from './zip'
 /** Sample documents are generated when they are first requested. Their address contains the title. */
 const folder = 'UploadFiles/documents/'
 
-export const documentFile = (title: string, type: string) => `${folder}${title}.${type}`
+export const sampleDocumentAddress = (title: string, type: string) => `${folder}${title}.${type}`
 
 const page = { width: 595, height: 842 }
 const clauses = [

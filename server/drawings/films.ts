@@ -1,6 +1,6 @@
-import { readPiece, readStart } from '../cameras/live'
+import { readFilmPiece, readFilmStart } from '../cameras/live'
 import { wholeFilm } from '../cameras/mp4'
-import { period } from '../cameras/scene'
+import { FILM_SECONDS } from '../cameras/scene'
 
 /**
  * Films of lessons are generated when they are first requested. Their address contains the camera's view and the length
@@ -10,13 +10,13 @@ const folder = 'UploadFiles/films/'
 
 export type FilmView = `${0 | 1 | 2}${0 | 1}${0 | 1}`
 
-export const lessonFilm = (view: FilmView, seconds: number) => `${folder}${view}-${seconds}.mp4`
+export const lessonFilmAddress = (view: FilmView, seconds: number) => `${folder}${view}-${seconds}.mp4`
 
 /** Generates the film of a lesson. Null if the key names none. */
 export async function makeLessonFilm(key: string): Promise<Buffer | null> {
   const [, view, seconds] =
     /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
   if (!view) return null
-  const [start, piece] = await Promise.all([readStart('hd'), readPiece('hd', 0, view)])
-  return wholeFilm(start, piece, Math.max(1, Math.round(Number(seconds) / period)))
+  const [start, piece] = await Promise.all([readFilmStart('hd'), readFilmPiece('hd', 0, view)])
+  return wholeFilm(start, piece, Math.max(1, Math.round(Number(seconds) / FILM_SECONDS)))
 }

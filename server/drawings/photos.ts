@@ -5,7 +5,7 @@ const folder = 'UploadFiles/photos/'
 
 export type PhotoSubject = 'crack' | 'leak' | 'rebar' | 'opening' | 'mended'
 
-export const sitePhoto = (subject: PhotoSubject, number: number) => `${folder}${subject}-${number}.jpg`
+export const sitePhotoAddress = (subject: PhotoSubject, number: number) => `${folder}${subject}-${number}.jpg`
 
 /** Most photos are upright, every fourth is wide, as phones take them. */
 const sizeOf = (number: number): [width: number, height: number] => (number % 4 === 3 ? [1280, 960] : [960, 1280])

@@ -5,10 +5,10 @@ import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas'
  */
 const folder = 'UploadFiles/plans/'
 
-export const floorPlan = (units: number, rooms: number) => `${folder}floor-${Math.max(1, units)}x${rooms}.png`
-export const basementPlan = `${folder}floor-1x0.png`
-export const homePlan = (kind: number) => `${folder}home-${(kind % 4) + 1}.png`
-export const sitePlan = (kind: number) => `${folder}site-${kind}.png`
+export const floorPlanAddress = (units: number, rooms: number) => `${folder}floor-${Math.max(1, units)}x${rooms}.png`
+export const basementPlanAddress = `${folder}floor-1x0.png`
+export const homePlanAddress = (kind: number) => `${folder}home-${(kind % 4) + 1}.png`
+export const sitePlanAddress = (kind: number) => `${folder}site-${kind}.png`
 
 const width = 1600
 const height = 1000

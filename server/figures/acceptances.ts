@@ -5,21 +5,21 @@ import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { latenessIn, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import {
-  allOf,
-  type Counting,
-  levelOf,
-  placeRows,
-  punctuality,
+  recordsOfAllProjects,
+  type CountingRules,
+  placeFieldsFor,
+  figuresByPlace,
+  punctualityCounts,
   type ReportCall,
   reportedBuildings,
   reportedRows,
-  shareOf,
+  percentageOf,
 } from './report'
 
 const counts = ({ ProcessAcceptanceModel }: ProcessAcceptance) =>
   ProcessAcceptanceModel.Status !== ACCEPTANCE_STATUS.VOID
 
-const acceptances: Counting<ProcessAcceptance> = {
+const acceptances: CountingRules<ProcessAcceptance> = {
   table: processAcceptances,
   projectOf: ({ ProID }) => ProID,
   counts,
@@ -44,20 +44,21 @@ export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
 }
 
 function acceptanceCounts(rows: readonly Judged[]) {
-  const { count: TotalCount, overdue: OverdueCount } = punctuality(rows)
+  const { count: TotalCount, overdue: OverdueCount } = punctualityCounts(rows)
   return { TotalCount, OverdueCount, NotPassCount: rows.filter(({ wasRejected }) => wasRejected).length }
 }
 
-export const acceptanceFigures = (call: ReportCall) => punctuality(allOf(acceptancesByProject(call)))
+export const acceptanceFigures = (call: ReportCall) =>
+  punctualityCounts(recordsOfAllProjects(acceptancesByProject(call)))
 
-export function acceptancePlaces(call: ReportCall) {
+export function acceptanceCountsByPlace(call: ReportCall) {
   const all = acceptancesByProject(call)
-  return placeRows(call, levelOf(call), (own) => acceptanceCounts(own(all)))
+  return figuresByPlace(call, placeFieldsFor(call), (own) => acceptanceCounts(own(all)))
 }
 
 /** Counts the acceptances of each building. One that covers several buildings counts in each of them. */
-export function acceptanceBuildings(call: ReportCall) {
-  const places = allOf(acceptancesByProject(call)).flatMap((row) =>
+export function acceptanceCountsByBuilding(call: ReportCall) {
+  const places = recordsOfAllProjects(acceptancesByProject(call)).flatMap((row) =>
     Array.from(new Set(row.acceptance.ProcessAcceptanceSiteList.map(({ BuildingID }) => BuildingID)), (building) => ({
       building,
       row,
@@ -77,7 +78,7 @@ interface Place {
 }
 
 /** The percentage of acceptances in time, for each process item in a section. */
-export function timelyRates(store: Store, { ProID, ContractRangeID }: Place) {
+export function timelyAcceptanceRates(store: Store, { ProID, ContractRangeID }: Place) {
   const own = new Set(
     store
       .table(buildings)
@@ -96,6 +97,6 @@ export function timelyRates(store: Store, { ProID, ContractRangeID }: Place) {
     .all()
     .flatMap(({ ProcessAcceptanceItemID, ProcessAcceptanceItemName: Name }) => {
       const rows = ofItem.get(ProcessAcceptanceItemID)
-      return rows ? { Name, CCount: shareOf(rows.length - rows.filter(isLate).length, rows.length) } : []
+      return rows ? { Name, CCount: percentageOf(rows.length - rows.filter(isLate).length, rows.length) } : []
     })
 }

@@ -1,4 +1,4 @@
-import { completeOn } from '../../src/services/projectPortal/floors'
+import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
 import type { AcceptancePhoto, BuildingProgress } from '../../src/services/projectPortal/records'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall } from '../action'
@@ -55,7 +55,7 @@ export function buildingProgress({ store, content }: SignedCall<ProgressWish>): 
       AllFloorGuidList: all.map(({ FloorID }) => FloorID),
       FloorList: all
         .filter(({ FloorID }) =>
-          completeOn(type, states.get(FloorID) ?? [], {
+          stateIfCompleteOnFloor(type, states.get(FloorID) ?? [], {
             unit: BuildingUnitID,
             rooms: roomsOf.get(`${FloorID} ${BuildingUnitID}`)?.length ?? 0,
           }),

@@ -5,25 +5,25 @@ import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
 import { problemDeadlines } from '../work/problemDeadlines'
-import { levelOf, placeRows, punctuality, type ReportCall, reportedRows } from './report'
+import { placeFieldsFor, figuresByPlace, punctualityCounts, type ReportCall, reportedRows } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
 /** A problem that isn't void, with the verdict whether it is late. */
-export interface Judged {
+export interface CountedProblem {
   problem: Readonly<CheckProblem>
   isLate: boolean
 }
 
 /** Leaves out void problems, and marks the others as late or in time. All problem figures are based on this. */
-export function judge(store: Store, problems: readonly Readonly<CheckProblem>[]): Judged[] {
+export function judgeProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
   const { isLate } = problemDeadlines(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
 /** The problems of the region or project and the period that the report names. */
-const reportedProblems = (call: ReportCall): Judged[] =>
-  judge(
+const reportedProblems = (call: ReportCall): CountedProblem[] =>
+  judgeProblems(
     call.store,
     reportedRows(call, {
       table: checkProblems,
@@ -34,14 +34,14 @@ const reportedProblems = (call: ReportCall): Judged[] =>
 
 /** The shares of problems that are done and that aren't late, from 0 to 1. */
 export function problemRates(store: Store, problems: readonly CheckProblem[]) {
-  const counted = judge(store, problems)
-  const share = (isMeant: (row: Judged) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
+  const counted = judgeProblems(store, problems)
+  const share = (isMeant: (row: CountedProblem) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
   return { done: share(({ problem }) => problem.Status === DONE), punctual: share((row) => !row.isLate) }
 }
 
-export const lateCount = (rows: readonly Judged[]) => rows.filter(({ isLate }) => isLate).length
+export const countLateProblems = (rows: readonly CountedProblem[]) => rows.filter(({ isLate }) => isLate).length
 
-export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call))
+export const checkProblemFigures = (call: ReportCall) => punctualityCounts(reportedProblems(call))
 
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
@@ -55,15 +55,15 @@ const inspectionOf =
     return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
   }
 
-function problemCounts(store: Store, rows: readonly Judged[]) {
+function problemCounts(store: Store, rows: readonly CountedProblem[]) {
   const groups = groupBy(rows, ({ problem }) => inspectionOf(store)(problem))
   const of = (inspection: Inspection) => {
     const list = groups.get(inspection) ?? []
-    return { [`${inspection}Count`]: list.length, [`${inspection}OverdueCount`]: lateCount(list) }
+    return { [`${inspection}Count`]: list.length, [`${inspection}OverdueCount`]: countLateProblems(list) }
   }
   return {
     CheckProblemCount: rows.length,
-    OverdueCount: lateCount(rows),
+    OverdueCount: countLateProblems(rows),
     ...of('GroupInspection'),
     ...of('RegionInspection'),
     ...of('ProjectInspection'),
@@ -73,13 +73,13 @@ function problemCounts(store: Store, rows: readonly Judged[]) {
 
 export const problemsByProject = (call: ReportCall) => groupBy(reportedProblems(call), ({ problem }) => problem.ProID)
 
-export function placeStatistics(call: ReportCall) {
+export function problemCountsByPlace(call: ReportCall) {
   const all = problemsByProject(call)
-  return placeRows(call, levelOf(call), (own) => problemCounts(call.store, own(all)))
+  return figuresByPlace(call, placeFieldsFor(call), (own) => problemCounts(call.store, own(all)))
 }
 
 /** Groups problems by the contractor that must rectify them. Leaves out problems without a contractor. */
-export const byContractor = (rows: readonly Judged[]) =>
+export const groupProblemsByContractor = (rows: readonly CountedProblem[]) =>
   [
     ...groupBy(
       rows.filter(({ problem }) => problem.ContractorsID),
@@ -91,14 +91,14 @@ export const byContractor = (rows: readonly Judged[]) =>
  * Counts the problems of each contractor. Problems without one get a row of their own, so that the table adds up to its
  * total.
  */
-export function unitStatistics(call: ReportCall) {
+export function problemCountsByContractor(call: ReportCall) {
   const all = reportedProblems(call)
   const others = {
     ContractorsID: zeroId,
     ContractorsName: '甲方/其他单位',
     rows: all.filter(({ problem }) => !problem.ContractorsID),
   }
-  return [...byContractor(all), ...(others.rows.length ? [others] : [])].map(
+  return [...groupProblemsByContractor(all), ...(others.rows.length ? [others] : [])].map(
     ({ ContractorsID, ContractorsName, rows }) => ({
       ContractorsID,
       ContractorsOrgName: ContractorsName,
@@ -107,7 +107,7 @@ export function unitStatistics(call: ReportCall) {
   )
 }
 
-export function submitterStatistics(call: ReportCall) {
+export function problemCountsBySubmitter(call: ReportCall) {
   return [...groupBy(reportedProblems(call), ({ problem }) => problem.CreaterID)].map(([CreaterID, rows]) => {
     const count = (...statuses: number[]) => rows.filter(({ problem }) => statuses.includes(problem.Status)).length
     return {

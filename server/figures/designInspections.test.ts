@@ -2,23 +2,23 @@ import { expect, it } from 'vitest'
 import type {
   CategoryShare,
   CheckTypeNumber,
-  OfProject,
-  OfRegion,
-  OnTime,
-  Overview,
+  ParentProjectFields,
+  RegionFields,
+  OnTimeRateFields,
+  DesignOverview,
   ProblemNumbers,
   ProjectProblems,
 } from '../../src/services/designFigures'
-import { byCheckType } from '../../src/services/designFigures'
+import { problemNumbersByCheckType } from '../../src/services/designFigures'
 import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
 import type { CheckItemLine, StatusGroup } from '../../src/services/designInspection/lists'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { designBatches, designProblems } from '../work/designInspections'
 
 const [REGION, GROUP] = ['13800000005', '13800000006']
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store } = company
 const [problemsOf, regions, projects] = [
   'DesignInspectionCheckProblem',
@@ -50,13 +50,14 @@ it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', a
 })
 
 it("the figures of projects add up to those of their region, and those of regions to the group's", async () => {
-  const all = (await regions!<Overview>(GROUP, 'GetGeneralDesc', always)).PostContent
-  const counts = (await regions!<(ProblemNumbers & OfRegion)[]>(GROUP, 'GetCheckProblemNumberList', always)).PostContent
+  const all = (await regions!<DesignOverview>(GROUP, 'GetGeneralDesc', always)).PostContent
+  const counts = (await regions!<(ProblemNumbers & RegionFields)[]>(GROUP, 'GetCheckProblemNumberList', always))
+    .PostContent
   const both = (row: ProblemNumbers) => row.CheckProblemGroupNumber + row.CheckProblemRegionNumber
   expect(sum(counts, both)).toBe(all.CheckProblemNumber)
   const own = counts.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!
   const filter = { ...always, RegionOrgID: batch.RegionOrgID }
-  const places = (await projects!<(ProblemNumbers & OfProject)[]>(GROUP, 'GetCheckProblemNumberList', filter))
+  const places = (await projects!<(ProblemNumbers & ParentProjectFields)[]>(GROUP, 'GetCheckProblemNumberList', filter))
     .PostContent
   expect([sum(places, both), both(own) > 0]).toEqual([both(own), true])
 
@@ -79,7 +80,7 @@ it('problems and inspections count by their own days, and void problems not at a
     EndTime: `${day(batch.PlanDate)} 23:59:59`,
     RegionOrgID: batch.RegionOrgID,
   }
-  const overview = async () => (await regions!<Overview>(GROUP, 'GetGeneralDesc', period)).PostContent
+  const overview = async () => (await regions!<DesignOverview>(GROUP, 'GetGeneralDesc', period)).PostContent
   const before = await overview()
   const problem = store
     .table(designProblems)
@@ -87,12 +88,13 @@ it('problems and inspections count by their own days, and void problems not at a
   const change = (fields: object) =>
     store.change(() => store.table(designProblems).update(problem.DesignInspectionCheckProblemID, fields))
   expect(before.InspectionNumber).toBeGreaterThan(0)
-  change({ CreateTime: slashTime() })
+  change({ CreateTime: timeWithSlashes() })
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
   change({ CreateTime: problem.CreateTime, Status: DESIGN_STATUS.VOID })
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
   change({ Status: DESIGN_STATUS.CLOSED })
-  const rates = (await regions!<(OnTime & OfRegion)[]>(GROUP, 'GetProjectOnTimeRateList', period)).PostContent
+  const rates = (await regions!<(OnTimeRateFields & RegionFields)[]>(GROUP, 'GetProjectOnTimeRateList', period))
+    .PostContent
   expect(rates.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!.RectificatOnTimeRate).toBe(
     before.RectificatOnTimeRate,
   )
@@ -113,7 +115,7 @@ it('regions are sorted by their sum, in which only the first row of each type co
     CheckType,
     Num,
   })
-  const { areaList, ...counts } = byCheckType([
+  const { areaList, ...counts } = problemNumbersByCheckType([
     row('a', 2, 5),
     row('a', 2, 9),
     row('b', 3, 4),

@@ -5,13 +5,13 @@ import type {
   CheckTypeNumber,
   FigureFilter,
   InspectionNumbers,
-  OfRegion,
-  Overview,
+  RegionFields,
+  DesignOverview,
   ProblemNumbers,
   ProjectProblems,
 } from '../../src/services/designFigures'
 import { groupBy } from '../../src/utils/lists'
-import { action, readTime, type SignedCall } from '../action'
+import { action, parseTime, type SignedCall } from '../action'
 import { type Project, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { designBatches, type DesignProblem, designProblems, designPunctuality } from '../work/designInspections'
@@ -19,9 +19,9 @@ import { designBatches, type DesignProblem, designProblems, designPunctuality } 
 export type FigureCall = SignedCall<FigureFilter | null>
 
 /** An action that returns figures to users with this authority code. */
-export const figures = (right: string, run: (call: FigureCall) => unknown) =>
+export const designFiguresAction = (right: string, run: (call: FigureCall) => unknown) =>
   action<FigureFilter | null>((call) => {
-    call.asker.need(right)
+    call.asker.requireRight(right)
     return run(call)
   })
 
@@ -50,16 +50,16 @@ export function designRates(store: Store, problems: Problems): BatchRates {
 
 const percent = (part: number) => Math.round(part * 10_000) / 100
 
-export const problemsOfBatch = (store: Store, DesignInspectionBatchID: string): Problems =>
+export const designProblemsOfBatch = (store: Store, DesignInspectionBatchID: string): Problems =>
   store.table(designProblems).where({ DesignInspectionBatchID }).filter(counts)
 
-export const statusGroups = (problems: Problems): StatusGroup[] =>
+export const designProblemsByStatus = (problems: Problems): StatusGroup[] =>
   [...groupBy(problems, ({ Status }) => Status)].map(([int1, { length: int2 }]) => ({ int1, int2 }))
 
 const mostFirst = <Row>(groups: Map<string, Row[]>) =>
   [...groups].sort(([, one], [, other]) => other.length - one.length)
 
-export const itemLines = (problems: Problems): CheckItemLine[] =>
+export const designProblemsByCheckItem = (problems: Problems): CheckItemLine[] =>
   mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => ({
     FirstCheckItemName,
     ProblemCount: rows.length,
@@ -76,10 +76,10 @@ function placesOf({ store, content, asker }: FigureCall): Readonly<Project>[] {
 }
 
 function isInPeriod({ content }: FigureCall) {
-  const start = readTime(content?.StartTime) ?? -Infinity
-  const end = readTime(content?.EndTime) ?? Infinity
+  const start = parseTime(content?.StartTime) ?? -Infinity
+  const end = parseTime(content?.EndTime) ?? Infinity
   return (text: string) => {
-    const time = readTime(text)
+    const time = parseTime(text)
     // The second named by `end` still belongs to the period.
     return time !== null && time >= start && time < end + 1000
   }
@@ -128,7 +128,7 @@ function perPlace<Row>(
   )
 }
 
-const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): OfRegion => ({
+const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): RegionFields => ({
   RegionOrgID,
   RegionOrgName: AreaOrgName,
 })
@@ -166,23 +166,23 @@ function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Reado
   }
 }
 
-export const regionFigures = placeFigures('RegionOrgID', regionOf)
-export const projectFigures = placeFigures('ProID', projectOf)
+export const designFiguresByRegion = placeFigures('RegionOrgID', regionOf)
+export const designFiguresByProject = placeFigures('ProID', projectOf)
 
-export function overview(call: FigureCall): Overview {
+export function designOverview(call: FigureCall): DesignOverview {
   const found = foundIn(call, placesOf(call))
   const { RectificatOnTimeRate } = ratesOf(designPunctuality(call.store.whole))(found)
   return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
 }
 
-export const projectProblems = (call: FigureCall): ProjectProblems[] =>
+export const engineeringProblemsByRegion = (call: FigureCall): ProjectProblems[] =>
   perPlace(call, 'RegionOrgID', ({ problems, inspections }, place) => ({
     ...regionOf(place),
     EngineeringProblemNumber: problems.filter((problem) => itemsOf(problem)[0] !== DESIGN).length,
     CheckProjectNumber: new Set(inspections.map(({ ParentProjectID }) => ParentProjectID)).size,
   }))
 
-export const checkTypes = (call: FigureCall): CheckTypeNumber[] =>
+export const designProblemsByCheckType = (call: FigureCall): CheckTypeNumber[] =>
   perPlace(call, 'RegionOrgID', (found, place) => {
     const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
     return [
@@ -195,7 +195,7 @@ export const checkTypes = (call: FigureCall): CheckTypeNumber[] =>
  * The share of problems for each check item of a level; 0: the top items. A problem found on an item of a higher level
  * counts under that item's name.
  */
-export function itemShares(call: FigureCall, level: number): CategoryShare[] {
+export function checkItemShares(call: FigureCall, level: number): CategoryShare[] {
   const { problems } = foundIn(call, placesOf(call))
   const { length: TotalCount } = problems
   const nameOf = (problem: DesignProblem) => itemsOf(problem)[level] ?? itemsOf(problem).at(-1)!

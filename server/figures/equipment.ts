@@ -3,8 +3,16 @@ import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
 import { EQUIPMENT_STATUS, machinesInUse } from '../work/constructionEquipment'
 import { problemDeadlines } from '../work/problemDeadlines'
-import { judge, type Judged } from './checkProblems'
-import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedProjects, reportedRows } from './report'
+import { judgeProblems, type CountedProblem } from './checkProblems'
+import {
+  recordsOfAllProjects,
+  placeFieldsFor,
+  namedProjectFields,
+  figuresByPlace,
+  type ReportCall,
+  reportedProjects,
+  reportedRows,
+} from './report'
 import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 type Machine = ReturnType<typeof machinesInUse>[number]
@@ -20,13 +28,13 @@ function machinesByProject(call: ReportCall) {
 }
 
 export function equipmentFigures(call: ReportCall) {
-  const machines = allOf(machinesByProject(call))
+  const machines = recordsOfAllProjects(machinesByProject(call))
   return { Count: machines.length, ERCount: machines.filter(hasWarning).length }
 }
 
 const problemsByProject = (call: ReportCall) =>
   groupBy(
-    judge(
+    judgeProblems(
       call.store,
       reportedRows(call, {
         table: checkProblems,
@@ -42,14 +50,16 @@ type Kind = Pick<Machine, 'ParameterExtID' | 'ParameterExtName'>
 
 const fieldOf = ({ ParameterExtID }: Kind) => ParameterExtID.replaceAll('-', '_')
 
-export function equipmentPlaces(call: ReportCall): Reply {
+export function equipmentCountsByPlace(call: ReportCall): Reply {
   const [machines, problems] = [machinesByProject(call), problemsByProject(call)]
   const { isUnrectified } = problemDeadlines(call.store)
-  const kinds: Kind[] = distinct(allOf(machines), 'ParameterExtID').map(({ ParameterExtID, ParameterExtName }) => ({
-    ParameterExtID,
-    ParameterExtName,
-  }))
-  const countsOf = (own: Machine[], found: Judged[]) => {
+  const kinds: Kind[] = distinct(recordsOfAllProjects(machines), 'ParameterExtID').map(
+    ({ ParameterExtID, ParameterExtName }) => ({
+      ParameterExtID,
+      ParameterExtName,
+    }),
+  )
+  const countsOf = (own: Machine[], found: CountedProblem[]) => {
     const warnings = groupBy(own.filter(hasWarning), fieldOf)
     return {
       EMCount: own.length,
@@ -60,6 +70,8 @@ export function equipmentPlaces(call: ReportCall): Reply {
       ...Object.fromEntries(kinds.map((kind) => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
     }
   }
-  const PostContent = placeRows(call, levelOf(call, ofNamedProject), (own) => countsOf(own(machines), own(problems)))
+  const PostContent = figuresByPlace(call, placeFieldsFor(call, namedProjectFields), (own) =>
+    countsOf(own(machines), own(problems)),
+  )
   return new Reply({ PostContent, Callback: kinds })
 }

@@ -1,6 +1,6 @@
 import { groupBy } from '../../src/utils/lists'
 import { answered, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
-import { ofRegion, placeRows, type ReportCall, reportedRows } from './report'
+import { regionFields, figuresByPlace, type ReportCall, reportedRows } from './report'
 
 /** The foundation pits of a report, each with its newest observation and the state found there. */
 export function monitoredPits(call: ReportCall) {
@@ -27,13 +27,15 @@ function pitCounts(rows: readonly Monitored[]) {
 
 export const foundationPitFigures = (call: ReportCall) => pitCounts(monitoredPits(call))
 
-export function foundationPitRegions(call: ReportCall) {
+export function pitCountsByRegion(call: ReportCall) {
   const all = groupBy(monitoredPits(call), ({ scheme }) => scheme.ProID)
-  return placeRows(call, ofRegion, (own) => pitCounts(own(all))).map(({ RegionOrgID, RegionOrgName, ...counts }) => ({
-    ProjectRegionOrgID: RegionOrgID,
-    ProjectRegionOrgName: RegionOrgName,
-    ...counts,
-  }))
+  return figuresByPlace(call, regionFields, (own) => pitCounts(own(all))).map(
+    ({ RegionOrgID, RegionOrgName, ...counts }) => ({
+      ProjectRegionOrgID: RegionOrgID,
+      ProjectRegionOrgName: RegionOrgName,
+      ...counts,
+    }),
+  )
 }
 
 /** The foundation pits for the table of a report, the newest first. */
@@ -49,7 +51,7 @@ export const foundationPitRows = (call: ReportCall) =>
     }))
 
 /** The newest observation of each pit, unless the user may not open it. */
-export const newestObservations = (call: ReportCall) =>
+export const newestPitObservations = (call: ReportCall) =>
   monitoredPits(call).flatMap(({ newest }) =>
     newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : [],
   )

@@ -1,5 +1,5 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
-import type { MeasuredChild, ProblemRoom, RoomCounts } from '../../src/services/homeFiles/rules'
+import type { MeasuredChild, ProblemRoom, RoomProblemCounts } from '../../src/services/homeFiles/rules'
 import { PARTIES } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import type { SignedCall } from '../action'
@@ -17,12 +17,12 @@ interface Place {
   RoomID?: string
 }
 
-export const problemsAt = (call: SignedCall<Place>): CheckProblem[] => {
+export const problemsInPlace = (call: SignedCall<Place>): CheckProblem[] => {
   const { BuildingID, FloorID, RoomID } = call.content
   return followedProblems({ ...call, content: { BuildingID, FloorID, RoomID } })
 }
 
-function countsOf(problems: readonly CheckProblem[]): RoomCounts {
+function countsOf(problems: readonly CheckProblem[]): RoomProblemCounts {
   const count = (...wanted: number[]) => problems.filter(({ Status }) => wanted.includes(Status)).length
   return { ToBeRectifiedCount: count(OPEN, UNASSIGNED), PendingRetestCount: count(RECTIFIED), PassCount: count(DONE) }
 }
@@ -31,7 +31,7 @@ function countsOf(problems: readonly CheckProblem[]): RoomCounts {
 const FLOOR = 10_000
 
 /** All rooms of a building or unit with their problem counts, also rooms without a problem. */
-export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
+export function problemCountsByRoom(call: SignedCall<Place>): ProblemRoom[] {
   const {
     content: { BuildingID = '', BuildingUnitID },
     store,
@@ -42,7 +42,7 @@ export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
       .where({ BuildingID })
       .map((floor) => [floor.FloorID, floor]),
   )
-  const problems = groupBy(problemsAt({ ...call, content: { BuildingID } }), ({ RoomID }) => RoomID ?? '')
+  const problems = groupBy(problemsInPlace({ ...call, content: { BuildingID } }), ({ RoomID }) => RoomID ?? '')
   const BuildingName = store.table(buildings).get(BuildingID)?.BuildingName ?? ''
   return store
     .table(rooms)
@@ -69,7 +69,7 @@ export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
  * The measured results of a room, by measure item. Only one party's results are shown: the owner's, else the
  * supervisor's, else the contractor's.
  */
-export function measuredChildren({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
+export function measuredResultsOfRoom({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
   const ofRoom = measuredIn(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
   return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {
     const party = PARTIES.findLast((wanted) => records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted))

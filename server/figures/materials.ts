@@ -1,9 +1,18 @@
-import { isNamed, MATERIAL_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
+import { isPersonNamed, MATERIAL_STATUS, MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
-import { readTime, refuse } from '../action'
+import { parseTime, refuse } from '../action'
 import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
-import { allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedRows, shareOf } from './report'
+import {
+  recordsOfAllProjects,
+  type CountingRules,
+  placeFieldsFor,
+  figuresByPlace,
+  punctualityCounts,
+  type ReportCall,
+  reportedRows,
+  percentageOf,
+} from './report'
 
 const { ACCEPTED, FAILED, LEFT, DOWNGRADED } = MATERIAL_STATUS
 const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
@@ -11,7 +20,7 @@ const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
 /** Counts only deliveries whose acceptance has ended with a verdict. */
 const counts = ({ Status }: MaterialAcceptance) => VERDICTS.includes(Status)
 
-const deliveries: Counting<MaterialAcceptance> = {
+const deliveries: CountingRules<MaterialAcceptance> = {
   table: materialAcceptances,
   projectOf: ({ ProjectID }) => ProjectID,
   timeOf: ({ AcceptanceTime }) => AcceptanceTime,
@@ -26,8 +35,8 @@ interface Judged {
 
 /** A delivery is late if it was accepted later than the day after its planned arrival. */
 function isLateDelivery({ PlanDate, AcceptanceTime }: MaterialAcceptance) {
-  const planned = readTime(PlanDate)
-  return planned !== null && (readTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })
+  const planned = parseTime(PlanDate)
+  return planned !== null && (parseTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })
 }
 
 const judge = (delivery: Readonly<MaterialAcceptance>): Judged => ({
@@ -42,7 +51,7 @@ export const deliveriesByProject = (call: ReportCall) =>
 const passed = (rows: readonly Judged[]) => rows.filter(({ hasPassed }) => hasPassed).length
 
 function deliveryCounts(rows: readonly Judged[]) {
-  const { count, overdue } = punctuality(rows)
+  const { count, overdue } = punctualityCounts(rows)
   return {
     TotalCount: count,
     NotOverdueCount: count - overdue,
@@ -64,14 +73,22 @@ function placeCounts(rows: readonly Judged[]) {
   }
 }
 
-export const materialFigures = (call: ReportCall) => punctuality(allOf(deliveriesByProject(call)))
+export const materialFigures = (call: ReportCall) => punctualityCounts(recordsOfAllProjects(deliveriesByProject(call)))
 
-export function materialPlaces(call: ReportCall) {
+export function deliveryCountsByPlace(call: ReportCall) {
   const all = deliveriesByProject(call)
-  return placeRows(call, levelOf(call), (own) => placeCounts(own(all)))
+  return figuresByPlace(call, placeFieldsFor(call), (own) => placeCounts(own(all)))
 }
 
-const { ARRIVED, FIRST_PASSED, PASSED, FAILED: REFUSED, FAILED_EXIT, EXIT_AGREED, DOWNGRADED: LOWERED } = TRACK
+const {
+  ARRIVED,
+  FIRST_PASSED,
+  PASSED,
+  FAILED: REFUSED,
+  FAILED_EXIT,
+  EXIT_AGREED,
+  DOWNGRADED: LOWERED,
+} = MATERIAL_TRACK_TYPE
 const DECISIONS: readonly number[] = [FIRST_PASSED, PASSED, REFUSED, FAILED_EXIT, EXIT_AGREED, LOWERED]
 const HOUR = 60 * 60 * 1000
 
@@ -82,7 +99,7 @@ const HOUR = 60 * 60 * 1000
 function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
   const steps = TrackList.map(({ TrackingModel: { MaterialAcceptanceType: kind, CreateTime } }) => ({
     kind,
-    time: readTime(CreateTime) ?? 0,
+    time: parseTime(CreateTime) ?? 0,
   }))
   const arrival = steps.findLastIndex(({ kind }) => kind === ARRIVED)
   const step = steps.slice(arrival + 1).filter(({ kind }) => DECISIONS.includes(kind))[turn]
@@ -97,9 +114,9 @@ const PARTIES = ['Supervisor', 'Construction'] as const
  */
 export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]
-  const own = allOf(deliveriesByProject(call))
+  const own = recordsOfAllProjects(deliveriesByProject(call))
     .map(({ delivery }) => delivery)
-    .filter((delivery) => isNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
+    .filter((delivery) => isPersonNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
   return Array.from(
     groupBy(own, (delivery) => delivery[`${party}ID`]!),
     ([AcceptorID, rows]) => {
@@ -126,20 +143,21 @@ const classesOf = (rows: readonly Judged[]) =>
     }),
   )
 
-export const materialTypeRows = (call: ReportCall) => classesOf(allOf(deliveriesByProject(call)))
+export const deliveryCountsByMaterialType = (call: ReportCall) =>
+  classesOf(recordsOfAllProjects(deliveriesByProject(call)))
 
 const MOST = 10
 
 const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 }
 
 /** The ten material types with the highest or lowest pass rates, as `OrderBy` demands. */
-export function materialClasses(call: ReportCall) {
+export function passRatesByMaterialType(call: ReportCall) {
   const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? refuse('不支持的排序方式')
-  return materialTypeRows(call)
+  return deliveryCountsByMaterialType(call)
     .map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) => ({
       MaterialTypeName,
       AcceptanceCount: TotalCount,
-      PassRate: shareOf(AcceptancePassCount, TotalCount),
+      PassRate: percentageOf(AcceptancePassCount, TotalCount),
     }))
     .sort((one, other) => sign * (one.PassRate - other.PassRate))
     .slice(0, MOST)

@@ -1,4 +1,4 @@
-import { BY_FLOOR, heldBy, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
+import { MEASURED_BY_FLOOR, recordsForUnit, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
@@ -18,7 +18,7 @@ interface Wish {
 type Call = SignedCall<Wish>
 
 const isByFloor = ({ content, store }: Call) =>
-  store.table(measureItems).get(content.MeasureItemID)?.MeasureMode === BY_FLOOR
+  store.table(measureItems).get(content.MeasureItemID)?.MeasureMode === MEASURED_BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
   measuredIn(store).filter(
@@ -50,12 +50,12 @@ function heldRecords(store: Store, BuildingID: string, records: readonly Measure
   const units = divided.length ? divided : [zeroId]
   const held = [...groupBy(records, placeOf).values()].flatMap((ofPlace) => {
     const heads = ofPlace.map((record) => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
-    return units.flatMap((unit) => heldBy(heads, unit).map(({ record }) => record))
+    return units.flatMap((unit) => recordsForUnit(heads, unit).map(({ record }) => record))
   })
   return [...new Set(held)]
 }
 
-export function buildingRates(call: Call): Reply {
+export function passRatesByBuilding(call: Call): Reply {
   const {
     store,
     content: { ProjectID, PrimaryContractRangeID },
@@ -80,7 +80,7 @@ export function buildingRates(call: Call): Reply {
 /**
  * The pass rates of a unit on each floor. For items that are measured by floor, those of the whole building are added.
  */
-export function floorRates(call: Call): Reply {
+export function passRatesByFloor(call: Call): Reply {
   const {
     store,
     content: { BuildingID = '', BuildingUnitID },
@@ -100,7 +100,7 @@ export function floorRates(call: Call): Reply {
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
-export function roomRates(call: Call): Reply {
+export function passRatesByRoom(call: Call): Reply {
   const {
     store,
     content: { BuildingID, FloorID = '' },
@@ -117,7 +117,7 @@ export function roomRates(call: Call): Reply {
 }
 
 /** The pass rates of each measure item in a section. */
-export function sectionRates({
+export function passRatesByMeasureItem({
   store,
   content: { PrimaryContractRangeID },
 }: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {

@@ -1,17 +1,17 @@
 import { groupBy } from '../../src/utils/lists'
 import { hasValue, type Measurement, measurements } from '../work/measuredQuantity'
 import {
-  allOf,
-  type Counting,
-  levelOf,
-  placeRows,
+  recordsOfAllProjects,
+  type CountingRules,
+  placeFieldsFor,
+  figuresByPlace,
   recordsByProject,
   type ReportCall,
   reportedBuildings,
-  shareOf,
+  percentageOf,
 } from './report'
 
-const measures: Counting<Measurement> = {
+const measures: CountingRules<Measurement> = {
   table: measurements,
   projectOf: ({ ProID }) => ProID,
   counts: hasValue,
@@ -20,7 +20,7 @@ const measures: Counting<Measurement> = {
 
 export const measurementsByProject = (call: ReportCall) => recordsByProject(call, measures)
 
-export function pointCounts(rows: readonly Readonly<Measurement>[]) {
+export function countMeasuredPoints(rows: readonly Readonly<Measurement>[]) {
   let [points, burst] = [0, 0]
   for (const { MeasureDetailList } of rows) {
     for (const line of MeasureDetailList) {
@@ -35,9 +35,9 @@ const PARTY = { BUILDER: 1, SUPERVISOR: 2, OWNER: 3 } as const
 
 /** Counts records and points: of all parties together, and of each party. */
 function partyCounts(rows: readonly Readonly<Measurement>[]) {
-  const of = (party: number) => pointCounts(rows.filter(({ MeasureModel }) => MeasureModel.CheckObj === party))
+  const of = (party: number) => countMeasuredPoints(rows.filter(({ MeasureModel }) => MeasureModel.CheckObj === party))
   const [all, builder, supervisor, owner] = [
-    pointCounts(rows),
+    countMeasuredPoints(rows),
     of(PARTY.BUILDER),
     of(PARTY.SUPERVISOR),
     of(PARTY.OWNER),
@@ -56,17 +56,20 @@ function partyCounts(rows: readonly Readonly<Measurement>[]) {
 }
 
 export function measureFigures(call: ReportCall) {
-  const { records, points, burst } = pointCounts(allOf(measurementsByProject(call)))
-  return { ActualRecordCount: records, ActualSpotCount: points, PassRate: shareOf(points - burst, points) }
+  const { records, points, burst } = countMeasuredPoints(recordsOfAllProjects(measurementsByProject(call)))
+  return { ActualRecordCount: records, ActualSpotCount: points, PassRate: percentageOf(points - burst, points) }
 }
 
-export function measurePlaces(call: ReportCall) {
+export function measureCountsByPlace(call: ReportCall) {
   const all = measurementsByProject(call)
-  return placeRows(call, levelOf(call), (own) => partyCounts(own(all)))
+  return figuresByPlace(call, placeFieldsFor(call), (own) => partyCounts(own(all)))
 }
 
-export function measureBuildings(call: ReportCall) {
-  const ofBuilding = groupBy(allOf(measurementsByProject(call)), ({ MeasureModel }) => MeasureModel.BuildingID)
+export function measureCountsByBuilding(call: ReportCall) {
+  const ofBuilding = groupBy(
+    recordsOfAllProjects(measurementsByProject(call)),
+    ({ MeasureModel }) => MeasureModel.BuildingID,
+  )
   return reportedBuildings(call).map(({ BuildingID, BuildingName }) => ({
     BuildingID,
     BuildingName,

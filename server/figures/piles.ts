@@ -1,10 +1,18 @@
-import { highestFirst, trueShare } from '../../src/services/reports/statistics'
+import { compareHighestFirst, roundedPercent } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
-import { periodTest, readTime } from '../action'
+import { createPeriodFilter, parseTime } from '../action'
 import type { Project } from '../company/records'
 import { incContracts } from '../work/contracts'
 import { declaredPiles, pileCounts, piles, type StoredCount, type StoredPile } from '../work/piles'
-import { allOf, type ByProject, ofRegion, placeRows, type ReportCall, reportedProjects, reportedRows } from './report'
+import {
+  recordsOfAllProjects,
+  type ByProject,
+  regionFields,
+  figuresByPlace,
+  type ReportCall,
+  reportedProjects,
+  reportedRows,
+} from './report'
 
 const WEEK = 7 * 24 * 60 * 60 * 1000
 
@@ -18,14 +26,14 @@ interface Judged {
 
 /** The piles of each project, also those from outside the period: the progress includes them. */
 function pilesByProject(call: ReportCall): Map<string, Judged[]> {
-  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   const declarations = declaredPiles(call.store)
   const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map((pile) => {
     const declaration = declarations.get(pile.PilingAcceptanceID)
     return {
       pile,
       isNew: isInPeriod(pile.ApplyTime),
-      ...(declaration && { isDeclaredLate: readTime(declaration.ApplyTime)! > readTime(pile.ApplyTime)! + WEEK }),
+      ...(declaration && { isDeclaredLate: parseTime(declaration.ApplyTime)! > parseTime(pile.ApplyTime)! + WEEK }),
     }
   })
   return groupBy(judged, ({ pile }) => pile.ProjectID)
@@ -46,21 +54,26 @@ function declarationCounts(rows: readonly Judged[]) {
   const accepted = rows.filter(({ isNew }) => isNew)
   const count = (late: boolean) => accepted.filter(({ isDeclaredLate }) => isDeclaredLate === late).length
   const Acount = count(false)
-  return { Sum: accepted.length, Acount, AcountPercent: trueShare(Acount, accepted.length), Bcount: count(true) }
+  return { Sum: accepted.length, Acount, AcountPercent: roundedPercent(Acount, accepted.length), Bcount: count(true) }
 }
 
 function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<StoredCount>[]) {
   const ImgSum = drawn.reduce((sum, { ImgCount }) => sum + Number(ImgCount), 0)
-  return { ...declarationCounts(rows), ImgSum, SumCountAll: rows.length, AllPercent: trueShare(rows.length, ImgSum) }
+  return {
+    ...declarationCounts(rows),
+    ImgSum,
+    SumCountAll: rows.length,
+    AllPercent: roundedPercent(rows.length, ImgSum),
+  }
 }
 
-const byRate = highestFirst('AcountPercent')
+const byRate = compareHighestFirst('AcountPercent')
 
-export const pilingFigures = (call: ReportCall) => declarationCounts(allOf(pilesByProject(call)))
+export const pilingFigures = (call: ReportCall) => declarationCounts(recordsOfAllProjects(pilesByProject(call)))
 
-export function pilingRegions(call: ReportCall) {
+export function pilingCountsByRegion(call: ReportCall) {
   const all = pilesByProject(call)
-  return placeRows(call, ofRegion, (own) => declarationCounts(own(all))).sort(byRate)
+  return figuresByPlace(call, regionFields, (own) => declarationCounts(own(all))).sort(byRate)
 }
 
 const ofParent = ({ ParentProID, ParentProName }: Project) => ({
@@ -68,16 +81,16 @@ const ofParent = ({ ParentProID, ParentProName }: Project) => ({
   ParentProjectName: ParentProName,
 })
 
-export function pilingParents(call: ReportCall) {
+export function pilingCountsByParentProject(call: ReportCall) {
   const [all, drawn] = [pilesByProject(call), drawnByProject(call)]
-  return placeRows(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
+  return figuresByPlace(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
 }
 
 /** A row for each pile diameter that has been built or is shown in a drawing. */
-export function pilingTypes(call: ReportCall) {
+export function pilingCountsByDiameter(call: ReportCall) {
   const drawn = drawnByProject(call)
   const wanted = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])
-  const standing = groupBy(allOf(pilesByProject(call)), ({ pile }) => pile.PilingRadiusID)
+  const standing = groupBy(recordsOfAllProjects(pilesByProject(call)), ({ pile }) => pile.PilingRadiusID)
   const shown = groupBy(wanted, ({ ParameterExtID }) => ParameterExtID)
   return Array.from(new Set([...shown.keys(), ...standing.keys()]), (id) => {
     const [rows, counts] = [standing.get(id) ?? [], shown.get(id) ?? []]

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
-import { completeOn } from '../../src/services/projectPortal/floors'
+import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
 import type { BuildingProgress } from '../../src/services/projectPortal/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, projects, rooms, sections } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { statesOf } from '../work/processAcceptances'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   project: { ProID },
@@ -44,7 +44,7 @@ it('a floor is complete once its last room is accepted, both in the progress lis
     const own = states.filter(
       (state) => state.FloorID === storey.FloorID && state.ProcessAcceptanceItemID === item.ProcessAcceptanceItemID,
     )
-    return Boolean(completeOn(item.ProcessAcceptanceType, own, { unit, rooms: homes.length }))
+    return Boolean(stateIfCompleteOnFloor(item.ProcessAcceptanceType, own, { unit, rooms: homes.length }))
   }
   const isDark = async () => (await stack()).FloorList.some(({ FloorID }) => FloorID === storey.FloorID)
   const accept = async (sites: typeof homes) => {

@@ -2,10 +2,10 @@ import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { contractors, projects } from '../company/records'
 import { inspectionItems } from '../dictionaries/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
-import { judge } from './checkProblems'
+import { judgeProblems } from './checkProblems'
 
 const DAY = 86_400_000
 const MANAGER = '13800000006'
@@ -14,7 +14,7 @@ let ProID: string
 let firm: string
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   ProID = company.project.ProID
   firm = company.store.table(contractors).where({ ProID, ContractorsName: '砺石建设工程有限公司' })[0]!.OrgID
 })
@@ -26,7 +26,7 @@ beforeEach(() =>
   }),
 )
 
-const at = (days: number) => slashTime(Date.now() + days * DAY)
+const at = (days: number) => timeWithSlashes(Date.now() + days * DAY)
 let number = 0
 
 /** Adds a problem. `due` and `rectified` are in days from now. */
@@ -52,7 +52,7 @@ function add(fields: Partial<CheckProblem> = {}, due = 1, rectified?: number): R
       CreaterID: company.accountOf(OWNER),
       images: [],
       RectificationDate: at(due),
-      CreateTime: slashTime(),
+      CreateTime: timeWithSlashes(),
       ...fields,
     })
   })
@@ -69,7 +69,7 @@ it.each([
   ['agreed to by its author at once', 200, -1, undefined, false],
   ['void', 255, -1, undefined, undefined],
 ])('a problem that is %s is late: %s', (_, Status, due, rectified, isLate) => {
-  expect(judge(company.store, [add({ Status }, due, rectified)])[0]?.isLate).toBe(isLate)
+  expect(judgeProblems(company.store, [add({ Status }, due, rectified)])[0]?.isLate).toBe(isLate)
 })
 
 const ask = async <Answer>(person: string, action: string, wish: object = {}) => {

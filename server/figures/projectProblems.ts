@@ -1,24 +1,30 @@
-import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
 import { groupBy } from '../../src/utils/lists'
-import { action, dashTime, periodTest, readTime, type SignedCall } from '../action'
-import { needProject } from '../company/access'
+import { action, timeWithDashes, createPeriodFilter, parseTime, type SignedCall } from '../action'
+import { requireProject } from '../company/access'
 import type { CheckProblem } from '../work/checkProblems'
 import { problemDeadlines } from '../work/problemDeadlines'
 import { listedProblems, type ProblemCall, problemsOfFirm } from '../work/problemLists'
-import { byContractor, type Judged, judge, lateCount, problemRates } from './checkProblems'
+import {
+  groupProblemsByContractor,
+  type CountedProblem,
+  judgeProblems,
+  countLateProblems,
+  problemRates,
+} from './checkProblems'
 
 /** Some pages name the period `StartTime` and `EndTime`, others `CreateStartTime` and `CreateEndTime`. */
-type Wish = QueriedFilter & { StartTime?: string | null; EndTime?: string | null }
+type Wish = FollowUpFilter & { StartTime?: string | null; EndTime?: string | null }
 
 const mostFirst =
   <Key extends string>(key: Key) =>
   (one: Record<Key, number>, other: Record<Key, number>) =>
     other[key] - one[key]
 
-const monthOf = (time: string | undefined) => `${dashTime(readTime(time) ?? 0).slice(0, 7)}-01`
+const monthOf = (time: string | undefined) => `${timeWithDashes(parseTime(time) ?? 0).slice(0, 7)}-01`
 
 function byMonth(times: readonly (string | undefined)[], { CreateStartTime, CreateEndTime }: Wish) {
-  const months = groupBy(times.filter(periodTest(CreateStartTime, CreateEndTime)), monthOf)
+  const months = groupBy(times.filter(createPeriodFilter(CreateStartTime, CreateEndTime)), monthOf)
   return Array.from(months, ([Date, { length: SC }]) => ({ Date, SC }))
 }
 
@@ -30,12 +36,12 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     action<Wish | null>((call) => {
       const { StartTime, EndTime, ...filter } = call.content ?? {}
       // Requests for a batch may lack the project: the batch alone selects the problems.
-      if (!filter.CheckBatchID) needProject(call, filter.ProID ?? '')
+      if (!filter.CheckBatchID) requireProject(call, filter.ProID ?? '')
       const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
       return figureOf(problemsOf({ ...call, content }), { ...call, content })
     })
-  const judged = (figureOf: (problems: Judged[]) => unknown) =>
-    figure((problems, { store }) => figureOf(judge(store, problems)))
+  const judged = (figureOf: (problems: CountedProblem[]) => unknown) =>
+    figure((problems, { store }) => figureOf(judgeProblems(store, problems)))
 
   return {
     count: figure(({ length }) => length),
@@ -49,20 +55,20 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     }),
     /** Problems for each check item. In a batch, void ones count, too. */
     byItem: figure((problems, { store, content }) => {
-      const counted = content.CheckBatchID ? problems : judge(store, problems).map(({ problem }) => problem)
+      const counted = content.CheckBatchID ? problems : judgeProblems(store, problems).map(({ problem }) => problem)
       return Array.from(
         groupBy(counted, ({ CheckItemID }) => CheckItemID),
         ([CheckItemID, rows]) => ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length }),
       ).sort(mostFirst('Count'))
     }),
     byContractor: judged((all) =>
-      byContractor(all)
+      groupProblemsByContractor(all)
         .map(({ ContractorsName, rows }) => ({
           ShortName: '',
           ContractorsName,
           ACount: rows.length,
           BCount: rows.length,
-          CCount: rows.length - lateCount(rows),
+          CCount: rows.length - countLateProblems(rows),
         }))
         .sort(mostFirst('ACount'))
         .slice(0, 5),
@@ -70,8 +76,10 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     /** New problems by the month of their report, and rectified ones by the month of their rectification. */
     byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
-      const { ProID } = needProject(call, wish.ProID ?? '')
-      const problems = judge(call.store, problemsOf({ ...call, content: { ProID } })).map(({ problem }) => problem)
+      const { ProID } = requireProject(call, wish.ProID ?? '')
+      const problems = judgeProblems(call.store, problemsOf({ ...call, content: { ProID } })).map(
+        ({ problem }) => problem,
+      )
       const { rectifiedAt } = problemDeadlines(call.store)
       return {
         NewList: byMonth(
@@ -85,6 +93,6 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
 }
 
 /** Figures of the problems that the user also sees in his lists. */
-export const listedFigures = projectFigures(listedProblems)
+export const visibleProblemFigures = projectFigures(listedProblems)
 /** Figures of the problems that the user's own firm must rectify. */
-export const firmFigures = projectFigures(problemsOfFirm)
+export const firmProblemFigures = projectFigures(problemsOfFirm)

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type Ask, signIn } from '../../tests/support/requests'
+import { type RequestSender, signInWithoutPhone } from '../../tests/support/requests'
 import { type SampleServer, startServer } from '../start'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 
 let server: SampleServer
 
@@ -11,13 +11,13 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 const HOUR = 60 * 60 * 1000
-const now = () => ({ StartTime: slashTime(Date.now() - HOUR), EndTime: slashTime() })
+const now = () => ({ StartTime: timeWithSlashes(Date.now() - HOUR), EndTime: timeWithSlashes() })
 
-const countIn = async (ask: Ask, RegionOrgID: string | null) =>
+const countIn = async (ask: RequestSender, RegionOrgID: string | null) =>
   (await ask<{ CheckProblemCount: number }>('CheckProblem/GetCheckProblemReportStatistics', { ...now(), RegionOrgID }))
     .PostContent.CheckProblemCount
 
-const pointsOf = async (ask: Ask) => {
+const pointsOf = async (ask: RequestSender) => {
   const { StartTime: BeginTime, EndTime } = now()
   return (
     (
@@ -30,7 +30,10 @@ const pointsOf = async (ask: Ask) => {
 }
 
 it('counts a new problem for its region, the group and its author, until it is void', async () => {
-  const [engineer, manager] = await Promise.all([signIn(server.url, '13800000001'), signIn(server.url, '13800000006')])
+  const [engineer, manager] = await Promise.all([
+    signInWithoutPhone(server.url, '13800000001'),
+    signInWithoutPhone(server.url, '13800000006'),
+  ])
   const { PostContent: organisations } = await manager<{ id: string; name: string }[]>('Org/GetAllOrgTree')
   const [east, west] = ['华东区域', '西南区域'].map((region) => organisations.find(({ name }) => name === region)!.id)
   const counts = () => Promise.all([null, east!, west!].map((region) => countIn(manager, region)))
@@ -52,13 +55,13 @@ it('counts a new problem for its region, the group and its author, until it is v
 })
 
 it('refuses a report to users without the right to it', async () => {
-  const contractor = await signIn(server.url, '13800000003')
+  const contractor = await signInWithoutPhone(server.url, '13800000003')
   expect((await contractor('CheckProblem/GetCheckProblemReportStatistics', now())).State).toBe(7)
 })
 
 it('the problem counts of people, projects and regions add up to those of the group', async () => {
-  const manager = await signIn(server.url, '13800000006')
-  const period = { StartTime: slashTime(Date.now() - 30 * 24 * HOUR), EndTime: slashTime() }
+  const manager = await signInWithoutPhone(server.url, '13800000006')
+  const period = { StartTime: timeWithSlashes(Date.now() - 30 * 24 * HOUR), EndTime: timeWithSlashes() }
   type Row = Record<'CheckProblemCount' | 'OverdueCount', number> & Record<string, unknown>
   const rows = async (action: string, place = {}) =>
     (await manager<Row[]>(`CheckProblem/${action}`, { ...period, ...place })).PostContent

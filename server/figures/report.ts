@@ -1,13 +1,13 @@
 import { rateText } from '../../src/services/measuredQuantity/rules'
-import { share } from '../../src/services/reports/statistics'
+import { legacyRoundedPercent } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
-import { type Action, action, periodTest, refuse, type SignedCall } from '../action'
-import { projectsOf } from '../company/access'
+import { type Action, action, createPeriodFilter, refuse, type SignedCall } from '../action'
+import { projectsOfOrganisation } from '../company/access'
 import { buildings, organisations, type Project } from '../company/records'
 import type { TableDefinition } from '../store/table'
 
 /** The filters of a report. A filter that is null or left out doesn't limit it. */
-export type ReportWish = {
+export type ReportContent = {
   StartTime?: string | null
   EndTime?: string | null
   RegionOrgID?: string | null
@@ -16,19 +16,19 @@ export type ReportWish = {
   OrderBy?: string | null
 } | null
 
-export type ReportCall = SignedCall<ReportWish>
+export type ReportCall = SignedCall<ReportContent>
 
 /**
  * An action that returns a report to users with this authority code. Refuses every `OrderBy` but `order`, by which the
  * rows are sorted anyway.
  */
-export const report = <Call extends ReportCall = ReportCall>(
+export const reportAction = <Call extends ReportCall = ReportCall>(
   code: string,
   run: (call: Call) => unknown,
   order?: string,
 ): Action =>
-  action<ReportWish>((call) => {
-    call.asker.need(code)
+  action<ReportContent>((call) => {
+    call.asker.requireRight(code)
     const { OrderBy } = call.content ?? {}
     if (OrderBy && OrderBy !== order) refuse('不支持的排序方式')
     return run(call as Call)
@@ -37,7 +37,7 @@ export const report = <Call extends ReportCall = ReportCall>(
 /** The projects that a report covers. They are the same as in lists, so that a tap on a figure finds its records. */
 export function reportedProjects(call: ReportCall) {
   const { RegionOrgID, ProjectID, ParentProjectID } = call.content ?? {}
-  return projectsOf(call.store, call.asker.organisation).filter(
+  return projectsOfOrganisation(call.store, call.asker.organisation).filter(
     (project) =>
       (!RegionOrgID || project.RegionOrgID === RegionOrgID) &&
       (!ProjectID || project.ProID === ProjectID) &&
@@ -56,7 +56,7 @@ export function reportedBuildings(call: ReportCall) {
 }
 
 /** Tells which records of a table count in a report. */
-export interface Counting<Row extends object> {
+export interface CountingRules<Row extends object> {
   table: TableDefinition<Row>
   projectOf: (row: Row) => string
   /** The time that decides to which period a record belongs. Without it, all records count in every period. */
@@ -66,10 +66,10 @@ export interface Counting<Row extends object> {
 }
 
 /** The records that a report covers, by its projects and period. */
-export function reportedRows<Row extends object>(call: ReportCall, counting: Counting<Row>): Readonly<Row>[] {
+export function reportedRows<Row extends object>(call: ReportCall, counting: CountingRules<Row>): Readonly<Row>[] {
   const { table, projectOf, timeOf, counts = () => true } = counting
   const wanted = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
-  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   return call.store.whole
     .table(table)
     .all()
@@ -80,25 +80,25 @@ export type ByProject<Row> = ReadonlyMap<string, readonly Row[]>
 
 export const recordsByProject = <Row extends object>(
   call: ReportCall,
-  counting: Counting<Row>,
+  counting: CountingRules<Row>,
 ): ByProject<Readonly<Row>> => groupBy(reportedRows(call, counting), counting.projectOf)
 
-export const allOf = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
+export const recordsOfAllProjects = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
 
-export const ofRegion = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgID' | 'AreaOrgName'>) => ({
+export const regionFields = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgID' | 'AreaOrgName'>) => ({
   RegionOrgID,
   RegionOrgName: AreaOrgName,
 })
 const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
 
 /** The id and name of a project, in the fields that some tables use for them. */
-export const ofNamedProject = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
+export const namedProjectFields = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
 
 type Naming = (project: Project) => Record<string, string>
 
 /** Tells what the rows of a table stand for: projects if the request has a `RegionOrgID`, otherwise regions. */
-export const levelOf = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
-  'RegionOrgID' in (content ?? {}) ? project : ofRegion
+export const placeFieldsFor = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
+  'RegionOrgID' in (content ?? {}) ? project : regionFields
 
 /** All regions in use, even without a project, for users who belong to the group itself. Empty for other users. */
 const regionsOf = ({
@@ -118,7 +118,7 @@ const regionsOf = ({
  * Makes a row for each region or project, also for those without records. `placeOf` returns the fields that name it,
  * its id first. `figuresOf` gets a function that picks the records of the place.
  */
-export function placeRows<Place extends object, Figures extends object>(
+export function figuresByPlace<Place extends object, Figures extends object>(
   call: ReportCall,
   placeOf: (project: Project) => Place,
   figuresOf: (own: <Row>(records: ByProject<Row>) => Row[]) => Figures,
@@ -128,21 +128,21 @@ export function placeRows<Place extends object, Figures extends object>(
     ...placeOf(group[0]!),
     ...figuresOf((records) => group.flatMap(({ ProID }) => records.get(ProID) ?? [])),
   }))
-  const others = placeOf === (ofRegion as unknown) ? regionsOf(call).filter(({ id }) => !places.has(id)) : []
+  const others = placeOf === (regionFields as unknown) ? regionsOf(call).filter(({ id }) => !places.has(id)) : []
   return [
     ...rows,
     ...others.map(({ id: RegionOrgID, name: AreaOrgName }) => ({
-      ...(ofRegion({ RegionOrgID, AreaOrgName }) as unknown as Place),
+      ...(regionFields({ RegionOrgID, AreaOrgName }) as unknown as Place),
       ...figuresOf(() => []),
     })),
   ]
 }
 
 /** `part` of `whole` in percent, with two decimals at most. */
-export const shareOf = (part: number, whole: number) => (whole ? Number(rateText(part / whole)) : 0)
+export const percentageOf = (part: number, whole: number) => (whole ? Number(rateText(part / whole)) : 0)
 
 /** The number of rows, the number of late ones, and the share of those in time in whole percent. */
-export function punctuality(rows: readonly { isLate: boolean }[]) {
+export function punctualityCounts(rows: readonly { isLate: boolean }[]) {
   const overdue = rows.filter(({ isLate }) => isLate).length
-  return { count: rows.length, overdue, rate: share(rows.length - overdue, rows.length) }
+  return { count: rows.length, overdue, rate: legacyRoundedPercent(rows.length - overdue, rows.length) }
 }

@@ -1,8 +1,15 @@
 import { countNodes, type Punctuality } from '../../src/services/progressPlans/rules'
 import { groupBy } from '../../src/utils/lists'
-import { periodTest } from '../action'
+import { createPeriodFilter } from '../action'
 import { punctualityNow, type ScheduleItem, scheduleItems } from '../work/progressPlans'
-import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedRows } from './report'
+import {
+  recordsOfAllProjects,
+  placeFieldsFor,
+  namedProjectFields,
+  figuresByPlace,
+  type ReportCall,
+  reportedRows,
+} from './report'
 
 interface Judged {
   node: Readonly<ScheduleItem>
@@ -16,7 +23,7 @@ interface Judged {
  * period.
  */
 export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
-  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
     node,
     punctuality: punctualityNow(node),
@@ -31,9 +38,9 @@ function nodeCounts(rows: readonly Judged[]) {
   return { ACount: judged, BCount: onTime, CCount: new Set(behind).size }
 }
 
-export const scheduleFigures = (call: ReportCall) => nodeCounts(allOf(nodesByProject(call)))
+export const scheduleFigures = (call: ReportCall) => nodeCounts(recordsOfAllProjects(nodesByProject(call)))
 
-export function schedulePlaces(call: ReportCall) {
+export function scheduleCountsByPlace(call: ReportCall) {
   const all = nodesByProject(call)
-  return placeRows(call, levelOf(call, ofNamedProject), (own) => nodeCounts(own(all)))
+  return figuresByPlace(call, placeFieldsFor(call, namedProjectFields), (own) => nodeCounts(own(all)))
 }

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { withRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
+import { rowWithAcceptanceRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
 import { CONTRACTOR, SampleCompany } from '../../tests/support/sampleCompany'
 import { buildings, projects, sampleId } from '../company/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { materialAcceptances } from '../work/materialAcceptances'
 import { measurements } from '../work/measuredQuantity'
@@ -13,12 +13,12 @@ import { scheduleItems } from '../work/progressPlans'
 const GROUP = '13800000006'
 const HOUR = 60 * 60 * 1000
 const DAY = 24 * HOUR
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store } = company
 /** A project without any records, in which each test creates its own. */
 const { ProID, ProName, RegionOrgID, ParentProID } = store.table(projects).where({ ProName: '望海苑' })[0]!
 const now = Date.now()
-const around = { StartTime: slashTime(now - 10 * DAY), EndTime: slashTime(now + 10 * DAY) }
+const around = { StartTime: timeWithSlashes(now - 10 * DAY), EndTime: timeWithSlashes(now + 10 * DAY) }
 
 type Row = Record<string, unknown>
 
@@ -45,7 +45,7 @@ it('of 200 acceptances 87 are late, and 14 were rejected before they passed', as
   store.change(() =>
     Array.from({ length: 200 }, (_, number) => {
       const ProcessAcceptanceID = sampleId(`counted acceptance ${number}`)
-      const DeclareTime = slashTime(now - 9 * DAY)
+      const DeclareTime = timeWithSlashes(now - 9 * DAY)
       return store.table(processAcceptances).put({
         ...known!,
         ProcessAcceptanceID,
@@ -56,7 +56,7 @@ it('of 200 acceptances 87 are late, and 14 were rejected before they passed', as
           ProID,
           CreateTime: DeclareTime,
           DeclareTime,
-          EndTime: slashTime(now - (number < 87 ? 1 : 9) * DAY + HOUR / 60),
+          EndTime: timeWithSlashes(now - (number < 87 ? 1 : 9) * DAY + HOUR / 60),
         },
         ProcessAcceptanceSiteLog: known!.ProcessAcceptanceSiteLog.map((log) => ({
           ...log,
@@ -94,7 +94,7 @@ it('of 4321 points 57 are out of tolerance', async () => {
           MeasureID,
           ProID,
           CheckObj: CheckObj as 1 | 3,
-          CreateTime: slashTime(now),
+          CreateTime: timeWithSlashes(now),
         },
       })
     }),
@@ -121,9 +121,9 @@ it('of 8 nodes 3 were done in time and 1 late, and 4 are still to come', async (
         ScheduleItemID: sampleId(`counted node ${number}`),
         ScheduleID: sampleId('counted plan'),
         ProID,
-        CompleteTime: slashTime(now + due * DAY),
+        CompleteTime: timeWithSlashes(now + due * DAY),
         Status: due < 0 ? 2 : 1,
-        ActualCompleteTime: due < 0 ? slashTime(now - 4 * DAY - (number < 3 ? 2 : 0) * DAY) : null,
+        ActualCompleteTime: due < 0 ? timeWithSlashes(now - 4 * DAY - (number < 3 ? 2 : 0) * DAY) : null,
       }),
     ),
   )
@@ -156,7 +156,7 @@ it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', 
           PilingAcceptanceID: sampleId(`counted pile ${number}`),
           IncContractID,
           ProjectID: ProID,
-          ApplyTime: slashTime(now - (number < 8 ? 9 : 40) * DAY),
+          ApplyTime: timeWithSlashes(now - (number < 8 ? 9 : 40) * DAY),
         }).PilingAcceptanceID,
     )
     const [declaration] = store.table(pilingDeclarations).all()
@@ -170,7 +170,7 @@ it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', 
         IncContractID,
         ProID,
         Status: 4,
-        ApplyTime: slashTime(now - Number(ago) * DAY),
+        ApplyTime: timeWithSlashes(now - Number(ago) * DAY),
         piles: own as string[],
       }),
     )

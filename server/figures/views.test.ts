@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, floors, organisations, projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { arrivals } from '../work/arrivals'
 
 const MANAGER = '13800000006'
@@ -18,10 +18,13 @@ const ask = async <Answer = Row[]>(who: string, path: string, content: unknown) 
   return (await company.sender(path.slice(0, place))<Answer>(who, path.slice(place + 1), content)).PostContent
 }
 const sum = (rows: Row[], field: string) => rows.reduce((total, row) => total + row[field]!, 0)
-const today = () => ({ StartTime: `${slashTime().slice(0, 10)} 00:00:00`, EndTime: slashTime().slice(0, 10) })
+const today = () => ({
+  StartTime: `${timeWithSlashes().slice(0, 10)} 00:00:00`,
+  EndTime: timeWithSlashes().slice(0, 10),
+})
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   const { project } = company
   ;[group, region, ProID] = [project.TopOrgID, project.RegionOrgID, project.ProID]
 })
@@ -152,7 +155,7 @@ it('the planned workers of a trade are the same on every day', async () => {
     [24, 4],
   ])
   for (const days of [0, 1, 365]) {
-    const Date = slashTime(globalThis.Date.now() - days * 24 * 60 * 60 * 1000).slice(0, 10)
+    const Date = timeWithSlashes(globalThis.Date.now() - days * 24 * 60 * 60 * 1000).slice(0, 10)
     const regions = await ask(MANAGER, path, { Date })
     const here = regions.find(({ RegionOrgID }) => RegionOrgID === region)!
     const places = await ask(MANAGER, path, { Date, RegionOrgID: region })

@@ -1,11 +1,11 @@
 import { groupBy } from '../../src/utils/lists'
-import { action, dashTime, readTime, type SignedCall } from '../action'
+import { action, timeWithDashes, parseTime, type SignedCall } from '../action'
 import { memberships, type Project } from '../company/records'
 import { acceptancesByProject } from './acceptances'
 import { problemsByProject } from './checkProblems'
 import { deliveriesByProject } from './materials'
-import { measurementsByProject, pointCounts } from './measurements'
-import { allOf, type ByProject, placeRows, type ReportCall, shareOf } from './report'
+import { measurementsByProject, countMeasuredPoints } from './measurements'
+import { recordsOfAllProjects, type ByProject, figuresByPlace, type ReportCall, percentageOf } from './report'
 import { nodesByProject } from './schedules'
 
 /** The filters of a chart view. One of the first three fields names a region or the whole group. */
@@ -20,7 +20,7 @@ interface ViewWish {
 export type ViewCall = SignedCall<ViewWish | null>
 
 /** Converts the request of a chart view into the request of a report. */
-export function reportOf(call: ViewCall): ReportCall {
+export function toReportCall(call: ViewCall): ReportCall {
   const { AreaOrgID, RegionID, RegionOrgID, StartTime, EndTime } = call.content ?? {}
   const place = AreaOrgID ?? RegionID ?? RegionOrgID
   return {
@@ -29,9 +29,9 @@ export function reportOf(call: ViewCall): ReportCall {
   }
 }
 
-export const regionOf = ({ RegionOrgID: OrgID, AreaOrgName: OrgName }: Project) => ({ OrgID, OrgName })
+export const chartRegionFields = ({ RegionOrgID: OrgID, AreaOrgName: OrgName }: Project) => ({ OrgID, OrgName })
 /** The fields that name a project in a row. A project that is no part of a larger one is its own parent. */
-export const projectOf = ({
+export const chartProjectFields = ({
   ProID,
   ProName,
   ParentProID: ParentProjectID,
@@ -48,7 +48,7 @@ interface Area<Row, Counts extends object> {
 
 /** The month as phones expect it, without a leading zero, e.g. "2027-3". */
 function monthOf(time: unknown): string {
-  const [year, month] = dashTime(readTime(time) ?? 0).split('-')
+  const [year, month] = timeWithDashes(parseTime(time) ?? 0).split('-')
   return `${year}-${Number(month)}`
 }
 
@@ -72,14 +72,14 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
   const asked = (recordsOf: typeof records) => {
     const places = <Place extends object>(placeOf: (project: Project) => Place) =>
       action<ViewWish | null>((call) => {
-        const report = reportOf(call)
+        const report = toReportCall(call)
         const all = recordsOf(report)
-        return placeRows(report, placeOf, (own) => counts(own(all)))
+        return figuresByPlace(report, placeOf, (own) => counts(own(all)))
       })
     const months = (nameOf: (month: string) => object) =>
       action<ViewWish | null>((call) =>
         Array.from(
-          groupBy(allOf(recordsOf(reportOf(call))), (row) => monthOf(timeOf(row))),
+          groupBy(recordsOfAllProjects(recordsOf(toReportCall(call))), (row) => monthOf(timeOf(row))),
           ([month, rows]) => ({ ...nameOf(month), ...counts(rows) }),
         ),
       )
@@ -109,7 +109,7 @@ export const problemViews = viewsOf({
 export const acceptanceViews = viewsOf({
   records: acceptancesByProject,
   timeOf: ({ acceptance }) => acceptance.ProcessAcceptanceModel.CreateTime,
-  counts: (rows) => ({ ACount: inTime(rows), BCount: rows.length, CCount: shareOf(inTime(rows), rows.length) }),
+  counts: (rows) => ({ ACount: inTime(rows), BCount: rows.length, CCount: percentageOf(inTime(rows), rows.length) }),
   isOwn: ({ acceptance }, { staff }) => staff.has(acceptance.ProcessAcceptanceModel.CreaterID),
 })
 
@@ -117,7 +117,7 @@ export const measureViews = viewsOf({
   records: measurementsByProject,
   timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
   counts: (rows) => {
-    const { points, burst } = pointCounts(rows)
+    const { points, burst } = countMeasuredPoints(rows)
     return { ACount: points, BCount: burst }
   },
   isOwn: ({ MeasureModel }, { staff }) => staff.has(MeasureModel.CreaterID),
@@ -144,10 +144,12 @@ export interface ItemWish extends ViewWish {
  * An action that counts the problems of one `CheckProblemType` by check item. With `isOfFirm` it only counts those that
  * the user's firm must rectify.
  */
-export const itemCounts = (isOfFirm: boolean) => (call: SignedCall<ItemWish | null>) => {
+export const problemCountsByCheckItem = (isOfFirm: boolean) => (call: SignedCall<ItemWish | null>) => {
   const { CheckProblemType, CreateStartTime: StartTime, CreateEndTime: EndTime, RegionOrgID } = call.content ?? {}
   const { id } = call.asker.organisation
-  const problems = allOf(problemsByProject(reportOf({ ...call, content: { StartTime, EndTime, RegionOrgID } }))).filter(
+  const problems = recordsOfAllProjects(
+    problemsByProject(toReportCall({ ...call, content: { StartTime, EndTime, RegionOrgID } })),
+  ).filter(
     ({ problem }) => problem.CheckProblemType === CheckProblemType && (!isOfFirm || problem.RectificationOrgID === id),
   )
   return Array.from(groupBy(problems, ({ problem }) => problem.CheckItemID).values(), (rows) => ({

@@ -3,10 +3,10 @@ import type { StaffWork } from '../../src/services/workload'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { scoresOf } from '../work/scores'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   project: { ProID },
 } = company
@@ -16,7 +16,7 @@ it('the work of a person counts only for his party, and in the period in which h
   const ofParty = async (OrgType: number[], StartTime: string | null, EndTime: string | null) =>
     (await ask<StaffWork[]>(OWNER, 'GetStaffWorkloadCount', { ProID, OrgType, StartTime, EndTime })).PostContent
   const problemsOf = (rows: StaffWork[]) => rows.find(({ UserName }) => UserName === '周敏')?.CheckProblemNum
-  const today = [slashTime(Date.now() - 60_000), slashTime(Date.now() + 60_000)] as const
+  const today = [timeWithSlashes(Date.now() - 60_000), timeWithSlashes(Date.now() + 60_000)] as const
   const [before, all] = [problemsOf(await ofParty([3], ...today)), problemsOf(await ofParty([3], null, null))]
 
   await company.sender('CheckProblem')(OWNER, 'BatchCreate', [

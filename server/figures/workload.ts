@@ -1,8 +1,8 @@
-import { STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
 import type { StaffWork } from '../../src/services/workload'
-import { readTime, type SignedCall } from '../action'
-import { needProject } from '../company/access'
+import { parseTime, type SignedCall } from '../action'
+import { requireProject } from '../company/access'
 import { findPeople } from '../company/directory'
 import { accounts, memberships, organisations } from '../company/records'
 import type { Store } from '../store/store'
@@ -22,7 +22,7 @@ type Count = Exclude<keyof StaffWork, 'UserName' | 'CompanyName'>
 /** Finds the work for each count. Work with the same `key` counts only once for a person. */
 const counted: Record<Count, (store: Store) => Deed[]> = {
   CheckProblemNum: registrations,
-  ActualRectificationNum: stepDeeds(STEP.REPLY),
+  ActualRectificationNum: stepDeeds(PROBLEM_STEP.REPLY),
   ProcessCreateNum: acceptanceDeeds('CreaterID', 'DeclareTime'),
   ProcessAcceptanceNum: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
   MeasureRecordNum: (store) =>
@@ -51,11 +51,11 @@ const counts = Object.keys(counted) as Count[]
 
 /** The work of each account: for each count the keys of the records, in sets, so that no record counts twice. */
 function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
-  const [start, end] = [readTime(StartTime) ?? -Infinity, (readTime(EndTime) ?? Infinity) + 1000]
+  const [start, end] = [parseTime(StartTime) ?? -Infinity, (parseTime(EndTime) ?? Infinity) + 1000]
   const work = new Map<string, Partial<Record<Count, Set<string>>>>()
   for (const count of counts) {
     for (const { key, account, project, time } of counted[count](store)) {
-      const moment = project === ProID && account ? readTime(time) : null
+      const moment = project === ProID && account ? parseTime(time) : null
       if (moment === null || moment < start || moment >= end) continue
       const own = work.get(String(account)) ?? {}
       work.set(String(account), own)
@@ -74,7 +74,7 @@ export function staffWorkload(call: SignedCall<WorkloadWish>): StaffWork[] {
     },
     content,
   } = call
-  const { ProID } = needProject(call, content.ProID)
+  const { ProID } = requireProject(call, content.ProID)
   const work = workOf(store, content)
   const people = new Map(
     findPeople(store, { TopOrgID, ProID, orgTypes: content.OrgType }).map(({ AccountID, OrgName }) => [

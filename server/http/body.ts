@@ -4,7 +4,7 @@ const MEGABYTE = 1_000_000
 /** In bytes, for unknown senders: ten times as much as a report with its photo. */
 const FOR_ANYBODY = 32 * MEGABYTE
 /** In bytes, enough for some minutes of film. A larger limit could exhaust the memory, which holds the whole file. */
-export const LARGEST_FILE = 300 * MEGABYTE
+export const MAX_FILE_BYTES = 300 * MEGABYTE
 
 export class TooLarge extends Error {}
 
@@ -13,13 +13,13 @@ export class TooLarge extends Error {}
  * the body.
  */
 export async function readBody(request: IncomingMessage, isKnown: (start: Buffer) => boolean): Promise<Buffer> {
-  if (Number(request.headers['content-length']) > LARGEST_FILE) throw new TooLarge()
+  if (Number(request.headers['content-length']) > MAX_FILE_BYTES) throw new TooLarge()
   const parts: Buffer[] = []
   let [size, most] = [0, FOR_ANYBODY]
   for await (const part of request as AsyncIterable<Buffer>) {
     parts.push(part)
     size += part.length
-    if (size > most && most < LARGEST_FILE && isKnown(parts[0]!)) most = LARGEST_FILE
+    if (size > most && most < MAX_FILE_BYTES && isKnown(parts[0]!)) most = MAX_FILE_BYTES
     if (size > most) throw new TooLarge()
   }
   return Buffer.concat(parts, size)

@@ -18,7 +18,7 @@ const folder = join(import.meta.dirname, '../controllers')
 const READING = /^(Get|Sync|Load)|List$/
 
 /** The path of each controller below its folder, e.g. "Admin/Engineering/FoundationPit". */
-export const names = new Set(
+export const controllerNames = new Set(
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => /^[\w/\\]+\.ts$/.test(file))
     .map((file) => file.slice(0, -3).replaceAll('\\', '/')),
@@ -33,7 +33,7 @@ export interface Controller {
   right?: string | Record<string, string>
 }
 
-export const rightFor = ({ right }: Pick<Controller, 'right'>, action: string): string | undefined =>
+export const requiredRight = ({ right }: Pick<Controller, 'right'>, action: string): string | undefined =>
   typeof right === 'object' ? right[action] : changes(action) ? right : undefined
 
 const loaded = new Map<string, Promise<Controller>>()
@@ -56,7 +56,7 @@ const changes = (action: string) => !READING.test(action)
 
 const withRight = (action: Action, right: string) =>
   new Action((call) => {
-    askerOf(call.store, call.token).need(right)
+    askerOf(call.store, call.token).requireRight(right)
     return action.run(call)
   })
 
@@ -69,9 +69,9 @@ export async function findAction(path: string): Promise<Action | null | undefine
   if (!Object.hasOwn(bases, base)) return undefined
   const name = rest.pop() ?? ''
   const controller = [bases[base], ...rest].join('/')
-  if (!names.has(controller)) return null
+  if (!controllerNames.has(controller)) return null
   const { actions, ...gate } = await loadController(controller)
   const action = Object.hasOwn(actions, name) ? actions[name]! : null
-  const right = rightFor(gate, name)
+  const right = requiredRight(gate, name)
   return action && right ? withRight(action, right) : action
 }

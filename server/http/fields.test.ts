@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isWhatItSays } from '../objectStorage/contents'
+import { hasClaimedType } from '../objectStorage/contents'
 import { checkFields } from './fields'
 
 const deep = (levels: number): object => (levels ? { PartModel: deep(levels - 1) } : {})
@@ -92,5 +92,5 @@ it.each([
   ['a.svg', '<svg onload="steal()">', false],
   ['a.txt', '<script>', true],
 ])('a file %s with the content %s is what its name says: %s', async (name, content, isGood) => {
-  expect(await isWhatItSays(name, Buffer.from(content, 'latin1'))).toBe(isGood)
+  expect(await hasClaimedType(name, Buffer.from(content, 'latin1'))).toBe(isGood)
 })

@@ -1,4 +1,4 @@
-import { LONGEST_TEXT } from '../../src/config/limits'
+import { MAX_TEXT_LENGTH } from '../../src/config/limits'
 import { Refusal, State } from '../envelope'
 
 /** Longest text in fields that users don't type: lists of ids, of files, and of marks on plans are sent as one text. */
@@ -14,7 +14,7 @@ const MOST_ROWS = 20_000
 const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 const isPlainOrFlag = (value: unknown) => typeof value !== 'object'
 const isObject = (value: unknown) => typeof value === 'object'
-const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
+const isWords = (value: unknown) => isPlain(value) && String(value).length <= MAX_TEXT_LENGTH
 /** Amounts of money may be text, as users typed them. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
 const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value).getTime()))
@@ -59,7 +59,7 @@ function check(name: string | null, value: unknown, depth: number): void {
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS))
     throw new Refusal('提交的内容太多', State.refused)
   const longest =
-    name === PICTURE ? LONGEST_PICTURE : !depth || GENERATED_FIELDS.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
+    name === PICTURE ? LONGEST_PICTURE : !depth || GENERATED_FIELDS.test(name ?? '') ? LONGEST_VALUE : MAX_TEXT_LENGTH
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = name === null ? undefined : kindOf(name)
   if (isGood && !isGood(value)) {

@@ -7,7 +7,7 @@ import { passCodes } from '../company/passCodes'
 import { expireTokens, signIns } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
-import { isPushPath, type Phones, type TestMessage } from '../push/phones'
+import { isPushPath, type PushService, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { answerWebSite, isWebSitePath } from '../website'
 import { isOfficePath, showOfficeFile } from '../website/officeViewer'
@@ -15,14 +15,14 @@ import { readBody, TooLarge } from './body'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { jsonBytes } from './json'
-import { perform, respond } from './perform'
+import { performAction, createResponse } from './perform'
 import { serveSettings, serveSite } from './site'
 
-export interface Context {
+export interface ServerContext {
   store: Store
   files: FileStore
   storage: ObjectStorage
-  phones: Phones
+  phones: PushService
   faults: Faults
   site: string | undefined
   test: boolean
@@ -30,12 +30,16 @@ export interface Context {
   tokenLifetime: number
 }
 
-export type Exchange = { request: IncomingMessage; response: ServerResponse; path: string; query: URLSearchParams }
+export type HttpExchange = { request: IncomingMessage; response: ServerResponse; path: string; query: URLSearchParams }
 
 const versionPath = '/appDownload/appDownloadConfig2.json'
 const newest = { lastVersionStr: packageJson.version, pagePath: 'index.html' }
 
-export async function handle(context: Context, request: IncomingMessage, response: ServerResponse): Promise<void> {
+export async function handleRequest(
+  context: ServerContext,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
   try {
     const { pathname, searchParams: query } = new URL(`http://localhost${request.url}`)
     await answer(context, { request, response, path: decodeURIComponent(pathname), query })
@@ -49,7 +53,7 @@ export async function handle(context: Context, request: IncomingMessage, respons
   }
 }
 
-async function answer(context: Context, exchange: Exchange): Promise<void> {
+async function answer(context: ServerContext, exchange: HttpExchange): Promise<void> {
   const { request, response, path } = exchange
   allowOtherAddresses(response)
   const isControl = context.test && path.startsWith('/_test/')
@@ -66,7 +70,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else await answerAction(context, exchange)
 }
 
-function listen({ phones }: Context, { response, query }: Exchange): void {
+function listen({ phones }: ServerContext, { response, query }: HttpExchange): void {
   const clientID = query.get('clientID')
   if (clientID) phones.listen(clientID, response)
   else response.writeHead(400).end()
@@ -87,7 +91,7 @@ function senderOf({ socket, headers }: IncomingMessage): string {
   return (isProxy && headers['x-forwarded-for']?.toString().split(',').at(-1)?.trim()) || address
 }
 
-async function answerAction(context: Context, exchange: Exchange): Promise<void> {
+async function answerAction(context: ServerContext, exchange: HttpExchange): Promise<void> {
   const { request, response, path, query } = exchange
   const action = await findAction(path)
   if (action !== undefined) {
@@ -99,8 +103,8 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
       () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0,
     )
     const incoming = { query, headers: request.headers, sender: senderOf(request), body, store, files, tokenLifetime }
-    await answerData(context, exchange, async () => rewrite(await perform(action, incoming)))
-    context.phones.send()
+    await answerData(context, exchange, async () => rewrite(await performAction(action, incoming)))
+    context.phones.sendNewMessages()
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
     await serveSite(context.site, path, request, response)
   } else {
@@ -108,7 +112,11 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
   }
 }
 
-async function answerData({ faults }: Context, { response, path }: Exchange, make: () => unknown): Promise<void> {
+async function answerData(
+  { faults }: ServerContext,
+  { response, path }: HttpExchange,
+  make: () => unknown,
+): Promise<void> {
   const fault = faults.take(path)
   const waitForIt = async () => {
     if (fault?.delay) await wait(fault.delay)
@@ -126,7 +134,7 @@ async function answerData({ faults }: Context, { response, path }: Exchange, mak
 function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boolean {
   if (cut) response.destroy()
   else if (status) response.writeHead(status).end()
-  else if (state !== undefined) sendJson(response, respond(state, { Msg: msg }))
+  else if (state !== undefined) sendJson(response, createResponse(state, { Msg: msg }))
   else return false
   return true
 }
@@ -146,7 +154,10 @@ function sendJson(response: ServerResponse, data: unknown): void {
  * For browser tests: POST /_test/faults adds a fault or sets `vanished`, DELETE clears both. POST /_test/push sends a
  * message, POST /_test/expireTokens ends all tokens. GET /_test/codes returns the codes sent by text message.
  */
-async function control({ faults, phones, store }: Context, { request, response, path }: Exchange): Promise<void> {
+async function control(
+  { faults, phones, store }: ServerContext,
+  { request, response, path }: HttpExchange,
+): Promise<void> {
   if (path === '/_test/codes') return sendJson(response, store.table(passCodes).all())
   if (path === '/_test/expireTokens') {
     expireTokens(store)

@@ -13,30 +13,33 @@ interface RequestObject {
   saveLocalTime?: unknown
 }
 
-export type Incoming = Pick<Call, 'query' | 'headers' | 'sender' | 'body' | 'store' | 'files' | 'tokenLifetime'>
+export type IncomingCall = Pick<Call, 'query' | 'headers' | 'sender' | 'body' | 'store' | 'files' | 'tokenLifetime'>
 
 /** Runs an action and puts its return value, refusal or error into a response object. */
-export async function perform(action: Action | null, incoming: Incoming): Promise<ResponseObject> {
-  if (!action) return respond(State.refused, { Msg: '示例服务器暂不支持此功能' })
+export async function performAction(action: Action | null, incoming: IncomingCall): Promise<ResponseObject> {
+  if (!action) return createResponse(State.refused, { Msg: '示例服务器暂不支持此功能' })
   try {
     const call = callOf(incoming)
     const result = await call.store.change(() => action.run(call))
-    return respond(State.success, result instanceof Reply ? result.fields : { PostContent: result })
+    return createResponse(State.success, result instanceof Reply ? result.fields : { PostContent: result })
   } catch (error) {
-    if (error instanceof Refusal) return respond(error.state, { Msg: error.message })
+    if (error instanceof Refusal) return createResponse(error.state, { Msg: error.message })
     console.error(error)
     // The content lacks a field that the action reads, or has another type there.
     if (error instanceof TypeError || error instanceof SyntaxError)
-      return respond(State.refused, { Msg: '提交的内容不完整或格式不正确' })
-    return respond(State.serverError, {})
+      return createResponse(State.refused, { Msg: '提交的内容不完整或格式不正确' })
+    return createResponse(State.serverError, {})
   }
 }
 
-export function respond(state: number, { Msg = '', PostContent = null, Callback = null }: Partial<ResponseObject>) {
+export function createResponse(
+  state: number,
+  { Msg = '', PostContent = null, Callback = null }: Partial<ResponseObject>,
+) {
   return { State: state, Msg, PostContent, Callback }
 }
 
-function callOf(incoming: Incoming): Call {
+function callOf(incoming: IncomingCall): Call {
   const isForm = incoming.headers['content-type']?.includes('multipart/form-data')
   const sent = isForm ? {} : readRequest(incoming.body)
   const content = sent.PostContent ?? sent.postContent ?? null
@@ -45,7 +48,8 @@ function callOf(incoming: Incoming): Call {
     ...incoming,
     content,
     callback: sent.Callback ?? null,
-    key: typeof sent.saveLocalTime === 'string' || typeof sent.saveLocalTime === 'number' ? sent.saveLocalTime : null,
+    resendKey:
+      typeof sent.saveLocalTime === 'string' || typeof sent.saveLocalTime === 'number' ? sent.saveLocalTime : null,
     page: { number: countOf(sent.PageNumber, 1), size: countOf(sent.PageSize, 20) },
     token: String(sent.Token ?? incoming.query.get('token') ?? ''),
   }

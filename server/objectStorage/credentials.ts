@@ -9,7 +9,7 @@ export const storagePath = '/MORV.Storage/'
  * The key of a stored file, taken from the path of its address: without the storage's path, or without the first folder
  * of any other path.
  */
-export const keyAt = (path: string) =>
+export const fileKeyAt = (path: string) =>
   path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
 
 export const bucket = 'sample-site'
@@ -46,14 +46,14 @@ export function expireCredentials(store: Store): void {
 }
 
 /** Whether the start of an upload form contains a known security token. Forms have it before the file. */
-export const isKnown = (store: Store, start: Buffer) =>
+export const hasKnownToken = (store: Store, start: Buffer) =>
   store
     .table(credentials)
     .all()
     .some(({ SecurityToken }) => start.includes(SecurityToken))
 
 /** Returns the credentials that signed this text. Null if they are unknown or expired, or if the signature is wrong. */
-export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
+export function findSigner(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
   const found = store.table(credentials).get(claim.id)
   if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null
   const signature = createHmac('sha1', found.AccessKeySecret).update(claim.text).digest('base64')

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { PartUploads } from './partUploads'
 
-vi.mock('../http/body', () => ({ LARGEST_FILE: 30_000 }))
+vi.mock('../http/body', () => ({ MAX_FILE_BYTES: 30_000 }))
 
 const CONTENT = Buffer.alloc(10_000)
 const KEY = 'a.mp4'

@@ -1,11 +1,11 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { LARGEST_FILE } from '../http/body'
+import { MAX_FILE_BYTES } from '../http/body'
 import { Rejection } from './rejection'
 
 /** In ms. An upload that gets no part for so long is deleted. */
 const GIVEN_UP_AFTER = 15 * 60 * 1000
 /** In bytes, for all unfinished uploads together. A phone that finds no room sends its file in one piece. */
-const UNFINISHED_MOST = 2 * LARGEST_FILE
+const UNFINISHED_MOST = 2 * MAX_FILE_BYTES
 /** In bytes. Each upload and each part counts for so much more than its content, since even empty ones take memory. */
 const ENTRY = 1000
 
@@ -34,7 +34,7 @@ export class PartUploads {
   add(id: string, key: string, number: number, content: Buffer): string {
     const upload = this.find(id, key)
     upload.parts.delete(number)
-    if (sizeOf(upload) + content.length > LARGEST_FILE) throw new Rejection(400, 'EntityTooLarge')
+    if (sizeOf(upload) + content.length > MAX_FILE_BYTES) throw new Rejection(400, 'EntityTooLarge')
     this.requireRoom(content.length + ENTRY)
     const tag = `"${createHash('md5').update(content).digest('hex').toUpperCase()}"`
     upload.parts.set(number, { content, tag })

@@ -1,5 +1,5 @@
-import type { Exchange } from '../http/handler'
-import { keyAt, storagePath } from './credentials'
+import type { HttpExchange } from '../http/handler'
+import { fileKeyAt, storagePath } from './credentials'
 import type { FileStore, StoredObject } from './files'
 import { processPicture } from './pictures'
 
@@ -7,7 +7,7 @@ import { processPicture } from './pictures'
 const thumbnailName = /^(.+)_(\d+)_(\d+)\.\w+$/
 
 async function findFile(files: FileStore, path: string, process: string | null): Promise<StoredObject | null> {
-  const key = keyAt(path)
+  const key = fileKeyAt(path)
   const stored = await files.get(key)
   if (stored) return process ? processPicture(stored, process, files) : stored
   const [, original, width, height] = thumbnailName.exec(key) ?? []
@@ -19,7 +19,7 @@ async function findFile(files: FileStore, path: string, process: string | null):
  * Sends a stored file, or the range of it that a player requests. Pictures are processed first if their address demands
  * it.
  */
-export async function serveFile(files: FileStore, { request, response, path, query }: Exchange): Promise<void> {
+export async function serveFile(files: FileStore, { request, response, path, query }: HttpExchange): Promise<void> {
   const found = await findFile(files, path, query.get('x-oss-process')).catch(() => undefined)
   if (!found) return void response.writeHead(found === null ? 404 : 400).end()
   const { content, type } = found

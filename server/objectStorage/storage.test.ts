@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { formPolicy } from '../../src/app/objectStorage/signatures'
+import { signedUploadPolicy } from '../../src/app/objectStorage/signatures'
 import type { OssCredentials } from '../../src/app/objectStorage/grant'
 import { type SampleServer, sampleAccounts, samplePassword, startServer } from '../start'
 
@@ -34,7 +34,7 @@ it.each([
   const form = new FormData()
   const fields = {
     key,
-    ...(await formPolicy(credentials)),
+    ...(await signedUploadPolicy(credentials)),
     success_action_status: '200',
     OSSAccessKeyId: credentials.AccessKeyId,
     'x-oss-security-token': credentials.SecurityToken,

@@ -2,10 +2,10 @@ import type { IncomingMessage } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Faults } from '../http/faults'
 import { readBody } from '../http/body'
-import type { Exchange } from '../http/handler'
+import type { HttpExchange } from '../http/handler'
 import type { Store } from '../store/store'
-import { bucket, isKnown, signerOf, storagePath } from './credentials'
-import { isWhatItSays } from './contents'
+import { bucket, hasKnownToken, findSigner, storagePath } from './credentials'
+import { hasClaimedType } from './contents'
 import type { FileStore } from './files'
 import { readForm } from './forms'
 import { PartUploads } from './partUploads'
@@ -36,7 +36,7 @@ export class ObjectStorage {
     private readonly faults: Faults,
   ) {}
 
-  async answer(exchange: Exchange): Promise<void> {
+  async answer(exchange: HttpExchange): Promise<void> {
     const { request, response, path } = exchange
     response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, DELETE')
     response.setHeader('Access-Control-Allow-Headers', '*, Authorization')
@@ -58,7 +58,7 @@ export class ObjectStorage {
    * Applies a fault that a test has ordered for e.g. "ObjectStorage/GET". `cut` breaks the connection after a part of
    * the file has arrived. Returns true if the request has failed.
    */
-  private async meetsTrouble({ request, response }: Exchange): Promise<boolean> {
+  private async meetsTrouble({ request, response }: HttpExchange): Promise<boolean> {
     const fault = this.faults.take(`/ObjectStorage/${request.method}`)
     if (fault?.delay) await wait(fault.delay)
     if (fault?.cut) request.once('data', () => request.destroy())
@@ -66,8 +66,8 @@ export class ObjectStorage {
     return Boolean(fault?.cut || fault?.status)
   }
 
-  private async storeForm({ request, response }: Exchange): Promise<void> {
-    const form = await readForm(request.headers, await readBody(request, (start) => isKnown(this.store, start)))
+  private async storeForm({ request, response }: HttpExchange): Promise<void> {
+    const form = await readForm(request.headers, await readBody(request, (start) => hasKnownToken(this.store, start)))
     const field = (name: string) => String(form.get(name) ?? '')
     const file = form.get('file')
     if (!(file instanceof Blob) || !field('key')) throw new Rejection(400, 'InvalidArgument')
@@ -78,7 +78,7 @@ export class ObjectStorage {
       signature: field('signature'),
       text: policy,
     }
-    if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
+    if (!findSigner(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
     checkPolicy(policy, file.size)
     await this.storeNew(field('key'), Buffer.from(await file.arrayBuffer()))
     response.writeHead(Number(field('success_action_status')) || 204).end()
@@ -88,11 +88,11 @@ export class ObjectStorage {
   private async storeNew(key: string, content: Buffer): Promise<void> {
     if (!uploadKey.test(key)) throw new Rejection(403, 'AccessDenied')
     if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
-    if (!(await isWhatItSays(key, content))) throw new Rejection(400, 'InvalidContent')
+    if (!(await hasClaimedType(key, content))) throw new Rejection(400, 'InvalidContent')
     await this.files.put(key, content)
   }
 
-  private async storePart({ request, response, path, query }: Exchange): Promise<void> {
+  private async storePart({ request, response, path, query }: HttpExchange): Promise<void> {
     this.checkSignature(request, path, query)
     const body = await readBody(request, () => true)
     const key = path.slice(storagePath.length)
@@ -130,7 +130,7 @@ export class ObjectStorage {
       `/${bucket}/${path.slice(storagePath.length)}${operation && `?${operation}`}`,
     ].join('\n')
     const claim = { id: id ?? '', token: String(headers['x-oss-security-token']), signature: signature ?? '', text }
-    if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
+    if (!findSigner(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
     if (!(Math.abs(Date.parse(date) - Date.now()) < quarterHour)) throw new Rejection(403, 'RequestTimeTooSkewed')
   }
 }

@@ -5,10 +5,10 @@ import { accounts, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import { Store } from '../store/store'
 import { handOn } from '../work/tasks'
-import { Phones } from './phones'
+import { PushService } from './phones'
 
 /** Connects a phone, and returns the list that collects the messages it gets. */
-function listen(phones: Phones, clientID: string): string[] {
+function listen(phones: PushService, clientID: string): string[] {
   const heard: string[] = []
   const write = (text: string) => {
     if (text.startsWith('data:')) heard.push(text)
@@ -23,7 +23,7 @@ it('the next person for a record gets one message, only on the phone that is sig
   const [account] = store.table(accounts).where({ Mobile: '13800000008' })
   const places = store.table(memberships).where({ AccountID: account!.ID })
   store.change(() => places.forEach((place) => startSignIn(store, place, place.TopOrgID, 1000)))
-  const phones = new Phones(store)
+  const phones = new PushService(store)
   const heard = places.map(({ TopOrgID }) => listen(phones, TopOrgID))
 
   const place = store
@@ -41,8 +41,8 @@ it('the next person for a record gets one message, only on the phone that is sig
       code: 1,
     }),
   )
-  phones.send()
-  phones.send()
+  phones.sendNewMessages()
+  phones.sendNewMessages()
   expect(heard.map(({ length }) => length)).toEqual([1, 0])
   expect(heard[0]![0]).toContain(encodeURIComponent('渗水 100%'))
 })

@@ -4,7 +4,7 @@ import type { Message } from '../../src/services/workbench'
 import { accounts, memberships } from '../company/records'
 import { signIns } from '../company/signIns'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { type SentMessage, sentMessages } from '../work/tasks'
 
 export const isPushPath = (path: string) => path === '/MORV.Push/Listen'
@@ -16,7 +16,7 @@ export interface TestMessage extends Partial<Omit<Message, 'ISRead'>> {
 }
 
 /** The push service. Each phone keeps a stream open, on which its messages arrive. */
-export class Phones {
+export class PushService {
   private readonly streams = new Map<string, ServerResponse>()
 
   constructor(private readonly store: Store) {}
@@ -31,7 +31,7 @@ export class Phones {
   }
 
   /** Sends new messages to the connected phones. Other phones find them when they load their messages. */
-  send(): void {
+  sendNewMessages(): void {
     const table = this.store.table(sentMessages)
     const messages = table.where({ state: 'new' })
     if (!messages.length) return
@@ -50,13 +50,13 @@ export class Phones {
       ID: '',
       Title: '',
       MsgContent: '',
-      Time: dashTime(),
+      Time: timeWithDashes(),
       ...fields,
     }
     this.store.change(() => {
       this.store.table(sentMessages).put({ PullID: message.PullID, AccountID, TopOrgID, state: 'new', message })
     })
-    this.send()
+    this.sendNewMessages()
   }
 
   private clientsOf({ AccountID, TopOrgID }: SentMessage): string[] {

@@ -1,6 +1,6 @@
 import { type Project, projects, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { announcements } from '../work/announcements'
 
 const HOUR = 60 * 60 * 1000
@@ -28,7 +28,7 @@ export function fill(store: Store): void {
       ProjectID,
       AnnouncementName,
       Content,
-      CreateTime: dashTime(Date.now() - (index + 2) * 20 * HOUR),
+      CreateTime: timeWithDashes(Date.now() - (index + 2) * 20 * HOUR),
     })
   })
 }

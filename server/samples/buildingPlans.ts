@@ -1,8 +1,8 @@
-import { COMPLETED, NODE_STATE, RECORDING_TYPE } from '../../src/services/progressPlans/rules'
+import { COMPLETED_NODE_STATUS, NODE_STATE, RECORDING_TYPE } from '../../src/services/progressPlans/rules'
 import { accounts, type Building, buildings, sampleId } from '../company/records'
-import { sitePhoto } from '../drawings/photos'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { handOnNode, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
@@ -92,11 +92,11 @@ function record(
     CreaterName: by.UserName,
     CompanyLevelOrgName: by.OrgName,
     AccountHeadImg: '',
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     ...(isReport &&
       RecordingType === RECORDING_TYPE.COMPLETION && { ReviewerID: node.ReviewerID, Reviewer: node.Reviewer }),
     images: isReport
-      ? [0, 1].map((Number) => ({ FileUrl: sitePhoto('rebar', step * 2 + Number), FileType: '.jpg', Number }))
+      ? [0, 1].map((Number) => ({ FileUrl: sitePhotoAddress('rebar', step * 2 + Number), FileType: '.jpg', Number }))
       : [],
   })
 }
@@ -128,7 +128,7 @@ function addPlan(
   fates.forEach(({ due, done, state = APPROVED }, index) => {
     const [NodeBreakdownName, ScheduleItemName, NodeLevelName] = nodes[index]!
     const reviewer = isUnnamed && state === WAITING ? null : reviewers[index % reviewers.length]
-    const CompleteTime = `${dashTime(Date.now() + due * DAY).slice(0, 10)} 18:00:00`
+    const CompleteTime = `${timeWithDashes(Date.now() + due * DAY).slice(0, 10)} 18:00:00`
     const reported = Date.now() + (done ?? -1.5) * DAY
     const node = store.table(scheduleItems).put({
       ScheduleItemID: sampleId(`node ${BuildingID} ${index}`),
@@ -141,14 +141,14 @@ function addPlan(
       ScheduleItemName,
       NodeLevelName,
       CompleteTime,
-      ActualCompleteTime: done === undefined ? null : dashTime(reported),
-      Status: done === undefined ? 1 : COMPLETED,
+      ActualCompleteTime: done === undefined ? null : timeWithDashes(reported),
+      Status: done === undefined ? 1 : COMPLETED_NODE_STATUS,
       AuditStatus: state,
       PrincipalID: principal.ID,
       PrincipalName: principal.UserName,
       ReviewerID: reviewer?.ID ?? null,
       Reviewer: reviewer?.UserName ?? null,
-      ReportTime: state === WAITING ? CompleteTime : dashTime(reported),
+      ReportTime: state === WAITING ? CompleteTime : timeWithDashes(reported),
       CcAccountStr: copied.map(({ ID }) => ID).join(),
     })
     if (state !== WAITING) addHistory(store, node, people, reported)
@@ -219,7 +219,7 @@ export function fillMany(store: Store): void {
       BuildingID: '',
       BuildingName: `${plan}区`,
       ScheduleItemName: `第${(number % 1000) + 1}步`,
-      CompleteTime: dashTime(Date.now() + ((number % 1000) - 500) * DAY),
+      CompleteTime: timeWithDashes(Date.now() + ((number % 1000) - 500) * DAY),
       Status: 1,
       AuditStatus: WAITING,
       ActualCompleteTime: null,

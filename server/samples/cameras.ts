@@ -1,9 +1,9 @@
 import { cameras } from '../cameras/cameras'
 import { projects, sampleId } from '../company/records'
 import { parameters } from '../dictionaries/records'
-import { sitePlan } from '../drawings/plans'
+import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 
 const places = [
   '3#楼塔吊',
@@ -39,11 +39,11 @@ export function fill(store: Store): void {
         PrimaryCompanyShortName: index % 4 ? '砺石建设' : '',
         CameraID: sampleId(`device ${ProID} ${index}`).slice(0, 8).toUpperCase(),
         ConnectPort: '1',
-        PicUrl: index === UNMARKED ? null : sitePlan(2),
+        PicUrl: index === UNMARKED ? null : sitePlanAddress(2),
         DrawingAreaJson:
           index === UNMARKED ? null : JSON.stringify({ x: 12 + ((index * 29) % 76), y: 15 + ((index * 17) % 70) }),
         // The newest stands first in the list.
-        CreateTime: dashTime(begin - index * 60_000),
+        CreateTime: timeWithDashes(begin - index * 60_000),
         isOff: index === OFF,
         views: [{ pan: index % 3, tilt: 1, zoom: 0, since: 0 }],
       }),

@@ -1,5 +1,5 @@
 import type { MeasureItem } from '../../src/services/measuredQuantity/records'
-import { ONE_VALUE } from '../../src/services/measuredQuantity/rules'
+import { ONE_VALUE_PER_POINT } from '../../src/services/measuredQuantity/rules'
 import { sampleId, zeroId } from '../company/records'
 import {
   acceptancePoints,
@@ -15,16 +15,23 @@ import {
   processItems,
   professions,
 } from '../dictionaries/records'
-import { inspections, measuredAtPoints, measures, processes, qualityItems, safetyItems } from '../dictionaries/texts'
+import {
+  inspectionTemplateTexts,
+  measuredPointValues,
+  measureItemTexts,
+  processItemTexts,
+  qualityItemTexts,
+  safetyItemTexts,
+} from '../dictionaries/texts'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 
 const begin = new Date(2024, 2, 1, 9).getTime()
 
 /** Lists are shown in the order of creation, so each row is a minute younger than the one before. */
 function clock() {
   let time = begin
-  return () => dashTime((time += 60_000))
+  return () => timeWithDashes((time += 60_000))
 }
 
 const professionOf = (ProfessionName: string) => ({
@@ -34,18 +41,18 @@ const professionOf = (ProfessionName: string) => ({
 
 export function fill(store: Store): void {
   const now = clock()
-  for (const name of Object.keys({ ...qualityItems, ...safetyItems, ...processes })) {
+  for (const name of Object.keys({ ...qualityItemTexts, ...safetyItemTexts, ...processItemTexts })) {
     store.table(professions).put({ ...professionOf(name), CreateTime: now() })
   }
-  fillCheckItems(store, qualityItems, 1, now)
-  fillCheckItems(store, safetyItems, 2, now)
+  fillCheckItems(store, qualityItemTexts, 1, now)
+  fillCheckItems(store, safetyItemTexts, 2, now)
   fillProcesses(store, now)
   fillMeasures(store, now)
   fillInspections(store, now)
   fillParameters(store)
 }
 
-function fillCheckItems(store: Store, texts: typeof qualityItems, CheckItemType: 1 | 2, now: () => string): void {
+function fillCheckItems(store: Store, texts: typeof qualityItemTexts, CheckItemType: 1 | 2, now: () => string): void {
   const add = (trade: string, CheckItemName: string, ParentCheckItemID: string) =>
     store.table(checkItems).put({
       ...professionOf(trade),
@@ -87,7 +94,7 @@ function fillProcesses(store: Store, now: () => string): void {
       IsSubjectProgress: name === '混凝土浇筑',
       CreateTime: now(),
     }).ProcessAcceptanceItemID
-  for (const [trade, groups] of Object.entries(processes)) {
+  for (const [trade, groups] of Object.entries(processItemTexts)) {
     for (const [group, items] of Object.entries(groups)) {
       const parent = add(trade, group, zeroId, 0)
       for (const [item, [type, points]] of Object.entries(items)) {
@@ -107,7 +114,7 @@ function fillProcesses(store: Store, now: () => string): void {
 }
 
 function fillMeasures(store: Store, now: () => string): void {
-  for (const [name, [MeasureMode, lines]] of Object.entries(measures)) {
+  for (const [name, [MeasureMode, lines]] of Object.entries(measureItemTexts)) {
     const add = (MeasureItemName: string, ParentID: string, more: Partial<MeasureItem> = {}) =>
       store.table(measureItems).put({
         MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`),
@@ -121,10 +128,10 @@ function fillMeasures(store: Store, now: () => string): void {
       })
     const parent = add(name, zeroId)
     for (const [line, guideline] of Object.entries(lines)) {
-      const atPoints = measuredAtPoints[name]?.[line]
+      const atPoints = measuredPointValues[name]?.[line]
       const item = add(line, parent.MeasureItemID, {
         Guidelines: `合格标准：${guideline}`,
-        MeasurementMethod: atPoints?.one ? ONE_VALUE : 1,
+        MeasurementMethod: atPoints?.one ? ONE_VALUE_PER_POINT : 1,
       })
       for (const [part, [LowerLimit, UpperLimit]] of Object.entries(atPoints?.parts ?? {})) {
         store.table(measureChildItems).put({
@@ -143,7 +150,7 @@ function fillMeasures(store: Store, now: () => string): void {
 }
 
 function fillInspections(store: Store, now: () => string): void {
-  Object.entries(inspections).forEach(([name, tops], index) => {
+  Object.entries(inspectionTemplateTexts).forEach(([name, tops], index) => {
     const child = store.table(inspectionClasses).put({
       InspectionTemplateChildID: sampleId(`inspection class ${name}`),
       InspectionTemplateID: sampleId('inspection template'),

@@ -1,7 +1,7 @@
 import { sampleId, zeroId } from '../company/records'
-import { documentFile } from '../drawings/documents'
+import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { documents, documentTypes } from '../work/documents'
 
 type Tree = { [name: string]: Tree | string[] }
@@ -26,7 +26,7 @@ const published: Record<number, Tree> = {
 
 export function fill(store: Store): void {
   let time = new Date(2025, 2, 3, 9).getTime()
-  const now = () => dashTime((time += 60 * 60 * 1000))
+  const now = () => timeWithDashes((time += 60 * 60 * 1000))
 
   function publish(WayType: number, tree: Tree | string[], DocTypeID: string): void {
     if (Array.isArray(tree)) {
@@ -36,7 +36,7 @@ export function fill(store: Store): void {
           DocID: sampleId(`document ${file}`),
           DocName,
           FileType: `.${type}`,
-          DocUrl: documentFile(DocName, type),
+          DocUrl: sampleDocumentAddress(DocName, type),
           WayType,
           DocTypeID,
           CreateTime: now(),

@@ -1,10 +1,10 @@
-import { type Detection, SETTINGS } from '../../src/services/epidemicPrevention/records'
-import { sumOf } from '../../src/utils/decimals'
+import { type Detection, PREVENTION_SETTING_IDS } from '../../src/services/epidemicPrevention/records'
+import { sumOfDecimals } from '../../src/utils/decimals'
 import { sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
-import { sitePhoto } from '../drawings/photos'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime, slashTime, startOfDay } from '../times'
+import { timeWithDashes, timeWithSlashes, startOfDay } from '../times'
 import { disinfectionAreas, disinfections } from '../work/disinfections'
 import { stockCounts } from '../work/preventionStocks'
 import { healthChecks, siteWorkers } from '../work/siteWorkers'
@@ -32,9 +32,9 @@ const givenNames = ['大山', '建国', '小军', '德福', '永强', '春生', 
 
 function fillSettings(store: Store): void {
   for (const [ParameterID, Value] of [
-    [SETTINGS.DAILY_LIMIT, '3'],
-    [SETTINGS.HEALTH_REPORT, '2'],
-    [SETTINGS.LOCUS_MAP, '3'],
+    [PREVENTION_SETTING_IDS.DAILY_LIMIT, '3'],
+    [PREVENTION_SETTING_IDS.HEALTH_REPORT, '2'],
+    [PREVENTION_SETTING_IDS.LOCUS_MAP, '3'],
   ] as const) {
     store.table(parameters).put({ ParameterID, Code: '', Value })
   }
@@ -57,13 +57,13 @@ function fillSettings(store: Store): void {
       ...more,
     })
   for (const [trade, kinds] of Object.entries(trades)) {
-    add(SETTINGS.WORK_TYPES, '工种', trade, sampleId(`trade ${trade}`), { ParameterValueID: '' })
+    add(PREVENTION_SETTING_IDS.WORK_TYPES, '工种', trade, sampleId(`trade ${trade}`), { ParameterValueID: '' })
     for (const kind of kinds)
-      add(SETTINGS.WORK_TYPES, '工种', kind, sampleId(`trade ${kind}`), {
+      add(PREVENTION_SETTING_IDS.WORK_TYPES, '工种', kind, sampleId(`trade ${kind}`), {
         ParameterValueID: sampleId(`trade ${trade}`),
       })
   }
-  for (const [name, unit, Value] of materials) add(SETTINGS.MATERIALS, '防疫物资', name, unit, { Value })
+  for (const [name, unit, Value] of materials) add(PREVENTION_SETTING_IDS.MATERIALS, '防疫物资', name, unit, { Value })
 }
 
 const NORMAL: Detection = { Temperature: 1, IsDiscomfort: false, Remark: '' }
@@ -86,7 +86,7 @@ function addWorker(
   const kind = trades[trade]!.length ? chance.pick(trades[trade]!) : ''
   const IsRework = place % 6 !== 5
   const isFollowed = place % 5 === 1
-  const photo = (number: number) => sitePhoto('mended', 200 + ((place + number) % 20))
+  const photo = (number: number) => sitePhotoAddress('mended', 200 + ((place + number) % 20))
   store.table(siteWorkers).put({
     PRID,
     ProjectID,
@@ -113,7 +113,7 @@ function addWorker(
       CityName: '达州',
       Vehicle: place % 2 ? '高铁' : '自驾',
       FlightNumber: place % 2 ? 'D2206' : '',
-      TravelDate: slashTime(Date.now() - (20 + (place % 9)) * DAY).slice(0, 10),
+      TravelDate: timeWithSlashes(Date.now() - (20 + (place % 9)) * DAY).slice(0, 10),
     },
     contact: { IsStay: isFollowed, IsContact: false, Remark: isFollowed ? '途经武汉，未下车' : '' },
   })
@@ -127,14 +127,14 @@ function addWorker(
       DIID: sampleId(`${PRID} ${day}`),
       PRID,
       ProjectID,
-      CreateTime: dashTime(Date.now() - age - day * DAY),
+      CreateTime: timeWithDashes(Date.now() - age - day * DAY),
     })
   }
 }
 
 function addStock(store: Store, ProjectID: string, workers: number): void {
   for (const day of [1, 2]) {
-    const CheckDate = slashTime(Date.now() - day * DAY).slice(0, 10)
+    const CheckDate = timeWithSlashes(Date.now() - day * DAY).slice(0, 10)
     const entries = materials.map(([name, , , stock], index) => {
       const [NeedQuantity, StockQuantity] = [
         [workers * 2, Math.round(workers * 3) / 10, 25, 8, 15][index]!,
@@ -144,7 +144,7 @@ function addStock(store: Store, ProjectID: string, workers: number): void {
         AntiepidemicMaterialID: sampleId(`防疫物资 ${name}`),
         NeedQuantity,
         StockQuantity,
-        LackQuantity: sumOf([NeedQuantity, -StockQuantity]),
+        LackQuantity: sumOfDecimals([NeedQuantity, -StockQuantity]),
       }
     })
     store.table(stockCounts).put({ StockCountID: `${ProjectID} ${CheckDate}`, ProjectID, CheckDate, entries })
@@ -163,13 +163,13 @@ function addAreas(store: Store, { project: { ProID: ProjectID }, builders, engin
         DisinfectionID: sampleId(`${AreaID} ${day} ${ObjIndex}`),
         ProjectID,
         AreaID,
-        CheckDate: slashTime(time).slice(0, 10),
+        CheckDate: timeWithSlashes(time).slice(0, 10),
         ObjIndex,
         CreaterName: (ObjIndex ? engineers : builders)[0]?.UserName ?? '',
-        CreateTime: dashTime(time),
+        CreateTime: timeWithDashes(time),
         Remark: ObjIndex ? '' : '84消毒液1:100稀释后喷洒',
         Appendix: JSON.stringify(
-          [1, 2, 3].slice(place % 3).map((number) => sitePhoto('opening', 300 + place * 3 + number)),
+          [1, 2, 3].slice(place % 3).map((number) => sitePhotoAddress('opening', 300 + place * 3 + number)),
         ),
       })
     })

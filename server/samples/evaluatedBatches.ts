@@ -1,7 +1,7 @@
 import { sampleId } from '../company/records'
-import { documentFile } from '../drawings/documents'
+import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { evaluatedBatches } from '../work/evaluatedBatches'
 import { DAY, type Site, sitesOf } from './parts/sites'
 
@@ -10,7 +10,7 @@ const score = (base: number, number: number, round: number) => (base + ((number 
 
 function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: number, hasReport: boolean) {
   const time = Date.now() - (12 + round * 30) * DAY
-  const day = dashTime(time)
+  const day = timeWithDashes(time)
   const name = `${Number(day.slice(0, 4))}年${Number(day.slice(5, 7))}月第三方评估`
   const parts = [
     `综合得分：${score(88, round + 2, round)}`,
@@ -24,7 +24,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: nu
     InspectionBatchName: name,
     EvaluationTime: day,
     Result: parts.slice(0, round % 4 === 3 ? 1 : undefined).join('|'),
-    AssessmentReportUrl: hasReport ? documentFile(`${ProName}${name}报告`, 'pdf') : '',
+    AssessmentReportUrl: hasReport ? sampleDocumentAddress(`${ProName}${name}报告`, 'pdf') : '',
   })
 }
 

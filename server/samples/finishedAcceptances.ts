@@ -1,8 +1,8 @@
-import { ACCEPTANCE_STATUS, BY_ROOM } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, zeroId } from '../company/records'
 import { type ProcessAcceptanceItem, processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { coverOf, photographed } from './parts/acceptancePhotos'
 import { acceptanceModel, rowsOf } from './parts/acceptances'
@@ -46,9 +46,9 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
     )
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
-  const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
+  const decided = timeWithSlashes(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
-  const isByRoom = item.ProcessAcceptanceType === BY_ROOM
+  const isByRoom = item.ProcessAcceptanceType === ACCEPTED_BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   if (hasPassed(store, item, { ProID, BuildingUnitID, ...place })) return
@@ -57,7 +57,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
     ProcessAcceptanceID,
     item,
     person: applicant,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     photos: 1,
     first: Math.floor(time / DAY) % 12,
   })
@@ -74,12 +74,12 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
         .filter(Boolean)
         .join('-'),
       ImgUrl: coverOf(points),
-      declared: slashTime(time),
+      declared: timeWithSlashes(time),
       ended: decided,
     }),
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],
-    ProcessAcceptanceSiteLog: [log(1, applicant, slashTime(time)), log(2, acceptor, decided)],
+    ProcessAcceptanceSiteLog: [log(1, applicant, timeWithSlashes(time)), log(2, acceptor, decided)],
     ProcessAcceptancePointList: points,
   })
 }

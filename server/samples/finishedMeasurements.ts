@@ -1,10 +1,16 @@
 import type { MeasureDetail, MeasureItem, MeasureModel, Party } from '../../src/services/measuredQuantity/records'
-import { BY_FLOOR, isOutOfTolerance, ONE_VALUE, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
+import {
+  MEASURED_BY_FLOOR,
+  isOutOfTolerance,
+  ONE_VALUE_PER_POINT,
+  passRate,
+  pooledRate,
+} from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { floors, type Room, sampleId, zeroId } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
 import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
@@ -29,7 +35,7 @@ const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) =>
 function addPoints(store: Store, head: Head, item: Readonly<MeasureItem>, chance: Chance) {
   const parts = childItemsOf(store, item)
   const entries = spots.flatMap((spot, index) => {
-    const own = item.MeasurementMethod === ONE_VALUE ? [parts[index % parts.length]!] : parts
+    const own = item.MeasurementMethod === ONE_VALUE_PER_POINT ? [parts[index % parts.length]!] : parts
     const values = own.map((part) => {
       const { LowerLimit, UpperLimit } = part
       const num = LowerLimit + Math.round((UpperLimit - LowerLimit) * 10.6 * chance.next()) / 10
@@ -82,7 +88,7 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
   const { BuildingID, BuildingName, FloorID, FloorName, UnitName } = room
   const { MeasureItemID, MeasureItemName } = item
   const BuildingUnitID = isForAll ? zeroId : room.BuildingUnitID
-  const [RoomID, RoomName] = item.MeasureMode === BY_FLOOR ? [zeroId, null] : [room.RoomID, room.RoomName]
+  const [RoomID, RoomName] = item.MeasureMode === MEASURED_BY_FLOOR ? [zeroId, null] : [room.RoomID, room.RoomName]
   // A place has one record for each item and party.
   const MeasureID = sampleId(['measurement', BuildingUnitID, FloorID, RoomID, MeasureItemID, party].join(' '))
   if (store.table(measurements).get(MeasureID)) return
@@ -104,8 +110,8 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
     Description: '',
     CreaterID: measurer.ID,
     UpdateName: measurer.UserName,
-    CreateTime: slashTime(time),
-    UpdateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
+    UpdateTime: timeWithSlashes(time),
     PassRate: null,
   }
   const details = subItemsOf(store, MeasureItemID).map(

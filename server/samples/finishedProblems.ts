@@ -1,8 +1,8 @@
-import { STEP, type StepKind } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STEP, type ProblemStepKind } from '../../src/services/checkProblems/actions'
 import { contractors, sampleId } from '../company/records'
 import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
 import { DAILY, photoRecords, subjectOf } from './parts/problems'
 import {
@@ -47,7 +47,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     CreaterID: creater.ID,
     CreaterName: creater.UserName,
     CompanyLevelOrgName: creater.OrgName,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     ContractorsID: store.table(contractors).where({ ProID, OrgID: rectifier.OrgID })[0]?.ContractorsID,
     ContractorsName: rectifier.OrgName,
     RectificationID: rectifier.ID,
@@ -59,7 +59,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     RetestOrgID: retester.OrgID,
     images: photoRecords(subjectOf(ProblemDescription), photo),
   })
-  const step = (kind: StepKind, { ID, UserName, OrgName }: Person, at: number, Content: string) =>
+  const step = (kind: ProblemStepKind, { ID, UserName, OrgName }: Person, at: number, Content: string) =>
     store.table(problemTrackings).put({
       ProblemTrackingID: sampleId(`${CheckProblemID} step ${kind}`),
       CheckProblemID,
@@ -69,12 +69,12 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
       CreaterName: UserName,
       CompanyLevelOrgName: OrgName,
       AccountHeadImg: '',
-      CreateTime: slashTime(at),
-      images: photoRecords(kind === STEP.REGISTER ? subjectOf(ProblemDescription) : 'mended', photo),
+      CreateTime: timeWithSlashes(at),
+      images: photoRecords(kind === PROBLEM_STEP.REGISTER ? subjectOf(ProblemDescription) : 'mended', photo),
     })
-  step(STEP.REGISTER, creater, time, ProblemDescription)
-  step(STEP.REPLY, rectifier, rectified, '已整改，请复查')
-  step(STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
+  step(PROBLEM_STEP.REGISTER, creater, time, ProblemDescription)
+  step(PROBLEM_STEP.REPLY, rectifier, rectified, '已整改，请复查')
+  step(PROBLEM_STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
 }
 
 /** Those of the last days are still open. */

@@ -1,10 +1,10 @@
-import { type PitPoint, REVIEW } from '../../src/services/foundationPits/records'
+import { type PitPoint, PIT_REVIEW_STATUS } from '../../src/services/foundationPits/records'
 import { accounts, sampleId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
-import { documentFile } from '../drawings/documents'
-import { sitePhoto } from '../drawings/photos'
+import { sampleDocumentAddress } from '../drawings/documents'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import {
   foundationPits,
   foundationPitSchemes,
@@ -23,7 +23,7 @@ const items: [name: string, warning: number, rate: number, force: boolean][] = [
   ['周边地表沉降', 25, 2, false],
   ['锚索轴力', 20, 2, true],
 ]
-const { WAITING, PASSED, REJECTED } = REVIEW
+const { WAITING, PASSED, REJECTED } = PIT_REVIEW_STATUS
 const WARNING = 1
 const NORMAL = 2
 /** The newest first: its review, and how many photos it has. */
@@ -41,7 +41,7 @@ const stories: [Status: number, photos: number][] = [
 ]
 
 const fileOf = (title: string, type: string, CreateTime: string, { ID, UserName }: Person) => ({
-  FileUrl: documentFile(title, type),
+  FileUrl: sampleDocumentAddress(title, type),
   FileName: `${title}.${type}`,
   FileSize: 48_200,
   CreateTime,
@@ -102,31 +102,31 @@ function addObservation(
   const side = scheme.SupportNameStr!.slice(0, 2)
   const { FoundationPitCode } = store.table(foundationPits).put({
     FoundationPitID: id,
-    FoundationPitCode: `JK-${project.ProName.slice(0, 2)}${side}-${dashTime(time).slice(0, 10).replaceAll('-', '')}-${place + 1}`,
+    FoundationPitCode: `JK-${project.ProName.slice(0, 2)}${side}-${timeWithDashes(time).slice(0, 10).replaceAll('-', '')}-${place + 1}`,
     FoundationPitSchemeID: scheme.FoundationPitSchemeID,
     ProID: project.ProID,
     ProjectName: project.ProName,
     Status,
     ObservationState,
-    ObservationTime: dashTime(time),
-    EstimatedObservationTime: due === null ? null : dashTime(due),
-    NextObservationTime: dashTime(time + 3 * DAY),
+    ObservationTime: timeWithDashes(time),
+    EstimatedObservationTime: due === null ? null : timeWithDashes(due),
+    NextObservationTime: timeWithDashes(time + 3 * DAY),
     CreaterID: observer.ID,
     CreaterName: observer.UserName,
-    CreateTime: dashTime(time + HOUR),
+    CreateTime: timeWithDashes(time + HOUR),
     CompanyOrgName: OBSERVER,
     ReviewerID: reviewer.ID,
     ReviewerName: reviewer.UserName,
     Remarks: place % 2 ? null : '雨后加测，坑顶无新增裂缝',
     ImgUrl: Array.from({ length: photos }, (_, index) =>
-      sitePhoto(index % 2 ? 'crack' : 'rebar', 60 + place * 4 + index),
+      sitePhotoAddress(index % 2 ? 'crack' : 'rebar', 60 + place * 4 + index),
     ).join(),
     IsDeleted: 0,
     points: pointsOf(id, ObservationState === WARNING, chance),
     copied: copied.map(({ ID }) => ID),
     files: [
-      fileOf('基坑监测报告', 'pdf', dashTime(time + HOUR), observer),
-      fileOf('监测数据汇总', 'docx', dashTime(time + HOUR), observer),
+      fileOf('基坑监测报告', 'pdf', timeWithDashes(time + HOUR), observer),
+      fileOf('监测数据汇总', 'docx', timeWithDashes(time + HOUR), observer),
     ],
     Opinion: Status === REJECTED ? '数据与上期不连续，请复测' : null,
   })
@@ -164,7 +164,7 @@ function addScheme(store: Store, site: Site, side: string, chance: Chance): Stor
     FoundationPitSchemeID: sampleId(`pit ${ProID} ${side}`),
     ProID,
     ProjectName: ProName,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     ObservationState: chance.next() < 0.15 ? WARNING : NORMAL,
     MonitorLevel: side === '东侧' ? 1 : 2,
     ConstructUnitName: engineers[0]?.OrgName ?? null,
@@ -185,13 +185,13 @@ function addScheme(store: Store, site: Site, side: string, chance: Chance): Stor
     SupervisoryUnitName: supervisors[0]?.OrgName ?? null,
     SupervisoryContactName,
     SupervisoryMobile,
-    ExcavationTime: side === '东侧' ? dashTime(time) : null,
+    ExcavationTime: side === '东侧' ? timeWithDashes(time) : null,
     MaxDepth: side === '东侧' ? 12.6 : 8.4,
     Area: side === '东侧' ? 18_400 : 9650,
     MonitorProjectNameStr: items.map(([name]) => name).join('、'),
     SupportNameStr: `${side}排桩加锚索支护`,
     files: categories.slice(0, 2).map((name) => ({
-      ...fileOf(`${side}基坑${name}`, 'pdf', dashTime(time), builders[0]!),
+      ...fileOf(`${side}基坑${name}`, 'pdf', timeWithDashes(time), builders[0]!),
       FileType: sampleId(`pit file ${name}`),
     })),
   })

@@ -1,5 +1,5 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
-import { BY_ROOM } from '../../src/services/measuredQuantity/rules'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
+import { MEASURED_BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { sampleId } from '../company/records'
 import { measureItems, parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -11,7 +11,7 @@ import { Chance, DAY, sitesOf } from './parts/sites'
 
 const THRESHOLD = 12
 
-const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已整改，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已整改，请复查']
 const story = (status: number, steps: Story['steps']): Story => ({
   status,
   due: -20,
@@ -20,7 +20,7 @@ const story = (status: number, steps: Story['steps']): Story => ({
   photo: 'crack',
   steps,
 })
-const done = story(PROBLEM_STATUS.DONE, [reply, [STEP.AGREE, 'retester', '复查合格']])
+const done = story(PROBLEM_STATUS.DONE, [reply, [PROBLEM_STEP.AGREE, 'retester', '复查合格']])
 
 const passed = Array.from({ length: THRESHOLD }, () => done)
 /** One room can be closed, in the other a problem waits for its second look. */
@@ -30,7 +30,7 @@ const files: Record<string, Story[]> = { 301: passed, 302: [...passed, story(PRO
 export function fill(store: Store): void {
   store.table(parameters).put({ ParameterID: sampleId('parameter J'), Code: 'J', Value: String(THRESHOLD) })
   const [building] = sitesOf(store)
-  const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: BY_ROOM })
+  const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: MEASURED_BY_ROOM })
   if (!building || !item) return
   const chance = new Chance(7)
   for (const [name, stories] of Object.entries(files)) {

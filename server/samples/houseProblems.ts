@@ -1,8 +1,8 @@
 import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
 import { contractors, sampleId } from '../company/records'
-import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { agent } from '../work/customerService'
 import { handOnHome, type HomeProblem, homeProblems, homeTrackings, STORAGE } from '../work/houseProblems'
 import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
@@ -104,8 +104,8 @@ function addSteps(
       CheckProblemID: id,
       HomeProblemTrackingType: kind,
       Content,
-      Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhoto('mended', number) : '',
-      CreateTime: slashTime(time + index * 4 * HOUR),
+      Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhotoAddress('mended', number) : '',
+      CreateTime: timeWithSlashes(time + index * 4 * HOUR),
       ...(isOwn ? own : agent),
       ...(kind === REPLY && { isReqSuccess: !story.isUnheard }),
     }),
@@ -143,8 +143,8 @@ function addHomeStory(
     BuildingUnitName,
     FloorName,
     RoomName,
-    CreateTime: slashTime(time),
-    Pics: [0, 1].map((index) => host + sitePhoto(story.photo, number + index)).join(),
+    CreateTime: timeWithSlashes(time),
+    Pics: [0, 1].map((index) => host + sitePhotoAddress(story.photo, number + index)).join(),
     ProjectPicUrl: site.rooms.find((room) => room.RoomID === RoomID)?.HouseTypePic,
     ProjectPicTagJson: number % 5 ? JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]) : '',
     ...(story.status !== UNASSIGNED && {
@@ -198,7 +198,7 @@ export function fillMany(store: Store): void {
   const open = stories.filter(({ status, steps }) => status === OPEN && !steps)
   for (let number = 0; site && number < 20_000; number++) {
     const story = open[number % open.length]!
-    const more = { ...story.more, ...(number >= 1000 && { Pics: sitePhoto('crack', 0) }) }
+    const more = { ...story.more, ...(number >= 1000 && { Pics: sitePhotoAddress('crack', 0) }) }
     addHomeStory(store, site, { ...story, more }, 100 + number * 2, Date.now() - (number + 100) * HOUR, chance)
   }
 }

@@ -1,8 +1,8 @@
 import { REPORT_STATUS } from '../../src/services/imageProgress/states'
 import { type Building, buildings, sampleId, sections, type PrimaryContractRange } from '../company/records'
-import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { progressReports, reportPoints, type StoredReportPoint, tellCopied } from '../work/imageProgress'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
@@ -58,10 +58,12 @@ function addReport(
     Status: number % 4 === 1 ? LATE : NORMAL,
     Remark: names.map((name) => `${name}${works[number % works.length]}已完成${floor}层，共${floors}层；`).join(''),
     AcccountList: isCopied ? [{ string1: reader.UserName, ID: reader.ID }] : [],
-    ImgList: subjects.slice(0, 1 + (number % 3)).map((subject, index) => sitePhoto(subject, 60 + number + index)),
+    ImgList: subjects
+      .slice(0, 1 + (number % 3))
+      .map((subject, index) => sitePhotoAddress(subject, 60 + number + index)),
     CreaterID: author?.ID ?? '',
     CreaterName: author?.UserName ?? '',
-    CreateTime: slashTime(Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR),
+    CreateTime: timeWithSlashes(Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR),
   })
 }
 

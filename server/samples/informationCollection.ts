@@ -1,9 +1,9 @@
-import { buildRows } from '../../src/services/informationCollection/fill'
-import { COLUMN, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
+import { buildFillRows } from '../../src/services/informationCollection/fill'
+import { COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
 import { accounts, memberships, organisations, sampleId, zeroId } from '../company/records'
-import { documentFile } from '../drawings/documents'
+import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import {
   collectionTasks,
   columnsOf,
@@ -19,7 +19,7 @@ import {
 } from '../work/informationCollection'
 import { DAY, HOUR } from './parts/sites'
 
-const { SINGLE, SEVERAL, DATE, PERCENT, INTEGER, DECIMAL, FILE, TEXT } = COLUMN
+const { SINGLE, SEVERAL, DATE, PERCENT, INTEGER, DECIMAL, FILE, TEXT } = COLUMN_TYPE
 
 type Question = [name: string, type: number, options?: string, isOptional?: 'optional']
 
@@ -52,15 +52,15 @@ const tips: Record<number, string> = {
 const values: Record<number, (column: FillColumn, place: number) => string | number> = {
   [SINGLE]: ({ OptionSettings }) => OptionSettings!.split(',')[0]!,
   [SEVERAL]: ({ OptionSettings }) => OptionSettings!.split(',').slice(0, 2).join(),
-  [DATE]: () => dashTime(Date.now() - 3 * DAY).slice(0, 10),
+  [DATE]: () => timeWithDashes(Date.now() - 3 * DAY).slice(0, 10),
   [PERCENT]: (_, place) => 60 + ((place * 7) % 40),
   [INTEGER]: (_, place) => 12 + place * 5,
   [DECIMAL]: (_, place) => `${place + 2}.5`,
   [FILE]: (_, place) =>
     [
-      documentFile('临时用电检查要点', 'jpg'),
-      documentFile('高处作业安全规定', 'pdf'),
-      documentFile('质量奖惩细则', 'docx'),
+      sampleDocumentAddress('临时用电检查要点', 'jpg'),
+      sampleDocumentAddress('高处作业安全规定', 'pdf'),
+      sampleDocumentAddress('质量奖惩细则', 'docx'),
     ][place % 3]!,
   [TEXT]: () => '暂无',
 }
@@ -77,7 +77,7 @@ function addTemplate(store: Store, IGTName: string, columns: readonly Question[]
       IsMustFill: !isOptional,
       FillTips: tips[ColumnProperties] ?? '',
       CreaterID: zeroId,
-      CreateTime: dashTime(Date.UTC(2026, 0, 5) + index * HOUR),
+      CreateTime: timeWithDashes(Date.UTC(2026, 0, 5) + index * HOUR),
     }),
   )
   return IGTID
@@ -165,7 +165,7 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
       InfoGetTaskName: name,
       InfoGetTemplateID: sampleId(`template ${template}`),
       FillEimension: level,
-      EndTime: dashTime(Date.now() + end * DAY),
+      EndTime: timeWithDashes(Date.now() + end * DAY),
     },
     askers,
     time,
@@ -175,7 +175,7 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
     submit(
       store,
       person,
-      answered(buildRows(InfoGetTaskID, units, columnsOf(store, InfoGetTemplateID), [])),
+      answered(buildFillRows(InfoGetTaskID, units, columnsOf(store, InfoGetTemplateID), [])),
       '',
       time + DAY,
     )
@@ -209,7 +209,7 @@ export function fillMany(store: Store): void {
       InfoGetTaskName: MANY,
       InfoGetTemplateID: IGTID,
       FillEimension: 1,
-      EndTime: dashTime(Date.now() + 30 * DAY),
+      EndTime: timeWithDashes(Date.now() + 30 * DAY),
     },
     [person],
   )

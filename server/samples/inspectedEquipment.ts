@@ -1,8 +1,8 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { type Building, buildings, sampleId, sections } from '../company/records'
-import { documentFile } from '../drawings/documents'
+import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { handOnProblem } from '../work/checkProblems'
 import {
   EQUIPMENT_STATUS,
@@ -40,7 +40,7 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
     status: PROBLEM_STATUS.RECTIFIED,
     due: 1,
     level: '重要',
-    steps: [[STEP.REPLY, 'rectifier', '已重新接地并测试']],
+    steps: [[PROBLEM_STEP.REPLY, 'rectifier', '已重新接地并测试']],
   },
 }
 
@@ -85,8 +85,8 @@ function inspect(
             ...fault,
             status: PROBLEM_STATUS.DONE,
             steps: [
-              [STEP.REPLY, 'rectifier', '已整改'],
-              [STEP.AGREE, 'retester', '复查合格'],
+              [PROBLEM_STEP.REPLY, 'rectifier', '已整改'],
+              [PROBLEM_STEP.AGREE, 'retester', '复查合格'],
             ],
           }
       const problem = addStory(
@@ -116,10 +116,13 @@ function inspect(
   store.table(equipmentInspections).put({
     MEIRID,
     MEID: machine.MEID,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     CreaterName: inspector.UserName,
     Status: found.includes(2) ? WARNING : found.length ? ABNORMAL : NORMAL,
-    FileList: ['pdf', 'jpg'].map((type) => ({ FileName: `${title}.${type}`, FileUrl: documentFile(title, type) })),
+    FileList: ['pdf', 'jpg'].map((type) => ({
+      FileName: `${title}.${type}`,
+      FileUrl: sampleDocumentAddress(title, type),
+    })),
     RecordItemList: checklist.map(([GroupName, Content], item) => ({
       GroupName,
       Content,
@@ -150,7 +153,7 @@ function addMachine(
     ParameterExtID: sampleId(`machine type ${ParameterExtName}`),
     ContractRangeName: store.table(sections).get(building.PrimaryContractRangeID)?.PrimaryContractRangeName ?? '',
     PrimaryCompanyName: builders[0]!.OrgName,
-    CreateTime: dashTime(Date.now() - (90 - number) * DAY),
+    CreateTime: timeWithDashes(Date.now() - (90 - number) * DAY),
   })
 }
 

@@ -1,9 +1,9 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { BATCH_STATUS, CLASS_STATUS } from '../../src/services/specialInspection/scores'
 import { accounts, sampleId } from '../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { handOnProblem } from '../work/checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/specialInspection'
 import { typeOfItem } from '../work/problemTypes'
@@ -34,7 +34,7 @@ function peopleOf(store: Store, mobiles: readonly string[]) {
 }
 
 const dayText = (time: number) =>
-  slashTime(time)
+  timeWithSlashes(time)
     .slice(0, 10)
     .replace(/(\d+)\/(\d+)\/(\d+)/, '$1年$2月$3日')
 
@@ -64,9 +64,9 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
     CcAccountNameStr,
     ContractRangeID: null,
     ContractRangeName: null,
-    PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`,
+    PlanDate: `${timeWithSlashes(time).slice(0, 10)} 00:00:00`,
     Note: '',
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     IsSafetyInspection: 0,
     IsDeleted: false,
     IsClosed: false,
@@ -80,7 +80,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
   })
 }
 
-const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
 /** With the check item on which they were found. */
 const stories: (Story & { item: string })[] = [
@@ -122,7 +122,7 @@ const stories: (Story & { item: string })[] = [
     photo: 'leak',
     level: '突出问题',
     rectifier: builder,
-    steps: [reply, [STEP.AGREE, 'retester', '闭水 24 小时无渗漏']],
+    steps: [reply, [PROBLEM_STEP.AGREE, 'retester', '闭水 24 小时无渗漏']],
   },
   {
     status: CLOSED,
@@ -131,7 +131,7 @@ const stories: (Story & { item: string })[] = [
     text: '脚手板未满铺',
     photo: 'opening',
     level: '个别问题',
-    steps: [[STEP.CLOSE, 'creator', '架体已拆除']],
+    steps: [[PROBLEM_STEP.CLOSE, 'creator', '架体已拆除']],
   },
   {
     status: RETURNED,
@@ -140,7 +140,7 @@ const stories: (Story & { item: string })[] = [
     text: '材料堆放占用消防通道',
     photo: 'opening',
     level: '个别问题',
-    steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
+    steps: [[PROBLEM_STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
   },
   {
     status: VOID,
@@ -149,7 +149,7 @@ const stories: (Story & { item: string })[] = [
     text: '墙面抹灰空鼓',
     photo: 'crack',
     level: '个别问题',
-    steps: [[STEP.VOID, 'creator', '重复登记']],
+    steps: [[PROBLEM_STEP.VOID, 'creator', '重复登记']],
   },
 ]
 

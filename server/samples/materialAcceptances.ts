@@ -1,6 +1,6 @@
-import { TRACK } from '../../src/services/materialAcceptance/rules'
+import { MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { addDelivery, type MaterialClass, materialClasses } from './parts/materials'
 import { type Chance, DAY, fillSites, HOUR, laterThan, type Site, sitesOf } from './parts/sites'
 
@@ -21,12 +21,16 @@ function addAccepted(store: Store, material: MaterialClass, site: Site, time: nu
     supervisor,
     acceptor,
     steps: [
-      { kind: TRACK.ARRIVED, by: recipient, time: step(0.5) },
-      { kind: TRACK.FIRST_PASSED, by: supervisor, time: step(0.8) },
-      { kind: TRACK.PASSED, by: acceptor, time: accepted },
+      { kind: MATERIAL_TRACK_TYPE.ARRIVED, by: recipient, time: step(0.5) },
+      { kind: MATERIAL_TRACK_TYPE.FIRST_PASSED, by: supervisor, time: step(0.8) },
+      { kind: MATERIAL_TRACK_TYPE.PASSED, by: acceptor, time: accepted },
     ],
     // What comes on every fourth day is the owner's own.
-    fields: { Status: 4, AcceptanceTime: dashTime(accepted), SupplyCategoryType: Math.floor(time / DAY) % 4 ? 2 : 1 },
+    fields: {
+      Status: 4,
+      AcceptanceTime: timeWithDashes(accepted),
+      SupplyCategoryType: Math.floor(time / DAY) % 4 ? 2 : 1,
+    },
   })
 }
 

@@ -1,13 +1,13 @@
-import { SAMPLE_STATUS } from '../../src/services/materialSealing/records'
+import { SEALED_SAMPLE_STATUS } from '../../src/services/materialSealing/records'
 import { sampleId } from '../company/records'
-import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { materialSealings } from '../work/materialSealings'
 import { type MaterialClass, materialClasses } from './parts/materials'
 import { DAY, type Site, sitesOf } from './parts/sites'
 
-const { DRAFT, IN_APPROVAL, APPROVED, VOID } = SAMPLE_STATUS
+const { DRAFT, IN_APPROVAL, APPROVED, VOID } = SEALED_SAMPLE_STATUS
 
 /** Of every ten. */
 const statuses = [APPROVED, DRAFT, APPROVED, APPROVED, IN_APPROVAL, APPROVED, APPROVED, VOID, APPROVED, APPROVED]
@@ -22,7 +22,7 @@ function addSample(store: Store, site: Site, material: MaterialClass, number: nu
   const time = Date.now() - (3 + number * 5) * DAY
   const images = photos.slice(0, 1 + (number % 3)).map((subject, index) => ({
     MaterialSealingImageID: sampleId(`sealed ${ProjectID} ${number} photo ${index}`),
-    FileUrl: sitePhoto(subject, 40 + (number % 20) + index),
+    FileUrl: sitePhotoAddress(subject, 40 + (number % 20) + index),
     IsDeleted: false,
   }))
   if (!builder) return
@@ -40,14 +40,14 @@ function addSample(store: Store, site: Site, material: MaterialClass, number: nu
     PlaceOrigin: '浙江湖州',
     UsePart: parts[number % parts.length]!,
     FromOrg: builder.OrgName,
-    MaterialSealTime: dashTime(time).slice(0, 10),
+    MaterialSealTime: timeWithDashes(time).slice(0, 10),
     Remark: null,
     Status: statuses[number % statuses.length]!,
     images,
     ImgUrl: images[0]!.FileUrl,
     CreaterOrgID: builder.OrgID,
     IsDeleted: false,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
   })
 }
 

@@ -1,9 +1,9 @@
 import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, zeroId } from '../company/records'
 import { parameters, processItems } from '../dictionaries/records'
-import { sitePhoto } from '../drawings/photos'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { handOn } from '../work/tasks'
 import { photographed } from './parts/acceptancePhotos'
@@ -80,7 +80,7 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
       ProcessAcceptanceID,
       item,
       person,
-      CreateTime: slashTime(time),
+      CreateTime: timeWithSlashes(time),
       photos: 1,
       first: number * 3,
       points: 2,
@@ -97,9 +97,9 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
       people: [applicant, acceptor, copied],
       Status: story.status,
       PositionStr: [room.BuildingName, hasUnits && room.UnitName, where].filter(Boolean).join('-'),
-      ImgUrl: sitePhoto('rebar', number * 3),
-      declared: slashTime(declared),
-      ended: ended === null ? null : slashTime(ended),
+      ImgUrl: sitePhotoAddress('rebar', number * 3),
+      declared: timeWithSlashes(declared),
+      ended: ended === null ? null : timeWithSlashes(ended),
     }),
     ProcessAcceptanceAaccountList: [
       { ...row('copied'), AccountID: copied.ID, AccountType: 2 },
@@ -120,8 +120,8 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
       },
     ],
     ProcessAcceptanceSiteLog: [
-      log(LOG_TYPE.APPLIED, applicant, slashTime(declared)),
-      ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, slashTime(ended))] : []),
+      log(LOG_TYPE.APPLIED, applicant, timeWithSlashes(declared)),
+      ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, timeWithSlashes(ended))] : []),
     ],
     ProcessAcceptancePointList: [
       ...entry(1, applicant, declared, story.note),

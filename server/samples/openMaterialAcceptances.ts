@@ -1,13 +1,17 @@
-import { MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
+import {
+  MATERIAL_STATUS,
+  LABORATORY_TEST_STATUS,
+  MATERIAL_TRACK_TYPE,
+} from '../../src/services/materialAcceptance/rules'
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { handOnMaterial, type MaterialAcceptance } from '../work/materialAcceptances'
 import { addDelivery, materialClasses } from './parts/materials'
 import { byMobile, HOUR, type Site, sitesOf } from './parts/sites'
 
 const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, FAILED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
-const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED } = TRACK
+const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED } = MATERIAL_TRACK_TYPE
 
 interface Story {
   status: number
@@ -27,35 +31,55 @@ const stories: Story[] = [
   { status: ARRIVAL, since: 11, fields: { DeliveryNoteID: sampleId('delivery note') } },
   { status: SUPERVISOR, since: 26, steps: [ARRIVED], fields: { UsePart: '地下室底板' } },
   { status: SUPERVISOR, since: 28, steps: [ARRIVED], fields: { IsAcceptance: false } },
-  { status: OWNER, named: true, since: 50, steps: [ARRIVED, FIRST_PASSED], test: TEST_STATUS.FIRST },
+  { status: OWNER, named: true, since: 50, steps: [ARRIVED, FIRST_PASSED], test: LABORATORY_TEST_STATUS.FIRST },
   { status: OWNER, since: 52, steps: [ARRIVED], lacks: 'supervisor' },
   { status: OWNER, since: 55, steps: [ARRIVED, FIRST_PASSED], fields: { IsPullSuccess: 1 } },
-  { status: ACCEPTED, since: 74, steps: [ARRIVED, FIRST_PASSED, PASSED], test: TEST_STATUS.FIRST },
-  { status: ACCEPTED, since: 76, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_REPEATED], test: TEST_STATUS.SECOND },
-  { status: ACCEPTED, since: 98, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED], test: TEST_STATUS.PASSED },
-  { status: FAILED, since: 100, steps: [ARRIVED, TRACK.FAILED] },
-  { status: EXIT, since: 102, steps: [ARRIVED, TRACK.FAILED] },
-  { status: EXIT, since: 121, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_FAILED], test: TEST_STATUS.FAILED },
-  { status: LEFT, since: 124, steps: [ARRIVED, FIRST_PASSED, TRACK.FAILED_EXIT] },
-  { status: DOWNGRADED, since: 126, steps: [ARRIVED, FIRST_PASSED, TRACK.DOWNGRADED] },
-  { status: VOID, since: 150, steps: [TRACK.VOID] },
+  { status: ACCEPTED, since: 74, steps: [ARRIVED, FIRST_PASSED, PASSED], test: LABORATORY_TEST_STATUS.FIRST },
+  {
+    status: ACCEPTED,
+    since: 76,
+    steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_REPEATED],
+    test: LABORATORY_TEST_STATUS.SECOND,
+  },
+  {
+    status: ACCEPTED,
+    since: 98,
+    steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED],
+    test: LABORATORY_TEST_STATUS.PASSED,
+  },
+  { status: FAILED, since: 100, steps: [ARRIVED, MATERIAL_TRACK_TYPE.FAILED] },
+  { status: EXIT, since: 102, steps: [ARRIVED, MATERIAL_TRACK_TYPE.FAILED] },
+  {
+    status: EXIT,
+    since: 121,
+    steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_FAILED],
+    test: LABORATORY_TEST_STATUS.FAILED,
+  },
+  { status: LEFT, since: 124, steps: [ARRIVED, FIRST_PASSED, MATERIAL_TRACK_TYPE.FAILED_EXIT] },
+  { status: DOWNGRADED, since: 126, steps: [ARRIVED, FIRST_PASSED, MATERIAL_TRACK_TYPE.DOWNGRADED] },
+  { status: VOID, since: 150, steps: [MATERIAL_TRACK_TYPE.VOID] },
 ]
 
 const notes: Record<number, string> = {
   [ARRIVED]: '数量与送货单一致',
   [FIRST_PASSED]: '外观、规格与样板相符',
   [PASSED]: '同意使用',
-  [TRACK.FAILED]: '表面锈蚀严重，申请退场',
-  [TRACK.FAILED_EXIT]: '规格与合同不符',
-  [TRACK.DOWNGRADED]: '用于临时设施',
+  [MATERIAL_TRACK_TYPE.FAILED]: '表面锈蚀严重，申请退场',
+  [MATERIAL_TRACK_TYPE.FAILED_EXIT]: '规格与合同不符',
+  [MATERIAL_TRACK_TYPE.DOWNGRADED]: '用于临时设施',
   [TEST_PASSED]: '检测报告合格',
   [TEST_REPEATED]: '抗拉强度偏低，加倍取样',
   [TEST_FAILED]: '复检仍不合格',
-  [TRACK.VOID]: '重复申请',
+  [MATERIAL_TRACK_TYPE.VOID]: '重复申请',
 }
 
 const byReceiver: number[] = [ARRIVED]
-const byOwner: number[] = [PASSED, TRACK.FAILED_EXIT, TRACK.DOWNGRADED, TRACK.VOID]
+const byOwner: number[] = [
+  PASSED,
+  MATERIAL_TRACK_TYPE.FAILED_EXIT,
+  MATERIAL_TRACK_TYPE.DOWNGRADED,
+  MATERIAL_TRACK_TYPE.VOID,
+]
 
 function addStory(
   store: Store,
@@ -97,7 +121,7 @@ function addStory(
       InspectionStatus: test ?? null,
       CcAccountStr: acceptor.ID,
       CcAccountNameStr: acceptor.UserName,
-      AcceptanceTime: status >= ACCEPTED && status !== EXIT ? dashTime(timeOf(steps.length - 1)) : null,
+      AcceptanceTime: status >= ACCEPTED && status !== EXIT ? timeWithDashes(timeOf(steps.length - 1)) : null,
       ...fields,
     },
   })

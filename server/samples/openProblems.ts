@@ -1,14 +1,14 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { checkBatches, handOnProblem } from '../work/checkProblems'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 
-const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
 /** The newest stand last: they are open. */
 const stories: Story[] = [
@@ -18,7 +18,7 @@ const stories: Story[] = [
     text: '样板间墙面裂缝',
     checkItem: ['精装', '乳胶漆'],
     photo: 'crack',
-    steps: [[STEP.CLOSE, 'creator', '样板间已拆除']],
+    steps: [[PROBLEM_STEP.CLOSE, 'creator', '样板间已拆除']],
   },
   {
     status: VOID,
@@ -26,7 +26,7 @@ const stories: Story[] = [
     text: '顶板渗水',
     checkItem: ['土建', '卫生间防水'],
     photo: 'leak',
-    steps: [[STEP.VOID, 'creator', '重复登记']],
+    steps: [[PROBLEM_STEP.VOID, 'creator', '重复登记']],
   },
   {
     status: RETURNED,
@@ -34,7 +34,7 @@ const stories: Story[] = [
     text: '外架连墙件缺失',
     checkItem: ['安全', '外架'],
     photo: 'opening',
-    steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
+    steps: [[PROBLEM_STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
   },
   {
     status: DONE,
@@ -42,7 +42,7 @@ const stories: Story[] = [
     text: '卫生间墙根返潮',
     checkItem: ['土建', '卫生间防水'],
     photo: 'leak',
-    steps: [reply, [STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']],
+    steps: [reply, [PROBLEM_STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']],
   },
   {
     status: RECTIFIED,
@@ -89,7 +89,7 @@ const stories: Story[] = [
     checkItem: ['安全', '洞口防护'],
     photo: 'opening',
     level: '重要',
-    steps: [[STEP.COMMUNICATE, 'rectifier', '盖板已下单，明天到货，先拉警戒线']],
+    steps: [[PROBLEM_STEP.COMMUNICATE, 'rectifier', '盖板已下单，明天到货，先拉警戒线']],
   },
   {
     status: OPEN,
@@ -99,7 +99,7 @@ const stories: Story[] = [
     photo: 'rebar',
     rectifier: builder,
     retester: supervisor,
-    steps: [reply, [STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
+    steps: [reply, [PROBLEM_STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
   },
 ]
 
@@ -119,7 +119,7 @@ function addBatch(store: Store, { project: { ProID, ProName }, engineers, superv
     CheckAccountStr: ids(supervisors),
     CheckAccountNameStr: names(supervisors),
     RectificationDayCount: 7,
-    CreateTime: dashTime(Date.now() - 6 * DAY),
+    CreateTime: timeWithDashes(Date.now() - 6 * DAY),
     IsClosed: false,
   })
 }

@@ -1,8 +1,8 @@
-import { PROGRESS_PAYMENT } from '../../src/services/outputPayments/records'
+import { PROGRESS_PAYMENT_TYPE_ID } from '../../src/services/outputPayments/records'
 import { contractors, sampleId, zeroId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { bankCards, deductions } from '../work/deductions'
 import { outputPayments } from '../work/outputPayments'
@@ -13,7 +13,7 @@ const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const ITEM_NAME = '产值/付款申请确认单审批'
 const types = [
-  [PROGRESS_PAYMENT, '进度款'],
+  [PROGRESS_PAYMENT_TYPE_ID, '进度款'],
   ['1563935429469', '预付款'],
 ] as const
 const names = [
@@ -80,7 +80,7 @@ function fillCards(store: Store): void {
         AccountName,
         BankName,
         BankNumber: `62220212020${String(place * 7 + index + 13_570_246)}`,
-        CreateTime: slashTime(Date.now() - index * DAY),
+        CreateTime: timeWithSlashes(Date.now() - index * DAY),
       })
     }
   }
@@ -97,7 +97,7 @@ function addDeductions(store: Store, { IncContractID }: StoredContract, holder: 
         Remark: reason,
         DeductionAmount: 1_250.5 + index * 830,
         OutputPaymentID: place || index ? zeroId : holder,
-        CreateTime: slashTime(Date.now() - (index + 3) * DAY),
+        CreateTime: timeWithSlashes(Date.now() - (index + 3) * DAY),
       })
     }
   }
@@ -129,11 +129,11 @@ function addPayment(
     CumulativeOutputValue: SumPrice / 10,
     AfterActualAmount: SumPrice / 20 + ApplyAmount,
     CumulativePaymentRatio: '5.00',
-    ...(type[0] === PROGRESS_PAYMENT && {
+    ...(type[0] === PROGRESS_PAYMENT_TYPE_ID && {
       PreCumulativeOutputValue: SumPrice / 12.5,
       NewCumulativeOutputValue: SumPrice / 50,
     }),
-    DeclareTime: slashTime(time).slice(0, 10),
+    DeclareTime: timeWithSlashes(time).slice(0, 10),
     DeclareExplain: '',
     Declarant: people[0]!.UserName,
     PaymentTypeID: type[0],
@@ -150,7 +150,7 @@ function addPayment(
     ImgUrl: null,
     Status,
     CreaterID: people[0]!.ID,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     taxLines: [
       {
         TaxDetailID: sampleId(`tax line ${OutputPaymentID}`),
@@ -163,7 +163,7 @@ function addPayment(
     pilings: [],
     changes: [],
   })
-  attachFile(store, OutputPaymentID, people[0]!, slashTime(time), {
+  attachFile(store, OutputPaymentID, people[0]!, timeWithSlashes(time), {
     FileItemID: entryId(ITEM_NAME, '付款申请书'),
     FileItemName: '付款申请书',
     text: Theme,
@@ -200,7 +200,7 @@ export function fillMany(store: Store): void {
       DeductionRegisterID: sampleId(`many deductions ${number}`),
       Remark: `${number}号扣款：${reasons[number % reasons.length]!}`,
       DeductionAmount: number / 100,
-      CreateTime: slashTime(Date.now() - (30 + number / 50) * DAY),
+      CreateTime: timeWithSlashes(Date.now() - (30 + number / 50) * DAY),
     })
   }
 }

@@ -1,8 +1,8 @@
 import { sampleId } from '../company/records'
-import { sitePhoto } from '../drawings/photos'
-import { sitePlan } from '../drawings/plans'
+import { sitePhotoAddress } from '../drawings/photos'
+import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
-import { slashTime, startOfDay } from '../times'
+import { timeWithSlashes, startOfDay } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { pileDrawings, piles, type StoredDrawing, type StoredPile } from '../work/piles'
 import { entryOf, fillPileTypes, pileTypes } from './parts/pileTypes'
@@ -29,11 +29,11 @@ function addDrawings(
     store.table(pileDrawings).put({
       ProjectPicID: sampleId(`pile drawing ${IncContractID} ${index}`),
       PicName: `${index + 1}#楼桩位平面图`,
-      PicUrl: sitePlan(5 + (index % 3)),
+      PicUrl: sitePlanAddress(5 + (index % 3)),
       IncContractID,
       ContractName,
       ProID,
-      CreateTime: slashTime(Date.now() - (200 - index) * DAY),
+      CreateTime: timeWithSlashes(Date.now() - (200 - index) * DAY),
     }),
   )
 }
@@ -46,7 +46,7 @@ function photosOf(PilingAcceptanceID: string, type: number, place: number): Stor
   return kinds.map((kind, Number) => ({
     PilingAcceptanceImgID: sampleId(`photo ${PilingAcceptanceID} ${Number}`),
     PilingAcceptanceID,
-    PicUrl: sitePhoto('rebar', 100 + place * 2 + Number),
+    PicUrl: sitePhotoAddress('rebar', 100 + place * 2 + Number),
     Number,
     ...(kind && { ParameterExtID: entryOf(type, '照片类型', kind) }),
   }))
@@ -93,10 +93,10 @@ export function addPile(
     PileMachineNo: `ZJ-0${1 + (place % 4)}`,
     Remark: place % 7 ? '' : '入岩深度已复核',
     HeadImgUrl: photos[0]!.PicUrl,
-    ApplyTime: slashTime(time),
+    ApplyTime: timeWithSlashes(time),
     Creater: who.UserName,
     CreaterID: who.ID,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     photos,
   })
 }

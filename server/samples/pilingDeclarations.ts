@@ -1,9 +1,9 @@
-import { fieldsOf, reckon } from '../../src/services/pilingApply/fields'
+import { createFillInFields, recalculateFormulaFields } from '../../src/services/pilingApply/fields'
 import type { PilingApplyDetail } from '../../src/services/pilingApply/records'
 import { organisations, projects, sampleId, zeroId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { readTime, slashTime } from '../times'
+import { parseTime, timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { pileCounts, piles, pilingDeclarations, type StoredPile } from '../work/piles'
 import { addApproval, attachFile } from './parts/approvals'
@@ -86,11 +86,11 @@ function rolesOf(store: Store, ProID: string) {
 function valuesOf(store: Store, { PilingAcceptanceID, PilingTypeID, PilingTypeName }: StoredPile): PilingApplyDetail[] {
   const row = { ItemName: PilingTypeName, PilingAcceptanceID, PilingApplyDetailID: null }
   const entries = store.table(parameterExts).where({ ParameterValueID: PilingTypeID, ItemName: '填报字段' })
-  const fields = fieldsOf(
+  const fields = createFillInFields(
     entries,
     (id) => measured[entries.find((entry) => entry.ParameterExtID === id)!.ParameterExtName],
   )
-  reckon(fields)
+  recalculateFormulaFields(fields)
   const none = { ...row, ParameterExtID: null, ParameterExtName: null, ParameterExtValue: null }
   return fields.length
     ? fields.map(({ ParameterExtID, ParameterExtName, value }) => ({
@@ -112,7 +112,7 @@ export function addDeclaration(
   const { IncContractID, ContractName, PartyBID, PartyBName, ProID } = contract
   const [Status, place] = newest[number] ?? [4]
   const id = sampleId(`piling ${IncContractID} ${number}`)
-  const end = readTime(declared.at(-1)!.ApplyTime)!
+  const end = parseTime(declared.at(-1)!.ApplyTime)!
   // A few come late.
   const time = end + (1 + ((number * 5) % 9)) * DAY
   const withValues = Status === 1 ? declared.slice(0, 1) : declared
@@ -130,9 +130,9 @@ export function addDeclaration(
     Remark: '',
     Status,
     JobStartDate: `${declared[0]!.ApplyTime.slice(0, 10)} 00:00:00`,
-    JobEndDate: `${slashTime(end).slice(0, 10)} 23:59:59`,
-    ApplyTime: slashTime(time),
-    CreateTime: slashTime(time),
+    JobEndDate: `${timeWithSlashes(end).slice(0, 10)} 23:59:59`,
+    ApplyTime: timeWithSlashes(time),
+    CreateTime: timeWithSlashes(time),
     HeadImgUrl: declared[0]!.HeadImgUrl,
     CreaterID: people[0]!.ID,
     piles: withValues.map(({ PilingAcceptanceID }) => PilingAcceptanceID),
@@ -149,7 +149,7 @@ export function addDeclaration(
     roles: rolesOf(store, ProID),
   })
   if (Status === 1) return
-  attachFile(store, id, people[0]!, slashTime(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
+  attachFile(store, id, people[0]!, timeWithSlashes(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
 }
 
 /** Whoever declared piles has said how many of them the drawings show. */
@@ -196,7 +196,7 @@ export function fill(store: Store): void {
 export function fillMany(store: Store): void {
   const [known] = store.table(pilingDeclarations).all()
   for (let number = 1; number <= 20_000; number++) {
-    const time = slashTime(Date.now() - (30 + number / 50) * DAY)
+    const time = timeWithSlashes(Date.now() - (30 + number / 50) * DAY)
     store.table(pilingDeclarations).put({
       ...known!,
       PilingApplyID: sampleId(`many pilings ${number}`),

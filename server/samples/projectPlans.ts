@@ -1,7 +1,7 @@
 import { sectionPicId } from '../company/construction'
 import { contractors, OrgType, projects, sampleId, sections } from '../company/records'
 import { contractRanges, projectPics } from '../dictionaries/records'
-import { sitePlan } from '../drawings/plans'
+import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
 
 const works = ['机电安装工程', '精装修工程', '防水工程']
@@ -35,7 +35,7 @@ export function fill(store: Store): void {
             ProID,
             PicName: `${PrimaryContractRangeName}施工图`,
             PicType: 6,
-            PicUrl: sitePlan(6),
+            PicUrl: sitePlanAddress(6),
           })
         }
       })
@@ -45,7 +45,7 @@ export function fill(store: Store): void {
         ProID,
         PicName,
         PicType,
-        PicUrl: sitePlan(PicType),
+        PicUrl: sitePlanAddress(PicType),
       })
     }
   }

@@ -1,6 +1,6 @@
 import { contractors, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { invoices } from '../work/invoices'
 import { dictionaries } from './invoices'
@@ -26,7 +26,7 @@ export function fill(store: Store): void {
         ContractName: contract.ContractName,
         InvoiceNumber: String(30_271_500 + known.size * 100 + index),
         InvoiceCode: '3300262130',
-        InvoiceDate: slashTime(time).slice(0, 10),
+        InvoiceDate: timeWithSlashes(time).slice(0, 10),
         InvoiceAmount: amount,
         IssuingOffice: firm?.ContractorsName ?? contract.PartyBName,
         BusinessType: (index % 2) + 1,
@@ -38,7 +38,7 @@ export function fill(store: Store): void {
         TaxAmount: amount * 0.09,
         CostReceiverID: null,
         CostReceiver: '林远',
-        CreateTime: slashTime(time),
+        CreateTime: timeWithSlashes(time),
         TaxDetailList: [
           { TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: amount, AssessAmount: amount * 0.91 },
         ],
@@ -58,7 +58,7 @@ export function fillMany(store: Store): void {
       ...known!,
       InvoiceRegisterID: sampleId(`many invoices ${number}`),
       InvoiceNumber: String(40_000_000 + number),
-      CreateTime: slashTime(Date.now() - (50 + number / 50) * DAY),
+      CreateTime: timeWithSlashes(Date.now() - (50 + number / 50) * DAY),
     })
   }
 }

@@ -1,10 +1,10 @@
-import { CLASSIFY } from '../../src/services/school/records'
+import { COURSE_CLASSIFY } from '../../src/services/school/records'
 import { type Account, accounts, sampleId } from '../company/records'
-import { documentFile } from '../drawings/documents'
-import { type FilmView, lessonFilm } from '../drawings/films'
-import { sitePhoto } from '../drawings/photos'
+import { sampleDocumentAddress } from '../drawings/documents'
+import { type FilmView, lessonFilmAddress } from '../drawings/films'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import {
   comments,
   courses,
@@ -18,7 +18,7 @@ import { attempts, type Exam, exams, scoreOf } from '../work/school/exams'
 import { longGroups, sampleGroups } from './parts/school'
 
 const DAY = 24 * 60 * 60 * 1000
-const daysFromNow = (days: number) => dashTime(Date.now() + days * DAY)
+const daysFromNow = (days: number) => timeWithDashes(Date.now() + days * DAY)
 
 const categories = ['安全生产', '质量管理', '法律法规', '新员工入职'].map((name) => ({
   id: sampleId(`course category ${name}`),
@@ -127,7 +127,7 @@ function addCourse(
     CourseCategoryID: id,
     CourseCategoryName,
     CourseCredit: isElective ? 1 : 2,
-    CourseLogo: sitePhoto(category ? 'rebar' : 'opening', name.length),
+    CourseLogo: sitePhotoAddress(category ? 'rebar' : 'opening', name.length),
     TotalPeriod: Math.ceil(films.reduce((sum, [, time]) => sum + time, 0) / 60),
     CourseIntroduce: `<p>本课程介绍<strong>${name}</strong>的基本要求和常见问题。</p><ul><li>结合现场案例</li><li>学完后参加考试</li></ul>`,
     CcAccountStr: lecturers.map((lecturer) => lecturer.id).join(','),
@@ -137,7 +137,7 @@ function addCourse(
       return {
         CourseFileID: sampleId(`${CourseID} ${file}`),
         FileName: file,
-        FileUrl: documentFile(title, type),
+        FileUrl: sampleDocumentAddress(title, type),
         Number: place,
       }
     }),
@@ -145,14 +145,16 @@ function addCourse(
   films.forEach(([Name, seconds], place) => {
     const view = `${place % 3}${category % 2}0` as FilmView
     const CourseDetailsID = sampleId(`lesson ${name} ${Name}`)
-    store.table(lessons).put({ CourseDetailsID, CourseID, Name, Number: place + 1, FileUrl: lessonFilm(view, seconds) })
+    store
+      .table(lessons)
+      .put({ CourseDetailsID, CourseID, Name, Number: place + 1, FileUrl: lessonFilmAddress(view, seconds) })
   })
   return store.table(learnPlans).put({
     LearnPlanID: sampleId(`learning plan ${name}`),
     PlanName: `${name}学习计划`,
     CourseID,
     people,
-    Classify: isElective ? CLASSIFY.ELECTIVE : CLASSIFY.COMPULSORY,
+    Classify: isElective ? COURSE_CLASSIFY.ELECTIVE : COURSE_CLASSIFY.COMPULSORY,
     LearningBeginTime: hasNoDates ? null : daysFromNow(-20),
     LearningEndTime: hasNoDates ? null : daysFromNow(70),
   })
@@ -210,8 +212,8 @@ function answer(store: Store, exam: Exam, people: string[], state: ExamText['sta
       AttemptID: `${AccountID} ${exam.ExamID}`,
       AccountID,
       ExamID: exam.ExamID,
-      BeginTime: dashTime(Date.now() - 2 * DAY),
-      SubmitTime: isFinished ? dashTime(Date.now() - 2 * DAY + 600_000) : '',
+      BeginTime: timeWithDashes(Date.now() - 2 * DAY),
+      SubmitTime: isFinished ? timeWithDashes(Date.now() - 2 * DAY + 600_000) : '',
       answers: isFinished ? answers : {},
       Score: isFinished ? scoreOf(exam, answers) : 0,
     })
@@ -235,7 +237,7 @@ function addComments(store: Store, course: string, people: string[], texts: stri
       CourseID: sampleId(`course ${course}`),
       Content,
       AccountID: people[place % people.length]!,
-      CreateTime: dashTime(Date.now() - (texts.length - place) * 60_000 - DAY),
+      CreateTime: timeWithDashes(Date.now() - (texts.length - place) * 60_000 - DAY),
     }),
   )
 }

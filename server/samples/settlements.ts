@@ -1,7 +1,7 @@
 import { sampleId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { settlements } from '../work/contractSettlements'
 import { addApproval, copyApproved } from './parts/approvals'
@@ -64,7 +64,7 @@ export function fill(store: Store): void {
           DeclaredAmount,
           ProgressAmount: 900_000,
           ProvisionalAmount: 0,
-          DeclareTime: slashTime(time).slice(0, 10),
+          DeclareTime: timeWithSlashes(time).slice(0, 10),
           SettlementScope: '合同范围内全部工程内容',
           DeclareExplain: '',
           workFlowAccountNameIds: '',
@@ -75,7 +75,7 @@ export function fill(store: Store): void {
           ProName: project.ProName,
           ProOrgID: project.OrgID,
           CreaterID: starter.ID,
-          CreateTime: slashTime(time),
+          CreateTime: timeWithSlashes(time),
           taxLines: [
             {
               TaxDetailID: sampleId(`tax line ${id}`),

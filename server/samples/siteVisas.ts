@@ -1,9 +1,9 @@
 import { type BillLine, type ChangeType, DESIGN_CHANGE, SITE_VISA } from '../../src/services/changeOrders/records'
 import { projects, sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
-import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime, slashTime } from '../times'
+import { timeWithDashes, timeWithSlashes } from '../times'
 import {
   billAmount,
   changeNotices,
@@ -220,7 +220,7 @@ function addNotice(
   const { IncContractID, ContractName, PartyBID, PartyBName, ProID } = contract
   const EngineeringContactID = sampleId(`notice ${IncContractID} ${ChangeType} ${text}`)
   const time = Date.now() - (days + 2) * DAY
-  const image = photo && sitePhoto(photo, 40 + text.length)
+  const image = photo && sitePhotoAddress(photo, 40 + text.length)
   const [category, reason] =
     ChangeType === SITE_VISA
       ? [
@@ -255,9 +255,9 @@ function addNotice(
     IsNeedCompleteConfirm: 1,
     IsPurchase: 0,
     SealStatus: Number(status !== 1),
-    DeclarationTime: slashTime(time).slice(0, 10),
-    PlanStartDate: dashTime(time + 3 * DAY),
-    PlanCompleteDate: dashTime(time + 20 * DAY),
+    DeclarationTime: timeWithSlashes(time).slice(0, 10),
+    PlanStartDate: timeWithDashes(time + 3 * DAY),
+    PlanCompleteDate: timeWithDashes(time + 20 * DAY),
     PositionDesciption: '现场尚未施工',
     ChangeContent: text,
     DetaileReasons: '按现场会议纪要执行',
@@ -266,7 +266,7 @@ function addNotice(
     ImgUrl: image ?? null,
     Status: status,
     CreaterID: route[0].ID,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     taxLines: [
       {
         TaxDetailID: sampleId(`tax line ${EngineeringContactID}`),
@@ -323,9 +323,9 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     ChangeDesciption: notice.PositionDesciption,
     CompleteDescribe: '已按指令单施工完成，资料齐全',
     CreaterName: route[0].UserName,
-    DeclarationTime: slashTime(time).slice(0, 10),
-    ConstructionStartTime: dashTime(time - 9 * DAY),
-    ConstructionEndTime: dashTime(time - DAY),
+    DeclarationTime: timeWithSlashes(time).slice(0, 10),
+    ConstructionStartTime: timeWithDashes(time - 9 * DAY),
+    ConstructionEndTime: timeWithDashes(time - DAY),
     workFlowAccountNameIds: '',
     workFlowAccountNameStr: '',
     IsProduceCost: 1,
@@ -333,7 +333,7 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     ImgUrl: null,
     Status,
     CreaterID: route[0].ID,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     items,
   })
   if (![1, 255].includes(Status)) store.table(synergyCommands).update(order.SynergyCommandID, { IsSubmitComplete: 0 })
@@ -379,7 +379,7 @@ export function fill(store: Store): void {
       ID: sampleId(`log ${first!.EngineeringContactID}`),
       BusiessTableID: first!.EngineeringContactID,
       CreaterName: '成本系统',
-      CreateTime: slashTime(Date.now() - DAY),
+      CreateTime: timeWithSlashes(Date.now() - DAY),
       Content: '已进入成本复核',
       LogType: 2,
     })

@@ -2,7 +2,7 @@ import { sampleId, zeroId } from '../company/records'
 import { type StationItemText, type StationTexts, stationTexts } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 
 const begin = new Date(2024, 3, 1, 9).getTime()
 
@@ -13,7 +13,7 @@ class Catalogue {
   constructor(private readonly store: Store) {}
 
   /** Lists are shown in the order of creation. */
-  private now = () => dashTime((this.time += 60_000))
+  private now = () => timeWithDashes((this.time += 60_000))
 
   addType(trade: string, SupervisorTypeName: string, ParentCheckItemID: string): string {
     return this.store.table(stationTypes).put({

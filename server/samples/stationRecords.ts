@@ -1,5 +1,5 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
-import { checkDataProgress, constructionProgress, positionText } from '../../src/services/stationManagement/progress'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
+import { checkDataProgress, constructionProgress, placeInLines } from '../../src/services/stationManagement/progress'
 import {
   type ConstructionEntry,
   type MeasuredValue,
@@ -9,9 +9,9 @@ import {
 import { sampleId, zeroId } from '../company/records'
 import { SLAB_CONCRETING } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
-import { sitePhoto } from '../drawings/photos'
+import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { handOnProblem } from '../work/checkProblems'
 import { type Watch, watches, whereOf } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
@@ -72,7 +72,7 @@ const values: Record<string, string> = {
 }
 
 const filesOf = (number: number): StationFile[] => [
-  { FileUrl: sitePhoto('rebar', number), FileName: '现场照片.jpg', category: 'album' },
+  { FileUrl: sitePhotoAddress('rebar', number), FileName: '现场照片.jpg', category: 'album' },
 ]
 
 function catalogueOf(store: Store) {
@@ -114,7 +114,7 @@ function placeOf({ rooms }: Site, number: number) {
   }
   return {
     ...place,
-    position: positionText(place),
+    position: placeInLines(place),
     ProjectPicUrl: HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 30 + (number % 5) * 8, top: 40 }]),
   }
@@ -133,7 +133,7 @@ function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue,
     ...judge(author),
     SupervisorLogConstructionID: sampleId(`${SupervisorLogID} entry ${place}`),
     SupervisorLogID,
-    CreateTime: dashTime(start + ((place + 1) * HOUR) / 2),
+    CreateTime: timeWithDashes(start + ((place + 1) * HOUR) / 2),
     IsComplete: place === 3 ? 0 : 1,
     ImgList: null,
     ConstructionDescription: place === 3 ? '局部漏振，已要求补振' : '符合要求',
@@ -153,7 +153,7 @@ function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue,
     end: {
       Status: plan.status,
       IsCompleted: isCompleted ? 1 : 0,
-      CompleteTime: isCompleted ? dashTime(start + 6 * HOUR).slice(0, 16) : null,
+      CompleteTime: isCompleted ? timeWithDashes(start + 6 * HOUR).slice(0, 16) : null,
       HandoverID: next?.ID ?? null,
       HandoverName: next?.UserName ?? null,
       Remark: plan.remark ?? null,
@@ -169,22 +169,22 @@ function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue,
       ProfessionName: type.ProfessionName,
       ProjectID: ProID,
       ProjectName: ProName,
-      StartTime: dashTime(start).slice(0, 16),
+      StartTime: timeWithDashes(start).slice(0, 16),
       ConstructionDescription: constructionProgress(entries, items.length),
       CheckDataDescription: checkDataProgress(measured, targets.length),
       ...judge(author),
-      CreateTime: dashTime(start + HOUR),
+      CreateTime: timeWithDashes(start + HOUR),
     },
   })
 }
 
 const steps: Record<number, Story['steps']> = {
-  [RECTIFIED]: [[STEP.REPLY, 'rectifier', '已补振并修整']],
+  [RECTIFIED]: [[PROBLEM_STEP.REPLY, 'rectifier', '已补振并修整']],
   [DONE]: [
-    [STEP.REPLY, 'rectifier', '已补振并修整'],
-    [STEP.AGREE, 'retester', '现场复查合格'],
+    [PROBLEM_STEP.REPLY, 'rectifier', '已补振并修整'],
+    [PROBLEM_STEP.AGREE, 'retester', '现场复查合格'],
   ],
-  [PROBLEM_STATUS.VOID]: [[STEP.VOID, 'creator', '重复登记']],
+  [PROBLEM_STATUS.VOID]: [[PROBLEM_STEP.VOID, 'creator', '重复登记']],
 }
 
 function addProblem(store: Store, site: Site, watch: Watch, status: number, number: number, chance: Chance) {

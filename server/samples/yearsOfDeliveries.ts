@@ -1,6 +1,6 @@
-import { TRACK } from '../../src/services/materialAcceptance/rules'
+import { MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import type { Store } from '../store/store'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 import { addDelivery, materialClasses } from './parts/materials'
 import { DAY, fillPast, HOUR } from './parts/sites'
 
@@ -26,13 +26,13 @@ export function fill(store: Store): void {
       supervisor,
       acceptor,
       steps: [
-        { kind: TRACK.ARRIVED, by: recipient, time: arrived },
-        { kind: TRACK.FIRST_PASSED, by: supervisor, time: checked },
-        { kind: hasPassed ? TRACK.PASSED : TRACK.FAILED_EXIT, by: acceptor, time: decided },
+        { kind: MATERIAL_TRACK_TYPE.ARRIVED, by: recipient, time: arrived },
+        { kind: MATERIAL_TRACK_TYPE.FIRST_PASSED, by: supervisor, time: checked },
+        { kind: hasPassed ? MATERIAL_TRACK_TYPE.PASSED : MATERIAL_TRACK_TYPE.FAILED_EXIT, by: acceptor, time: decided },
       ],
       fields: {
         Status: hasPassed ? 4 : 7,
-        AcceptanceTime: dashTime(decided),
+        AcceptanceTime: timeWithDashes(decided),
         SupplyCategoryType: chance.next() < 0.25 ? 1 : 2,
       },
     })

@@ -1,1 +1,1 @@
-export { addYoungRegion as fill } from '../company/company'
+export { addRegionWithNewProject as fill } from '../company/company'

@@ -51,7 +51,7 @@ export class Journal {
   }
 }
 
-export function lineOf(commit: number, entries: Entry[]): string {
+export function journalLine(commit: number, entries: Entry[]): string {
   const stored = entries.map<StoredEntry>(({ changed, deleted, row }) => [changed, deleted ? 1 : 0, row])
   return JSON.stringify([commit, ...stored] satisfies Line)
 }
@@ -66,7 +66,11 @@ export function readLines(path: string): { lines: string[]; torn: boolean } {
 /**
  * Reads the newest state of each row from a table's journal, and rewrites the file if it also holds outdated states.
  */
-export function replay(path: string, key: (row: object) => string, commits: ReadonlySet<number>): Map<string, Entry> {
+export function replayJournal(
+  path: string,
+  key: (row: object) => string,
+  commits: ReadonlySet<number>,
+): Map<string, Entry> {
   const { lines, torn } = readLines(path)
   const entries = new Map<string, Entry>()
   let untidy = torn
@@ -94,6 +98,6 @@ function parseLine(text: string, path: string, number: number): Line {
 
 function compact(path: string, entries: ReadonlyMap<string, Entry>): void {
   const fresh = path + '.new'
-  writeFileSync(fresh, Array.from(entries.values(), (entry) => lineOf(0, [entry]) + '\n').join(''))
+  writeFileSync(fresh, Array.from(entries.values(), (entry) => journalLine(0, [entry]) + '\n').join(''))
   renameSync(fresh, path)
 }

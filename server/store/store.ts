@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Entry, Journal, lineOf, readLines, replay } from './journal'
+import { type Entry, Journal, journalLine, readLines, replayJournal } from './journal'
 import { lockFolder } from './lock'
 import { refuse } from '../envelope'
-import { sightOf, Table, type TableDefinition, type Viewer } from './table'
+import { visibilityTest, Table, type TableDefinition, type Viewer } from './table'
 
 interface TableState {
   name: string
@@ -38,7 +38,7 @@ export class Store {
       const [, name, key] = /^(\w+)\.(\w+)\.jsonl$/.exec(file) ?? []
       if (!name || !key) continue
       const path = join(folder, file)
-      const entries = replay(path, (row) => String((row as Record<string, unknown>)[key]), commits)
+      const entries = replayJournal(path, (row) => String((row as Record<string, unknown>)[key]), commits)
       this.tables.set(name, { name, entries, journal: new Journal(path) })
     }
     // The journals read above no longer contain commit numbers, so that counting can start again.
@@ -48,7 +48,7 @@ export class Store {
 
   table<Row extends object>(definition: TableDefinition<Row>, viewer?: Viewer): Table<Row> {
     const state = this.stateOf(definition.name, definition.key)
-    const sees = viewer ? (sightOf(definition, viewer) as ((row: object) => boolean) | null) : null
+    const sees = viewer ? (visibilityTest(definition, viewer) as ((row: object) => boolean) | null) : null
     return new Table(definition, {
       entries: state.entries,
       sees,
@@ -128,7 +128,7 @@ export class Store {
     const commit = undo.size > 1 ? ++this.commit : 0
     for (const [{ entries, journal }, before] of undo) {
       const changed = Array.from(before.keys(), (key) => entries.get(key)).filter((entry) => entry !== undefined)
-      journal?.append(lineOf(commit, changed))
+      journal?.append(journalLine(commit, changed))
     }
     if (commit) this.commits.append(String(commit))
   }

@@ -43,7 +43,7 @@ export interface TableDefinition<Row extends object> {
 }
 
 /** The tables of all modules that have been loaded so far. */
-export const definitions: TableDefinition<object>[] = []
+export const tableDefinitions: TableDefinition<object>[] = []
 
 export function defineTable<Row extends object>(
   name: string,
@@ -51,12 +51,12 @@ export function defineTable<Row extends object>(
   reach: Reach<Row>,
 ): TableDefinition<Row> {
   const definition = { name, key, reach }
-  definitions.push(definition as unknown as TableDefinition<object>)
+  tableDefinitions.push(definition as unknown as TableDefinition<object>)
   return definition
 }
 
 /** Returns the test for rows that this user may see; null if he may see all. */
-export function sightOf<Row extends object>(
+export function visibilityTest<Row extends object>(
   { reach }: TableDefinition<Row>,
   viewer: Viewer,
 ): ((row: Row) => boolean) | null {

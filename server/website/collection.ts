@@ -1,4 +1,4 @@
-import { layOut } from './layout'
+import { renderPage } from './layout'
 
 const style = `
   label { display: block; margin-top: 16px; }
@@ -111,7 +111,7 @@ function start() {
 }
 
 /** A page that publishes tasks for the information collection, which the application itself can't do. */
-export const collectionPage = layOut({
+export const collectionPage = renderPage({
   title: '发布信息收集任务',
   style,
   content,

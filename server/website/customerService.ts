@@ -1,5 +1,5 @@
 import { sampleAccounts, samplePassword } from '../company/plan'
-import { layOut } from './layout'
+import { renderPage } from './layout'
 
 const style = `
   body { max-width: 960px; }
@@ -131,7 +131,7 @@ async function begin() {
 /** The page signs in with this account: a manager of the group sees all its projects. */
 const UserName = sampleAccounts.find(({ places }) => places.some(({ role }) => role === 'groupManager'))!.mobile
 
-export const customerServicePage = layOut({
+export const customerServicePage = renderPage({
   title: '客户服务中心',
   style,
   content,

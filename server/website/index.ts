@@ -1,8 +1,8 @@
-import type { Exchange } from '../http/handler'
+import type { HttpExchange } from '../http/handler'
 import { collectionPage } from './collection'
 import { customerServicePage } from './customerService'
 import { invoicesPage } from './invoices'
-import { layOut } from './layout'
+import { renderPage } from './layout'
 import { sitePages } from './pages'
 import { drawTaskCode, photoTaskPage } from './photoTask'
 
@@ -36,7 +36,7 @@ function showPage(pages: typeof sitePages) {
 }
 
 /** The page that shows one of `sitePages`, e.g. at the address "HybirdAPP/#/privacyDeclaration". */
-const applicationPage = layOut({
+const applicationPage = renderPage({
   title: 'Lumeda',
   style,
   script: `(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})`,
@@ -52,7 +52,7 @@ function find(path: string): [type: string, content: string] | null {
   return path.startsWith('HybirdAPP/') ? ['text/html; charset=utf-8', applicationPage] : null
 }
 
-export function answerWebSite({ response, path }: Exchange): void {
+export function answerWebSite({ response, path }: HttpExchange): void {
   const [type, content] = find(path.slice(base.length)) ?? []
   if (type) response.writeHead(200, { 'Content-Type': type }).end(content)
   else response.writeHead(404).end()

@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import type { Exchange } from '../http/handler'
-import { keyAt } from '../objectStorage/credentials'
+import type { HttpExchange } from '../http/handler'
+import { fileKeyAt } from '../objectStorage/credentials'
 import type { FileStore } from '../objectStorage/files'
 
 /**
@@ -34,7 +34,7 @@ function write(type: string, content: Buffer): Promise<string> {
 }
 
 const keyOf = (source: string) =>
-  keyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
+  fileKeyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
 
 async function convert(files: FileStore, key: string): Promise<string> {
   const type = key.split('.').at(-1)?.toLowerCase() ?? ''
@@ -51,7 +51,7 @@ const withoutTargets = (content: string) => content.replace(/(<a\b[^>]*?) target
 const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 16px/1.7 system-ui, sans-serif; overflow-wrap: anywhere }
   table { border-collapse: collapse } td { padding: 4px 8px; border: 1px solid #d9e0e6 } img { max-width: 100% }`
 
-export async function showOfficeFile(files: FileStore, { response, query }: Exchange): Promise<void> {
+export async function showOfficeFile(files: FileStore, { response, query }: HttpExchange): Promise<void> {
   const content = await convert(files, keyOf(query.get('src') ?? ''))
   // Documents can't run scripts or load anything. Their links open a new tab, which shows the address.
   response.setHeader(

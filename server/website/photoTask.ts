@@ -1,6 +1,6 @@
 import { renderSVG } from 'uqr'
 import type { TaskAtDesk } from '../work/uploadTasks'
-import { layOut } from './layout'
+import { renderPage } from './layout'
 
 /** Draws the QR code that makes the application's scanner open this photo task. */
 export const drawTaskCode = (AUFTID: string) =>
@@ -90,7 +90,7 @@ async function renew() {
   location.hash = await ask<string>('Create', location.hash.slice(1))
 }
 
-export const photoTaskPage = layOut({
+export const photoTaskPage = renderPage({
   title: '手机传照片',
   style,
   content,

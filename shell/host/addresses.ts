@@ -17,7 +17,7 @@ export function resolveAddress(address: string): string {
  * The `sandbox` attribute for an outside page's iframe; null for pages of the application. It keeps the page from all
  * stored data, even if the page redirects to the phone's own address. Tabs that the page opens aren't restricted.
  */
-export const isolation = (address: string): string | null =>
+export const frameSandbox = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
 /** Whether the system can open the address. Any other, such as "javascript:", would run within the phone's page. */

@@ -18,7 +18,7 @@ const opposites: Record<Animation, Animation> = {
   'fade-out': 'fade-in',
 }
 
-export const opposite = (animation: Animation) => opposites[animation]
+export const oppositeAnimation = (animation: Animation) => opposites[animation]
 
 export async function animate(element: HTMLElement, animation: Animation): Promise<void> {
   if (animation === 'none' || matchMedia('(prefers-reduced-motion: reduce)').matches) return

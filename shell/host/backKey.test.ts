@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
-import { watchSwipes } from './backKey'
+import { watchBackSwipes } from './backKey'
 
 const pressBack = vi.fn()
-watchSwipes(window, pressBack)
+watchBackSwipes(window, pressBack)
 
 it.each([
   ['a page', '<p></p>', true],

@@ -5,7 +5,7 @@ const DISTANCE = 70
  * Turns the browser's back button into the phone's back key. `guard` adds a history entry; the button leaves it, and
  * the phone returns to it. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
  */
-export function ownBackButton(pressBack: () => void) {
+export function interceptBackButton(pressBack: () => void) {
   let guarded = false
   history.replaceState({ phone: 'outside' }, '')
   addEventListener('popstate', (event) => {
@@ -42,7 +42,7 @@ const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
   )
 
 /** Makes a swipe from the left edge act as the back key, which some phones don't have. */
-export function watchSwipes(page: Window & typeof globalThis, pressBack: () => void) {
+export function watchBackSwipes(page: Window & typeof globalThis, pressBack: () => void) {
   let start: Touch | null = null
   page.addEventListener(
     'touchstart',

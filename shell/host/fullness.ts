@@ -1,4 +1,4 @@
-import { isCleared, isFull } from '../services/fullPhone'
+import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
 import { showToast } from './toast'
 
 /**
@@ -18,16 +18,16 @@ function say(text: string) {
  * Tells the user that the phone is full, or that the browser has cleared its data: pages often report only that
  * something failed.
  */
-export function tellUnstored(error: unknown) {
-  if (isFull(error)) say('手机存储空间不足，请清理空间后重试')
-  else if (isCleared(error))
+export function showStorageError(error: unknown) {
+  if (isPhoneFullError(error)) say('手机存储空间不足，请清理空间后重试')
+  else if (isPhoneClearedError(error))
     say('浏览器清除了手机上保存的数据，刚才的内容没有保存：请联网提交或截图留存，再重新打开应用')
 }
 
-export const tellingUnstored =
+export const showingStorageErrors =
   <Args extends unknown[], Result>(store: (...args: Args) => Promise<Result>) =>
   (...args: Args) =>
     store(...args).catch((error: unknown) => {
-      tellUnstored(error)
+      showStorageError(error)
       throw error
     })

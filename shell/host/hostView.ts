@@ -1,7 +1,7 @@
-import type { Animation, CreateOptions, Json, NativeViewDescription, ViewEvent, WebView } from '../types'
-import { animate, opposite } from './animation'
+import type { Animation, WebViewOptions, Json, NativeViewDescription, ViewEvent, WebView } from '../types'
+import { animate, oppositeAnimation } from './animation'
 import { HostNativeView } from './nativeView'
-import { isolation, resolveAddress } from './addresses'
+import { frameSandbox, resolveAddress } from './addresses'
 import type { ViewStack } from './viewStack'
 
 type PageWindow = Window & typeof globalThis
@@ -16,7 +16,7 @@ interface Listener {
 export class HostView implements WebView {
   readonly id: string
   readonly layer: boolean
-  readonly bound: boolean
+  readonly closesWithOpener: boolean
   readonly extras: Record<string, Json | undefined>
   readonly element = document.createElement('section')
   readonly frame = document.createElement('iframe')
@@ -45,13 +45,13 @@ export class HostView implements WebView {
 
   constructor(
     private readonly stack: ViewStack,
-    options: CreateOptions,
+    options: WebViewOptions,
     opener: HostView | null,
   ) {
-    const { id, address, style = {}, extras = {}, layer = false, bound = false } = options
+    const { id, address, style = {}, extras = {}, layer = false, closesWithOpener: bound = false } = options
     this.id = id
     this.layer = layer
-    this.bound = bound
+    this.closesWithOpener = bound
     this.extras = extras
     this.opener = opener
     this.firstAddress = this.currentAddress = address
@@ -138,7 +138,7 @@ export class HostView implements WebView {
     })
   }
 
-  close(animation: Animation = opposite(this.entrance)) {
+  close(animation: Animation = oppositeAnimation(this.entrance)) {
     if (this.closed) return
     const seen = this.element.style.visibility === 'visible'
     this.closed = true
@@ -165,7 +165,7 @@ export class HostView implements WebView {
   }
 
   private leave() {
-    for (const native of this.natives) native.leave()
+    for (const native of this.natives) native.showDrawingsAfterLeaving()
   }
 
   private get host() {
@@ -173,20 +173,20 @@ export class HostView implements WebView {
   }
 
   /** Whether the view is still loading an outside page from this host. */
-  awaits(host: string): boolean {
-    return isolation(this.currentAddress) !== null && !this.hasLoaded && this.host === host
+  isLoadingFrom(host: string): boolean {
+    return frameSandbox(this.currentAddress) !== null && !this.hasLoaded && this.host === host
   }
 
   /**
    * Called when some outside page navigates to this host; the browser doesn't tell in which view. So this view no longer
    * names the host of its page: the new page may never finish loading.
    */
-  setsOut(host: string) {
-    if (isolation(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
+  handleNavigationTo(host: string) {
+    if (frameSandbox(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
   }
 
   private isolate() {
-    const limits = isolation(this.currentAddress)
+    const limits = frameSandbox(this.currentAddress)
     // Outside pages get no camera, microphone or position, and no full screen, which would hide whose page it is.
     this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : ''
     if (limits === null) this.frame.removeAttribute('sandbox')
@@ -207,7 +207,7 @@ export class HostView implements WebView {
   }
 
   append(child: WebView) {
-    const own = this.stack.own(child)
+    const own = this.stack.requireHostView(child)
     own.parent = this
     this.stack.arrange()
   }
@@ -217,10 +217,10 @@ export class HostView implements WebView {
   }
 
   call(name: string, ...args: (Json | undefined)[]) {
-    void this.ask(name, ...args)
+    void this.callForResult(name, ...args)
   }
 
-  ask(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined> {
+  callForResult(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined> {
     if (this.closed) return Promise.resolve(undefined)
     return new Promise((settle) => {
       const answer = (value: Json | undefined) => {
@@ -275,7 +275,7 @@ export class HostView implements WebView {
     const view = new HostNativeView(description, (closed) => {
       this.natives = this.natives.filter((each) => each !== closed)
     })
-    if (description.closes) view.on('click', () => this.close())
+    if (description.closesWebView) view.on('click', () => this.close())
     this.natives.push(view)
     // Stands before the frame, so that a screen reader reads the title and the back button first.
     this.frame.before(view.element)

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { HOSTILE_TEXTS, showsAsText } from '../../tests/support/hostileTexts'
+import { HOSTILE_TEXTS, showsHostileTextsAsText } from '../../tests/support/hostileTexts'
 import { showBanner } from './banner'
 import { HostNativeView } from './nativeView'
 import { showNotice } from './notices'
@@ -30,7 +30,7 @@ it.each<[where: string, show: () => void]>([
   ],
 ])('%s shows markup in a text as plain text', (_where, show) => {
   show()
-  expect(showsAsText(phone())).toBe(true)
+  expect(showsHostileTextsAsText(phone())).toBe(true)
 })
 
 it('a toast disappears by itself, however long its text is', () => {

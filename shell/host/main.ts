@@ -1,20 +1,20 @@
 import './phone.css'
 import { openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFiles } from '../services/files'
-import { isCleared, isFull } from '../services/fullPhone'
-import { type KeepingHost, openKeeping } from '../services/keeping'
+import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
+import { type StoragePersistenceHost, openStoragePersistence } from '../services/keeping'
 import { sessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
 import type { Settings } from '../types'
-import { ownBackButton, watchSwipes } from './backKey'
-import { tellUnstored } from './fullness'
+import { interceptBackButton, watchBackSwipes } from './backKey'
+import { showStorageError } from './fullness'
 import { keepAboveKeyboard } from './keyboard'
-import { askWith, findObstacle, showNotice } from './notices'
+import { showNoticeUntilConfirmed, findStartObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
-import { IncompleteError, keepPackage, packageReady, registerPackage } from './package'
+import { IncompletePackageError, storeWholePackage, waitForPackage, registerServiceWorker } from './package'
 import { dropSecondTaps } from './secondTap'
-import { holdPhone } from './singleTab'
+import { runInSingleTab } from './singleTab'
 import { showToast } from './toast'
 
 const LAUNCHER = '_www/index.html'
@@ -34,7 +34,7 @@ async function loadSettings(): Promise<Settings> {
   const settings = await fetch('/settings.json')
     .then(async (answer) => ({ ...defaults, ...((await answer.json()) as Partial<Settings>) }))
     .catch((cause: unknown) => {
-      throw new IncompleteError("settings.json can't be read", { cause })
+      throw new IncompletePackageError("settings.json can't be read", { cause })
     })
   return { ...settings, server: (settings.server || location.origin).replace(/\/+$/, '') }
 }
@@ -53,11 +53,11 @@ function startPhone(
   services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> },
   rest: {
     files: Awaited<ReturnType<typeof openFiles>>
-    keeping: KeepingHost
+    keeping: StoragePersistenceHost
     settings: Settings
   },
 ) {
-  const backButton = ownBackButton(() => phone.pressBack())
+  const backButton = interceptBackButton(() => phone.pressBack())
   const guardTaps = dropSecondTaps(() => phone.stack.scene())
   guardTaps(window)
   const phone = new Phone(document.getElementById('phone')!, {
@@ -69,7 +69,7 @@ function startPhone(
     watchPage(page) {
       guardTaps(page)
       page.addEventListener('click', backButton.guard, { capture: true, once: true })
-      watchSwipes(page, () => phone.pressBack())
+      watchBackSwipes(page, () => phone.pressBack())
     },
   })
   Object.assign(window, { phone })
@@ -82,7 +82,7 @@ function startPhone(
 /** Tells the user that the browser has cleared the application's data, and how many unsent records are lost. */
 async function tellCleared({ unsent }: { unsent: number }) {
   const loss = unsent ? `，其中 ${unsent} 条没有上传的内容已经丢失` : ''
-  await askWith(
+  await showNoticeUntilConfirmed(
     `浏览器清除了本应用保存在手机上的数据${loss}。请重新登录，并把应用添加到主屏幕，避免再次被清除。`,
     '知道了',
   )
@@ -93,7 +93,7 @@ async function tellCleared({ unsent }: { unsent: number }) {
  */
 function letGoWhenLeft(database: DatabaseHost) {
   addEventListener('pagehide', ({ persisted }) => {
-    if (persisted) database.end()
+    if (persisted) database.terminate()
   })
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) location.reload()
@@ -101,28 +101,28 @@ function letGoWhenLeft(database: DatabaseHost) {
 }
 
 async function start() {
-  const obstacle = findObstacle()
+  const obstacle = findStartObstacle()
   if (obstacle) return showNotice(obstacle)
-  await registerPackage()
-  await holdPhone(async () => {
+  await registerServiceWorker()
+  await runInSingleTab(async () => {
     const [database, files, keeping, settings] = await Promise.all([
       openDatabase(),
       openFiles(),
-      openKeeping(),
+      openStoragePersistence(),
       loadSettings(),
-      packageReady(),
+      waitForPackage(),
     ])
     letGoWhenLeft(database)
     const storage = await openStorage(database, (error) => {
-      if (isCleared(error) || isFull(error)) tellUnstored(error)
+      if (isPhoneClearedError(error) || isPhoneFullError(error)) showStorageError(error)
       else showToast('手机没能保存刚才的数据，请重试。')
     })
-    const cleared = storage.keys().length ? null : keeping.earlier
+    const cleared = storage.keys().length ? null : keeping.noteOfLastRun
     const phone = startPhone({ database, storage }, { files, keeping, settings })
     if (cleared) void tellCleared(cleared)
-    void keepPackage()
+    void storeWholePackage()
     // Fetches the files that couldn't be loaded earlier, before the phone is without a network again.
-    addEventListener('online', () => void keepPackage())
+    addEventListener('online', () => void storeWholePackage())
     return () => {
       phone.end()
       database.close()
@@ -133,7 +133,7 @@ async function start() {
 start().catch((error: unknown) => {
   showNotice({
     text:
-      error instanceof IncompleteError
+      error instanceof IncompletePackageError
         ? '应用没有下载完整，暂时无法启动：请检查网络和手机空间，然后重试。'
         : '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
     detail: error instanceof Error ? error.message : String(error),

@@ -30,7 +30,7 @@ function drawingElement(drawing: NativeDrawing): HTMLElement {
   const text = document.createElement('span')
   text.textContent = drawing.text
   element.append(text)
-  if (drawing.end) element.append(endOf(drawing.end))
+  if (drawing.textCutAtStart) element.append(endOf(drawing.textCutAtStart))
   if (drawing.color) element.style.color = drawing.color
   if (drawing.size) element.style.fontSize = drawing.size
   if (drawing.family) element.style.fontFamily = `${drawing.family}, var(--phone-font)`
@@ -49,7 +49,7 @@ export class HostNativeView implements NativeView {
     description: NativeViewDescription,
     private readonly onClose: (view: HostNativeView) => void,
   ) {
-    const { id, box, background, label, drawings = [], elsewhere } = description
+    const { id, box, background, label, drawings = [], drawingsAfterLeaving: elsewhere } = description
     this.id = id
     this.label = label
     this.elsewhere = elsewhere
@@ -63,7 +63,7 @@ export class HostNativeView implements NativeView {
   }
 
   /** Called when the web view below has navigated to another page. */
-  leave() {
+  showDrawingsAfterLeaving() {
     if (!this.elsewhere) return
     this.clear()
     this.draw(this.elsewhere)

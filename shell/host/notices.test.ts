@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { findObstacle } from './notices'
+import { findStartObstacle } from './notices'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -17,5 +17,5 @@ it.each([
   vi.stubGlobal('isSecureContext', true)
   const storage = { getDirectory: () => undefined }
   vi.stubGlobal('navigator', { userAgent: iPhone(version), maxTouchPoints: 5, serviceWorker: {}, locks: {}, storage })
-  expect(findObstacle()?.text.includes('请换用较新的手机') ?? false).toBe(isOld)
+  expect(findStartObstacle()?.text.includes('请换用较新的手机') ?? false).toBe(isOld)
 })

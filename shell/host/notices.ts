@@ -11,7 +11,7 @@ export interface Notice {
 const OLDEST_IOS = 16.4
 
 /** Tells the user why the application can't run in this browser; null when it can. */
-export function findObstacle(): Notice | null {
+export function findStartObstacle(): Notice | null {
   if (!isSecureContext) {
     return { text: '此网址不安全，浏览器不允许拍照和保存数据：请改用以 https:// 开头的网址打开。' }
   }
@@ -50,7 +50,7 @@ export function showNotice({ text, detail, action, run }: Notice) {
 }
 
 /** Shows a notice with one button. Resolves when the user has pressed it, which also removes the notice. */
-export function askWith(text: string, action: string): Promise<void> {
+export function showNoticeUntilConfirmed(text: string, action: string): Promise<void> {
   return new Promise((agreed) => {
     showNotice({
       text,

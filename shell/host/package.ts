@@ -4,13 +4,13 @@ const ANSWER_WITHIN = 1000
  * The application wasn't downloaded completely. Any other error at the start is taken for a problem of the phone's
  * storage.
  */
-export class IncompleteError extends Error {}
+export class IncompletePackageError extends Error {}
 
 /**
  * Registers the service worker. A newer build that is already downloaded isn't activated here, as that could delay the
  * start; it takes over when the application has been closed.
  */
-export async function registerPackage(): Promise<void> {
+export async function registerServiceWorker(): Promise<void> {
   const { serviceWorker } = navigator
   const servedBy = serviceWorker.controller
   const { active } = await serviceWorker.register('/sw.js')
@@ -57,11 +57,11 @@ export async function startNewestBuild(): Promise<boolean> {
 }
 
 /** Waits until the service worker handles requests: without it, pages can't show the pictures stored on the phone. */
-export async function packageReady(): Promise<void> {
+export async function waitForPackage(): Promise<void> {
   const registration = await navigator.serviceWorker.getRegistration()
   if (registration?.installing && !registration.active) await settled(registration.installing)
   // After a failed installation, `ready` would never resolve.
-  if (!registration?.waiting && !registration?.active) throw new IncompleteError('The package could not be kept')
+  if (!registration?.waiting && !registration?.active) throw new IncompletePackageError('The package could not be kept')
   await navigator.serviceWorker.ready
 }
 
@@ -69,7 +69,7 @@ export async function packageReady(): Promise<void> {
  * Lets the service worker store the rest of the application in the background, so that all pages open without a
  * network.
  */
-export async function keepPackage(): Promise<void> {
+export async function storeWholePackage(): Promise<void> {
   const { active } = await navigator.serviceWorker.ready
   active?.postMessage('keep')
 }

@@ -1,17 +1,26 @@
-import type { CreateOptions, Files, Keeping, KeyValueStore, Media, PhoneEvent, Settings, Shell } from '../types'
+import type {
+  WebViewOptions,
+  Files,
+  StoragePersistence,
+  KeyValueStore,
+  Media,
+  PhoneEvent,
+  Settings,
+  Shell,
+} from '../types'
 import { databaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
 import { browserMedia } from '../services/media'
-import { handOver } from '../services/handOver'
+import { exportFile } from '../services/handOver'
 import { connectionType } from '../services/network'
-import { reader } from '../services/parsing'
+import { createResponseParser } from '../services/parsing'
 import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
-import { screenKeeper } from '../services/wakeLock'
+import { createScreenWakeLock } from '../services/wakeLock'
 import { leadsOutside } from './addresses'
-import { tellingUnstored, tellUnstored } from './fullness'
+import { showingStorageErrors, showStorageError } from './fullness'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -22,7 +31,7 @@ export interface PhoneServices {
   storage: KeyValueStore
   session: KeyValueStore
   files: Files
-  keeping: Keeping
+  keeping: StoragePersistence
   settings: Settings
   closeSplash(): void
   quit(): void
@@ -42,8 +51,8 @@ export class Phone {
   private readonly media: Media
   private readonly push: BrowserPush
   private subscriptions: Subscription[] = []
-  private readonly keepLit = screenKeeper()
-  private readonly readerFor = reader()
+  private readonly keepLit = createScreenWakeLock()
+  private readonly readerFor = createResponseParser()
   private answer: { name: string; content: Blob } | null = null
   /** Views that keep the screen from sleeping. */
   private readonly wakeful = new Set<HostView>()
@@ -54,8 +63,8 @@ export class Phone {
   ) {
     this.stack = new ViewStack(screen)
     const media = browserMedia(services.files)
-    this.media = { ...media, draw: tellingUnstored(media.draw) }
-    this.files = { ...services.files, write: tellingUnstored(services.files.write) }
+    this.media = { ...media, composePictures: showingStorageErrors(media.composePictures) }
+    this.files = { ...services.files, write: showingStorageErrors(services.files.write) }
     const { settings, storage } = services
     this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) =>
       this.announce(event, payload),
@@ -64,7 +73,8 @@ export class Phone {
     for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
     document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
       // For an address without a host, `blockedURI` is only its scheme, such as "data".
-      if (effectiveDirective === 'frame-src') this.stack.setsOut(/^\w+:\/\/([^/]+)/.exec(blockedURI)?.[1] ?? '')
+      if (effectiveDirective === 'frame-src')
+        this.stack.handleNavigationTo(/^\w+:\/\/([^/]+)/.exec(blockedURI)?.[1] ?? '')
     })
     ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', announceNetwork)
   }
@@ -97,12 +107,12 @@ export class Phone {
     return this.shellFor(view, page, port1)
   }
 
-  open(options: CreateOptions, opener: HostView | null = null): HostView {
+  open(options: WebViewOptions, opener: HostView | null = null): HostView {
     if (this.stack.find(options.id)) throw new Error(`A web view with the id ${options.id} is already open`)
     const view = new HostView(this.stack, options, opener)
     this.stack.add(view)
     // A closed page still runs while it slides away, and may open another view.
-    if (view.bound && opener?.closed) view.close()
+    if (view.closesWithOpener && opener?.closed) view.close()
     return view
   }
 
@@ -153,9 +163,9 @@ export class Phone {
       },
       storage,
       session,
-      database: databaseClient(databasePort, tellUnstored),
+      database: databaseClient(databasePort, showStorageError),
       files,
-      keeping,
+      storagePersistence: keeping,
       media: this.media,
       transfers: browserTransfers(page, files),
       settings,
@@ -168,27 +178,27 @@ export class Phone {
         if (event === 'pushtap') passOnTap()
       },
       expose: (name, handler) => view.expose(name, handler),
-      rendered: () => view.emit('rendered'),
+      reportRendered: () => view.emit('rendered'),
       toast: (text) => showToast(text),
       closeSplash() {
         closeSplash()
         passOnTap()
       },
       quit,
-      renew: startNewestBuild,
+      updateApplication: startNewestBuild,
       // A telephone number needs no new tab.
       openOutside(address) {
         if (leadsOutside(address)) window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener')
       },
-      handOver: (path, name) => handOver(files, path, name),
+      exportFile: (path, name) => exportFile(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
-      readLong: this.readerFor(page),
-      keepAnswer: (name, content) => {
+      parseLargeResponse: this.readerFor(page),
+      cacheResponse: (name, content) => {
         // Copied, as the page's own object would keep the whole page in memory after it has closed.
         this.answer = { name, content: structuredClone(content) }
       },
-      keptAnswer: (name) => (this.answer?.name === name ? this.answer.content : null),
-      exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
+      cachedResponse: (name) => (this.answer?.name === name ? this.answer.content : null),
+      runExclusively: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }
   }
 }

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
-import { dropSecondTaps, panelsOf } from './secondTap'
+import { dropSecondTaps, countOpenDialogs } from './secondTap'
 
 it("the second tap of a hasty finger doesn't close the panel that the first has opened", () => {
-  dropSecondTaps(() => String(panelsOf(document)))(window)
+  dropSecondTaps(() => String(countOpenDialogs(document)))(window)
   const panel = document.createElement('div')
   panel.setAttribute('role', 'dialog')
   let isOpen = false

@@ -1,4 +1,4 @@
-import { askWith, showNotice } from './notices'
+import { showNoticeUntilConfirmed, showNotice } from './notices'
 
 const LOCK = 'phone'
 const RELOAD = 600
@@ -21,8 +21,8 @@ async function isFree(): Promise<boolean> {
  * Runs the application in this tab alone, as only one tab can open the database. When another tab takes over, this one
  * closes everything and tells the user. `open` returns the function that closes what it has opened.
  */
-export async function holdPhone(open: () => Promise<() => void>) {
-  if (!(await isFree())) await askWith('应用已在另一个标签页中打开。', '在这里使用')
+export async function runInSingleTab(open: () => Promise<() => void>) {
+  if (!(await isFree())) await showNoticeUntilConfirmed('应用已在另一个标签页中打开。', '在这里使用')
   let letGo: (() => void) | undefined
   await new Promise<void>((opened, failed) => {
     navigator.locks

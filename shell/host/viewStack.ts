@@ -1,6 +1,6 @@
 import type { WebView } from '../types'
 import type { HostView } from './hostView'
-import { panelsOf } from './secondTap'
+import { countOpenDialogs } from './secondTap'
 
 /** The open web views and which of them the screen shows. */
 export class ViewStack {
@@ -22,7 +22,7 @@ export class ViewStack {
     this.views = this.views.filter((each) => each !== view)
     this.order = this.order.filter((each) => each !== view)
     for (const other of this.views) {
-      if (other.opener === view && other.bound) other.close()
+      if (other.opener === view && other.closesWithOpener) other.close()
       else if (other.opener === view) other.opener = view.opener
       if (view.page) other.forgetListenersOf(view.page)
     }
@@ -34,7 +34,7 @@ export class ViewStack {
     this.arrange()
   }
 
-  own(view: WebView): HostView {
+  requireHostView(view: WebView): HostView {
     const own = this.views.find((each) => each === view)
     if (!own) throw new Error(`The web view ${view.id} is closed`)
     return own
@@ -48,8 +48,9 @@ export class ViewStack {
    * Called when an outside page navigates to this host. The browser doesn't tell in which view: unless one is known to be
    * loading the host, every view is told.
    */
-  setsOut(host: string) {
-    if (!this.views.some((view) => view.awaits(host))) for (const view of this.views) view.setsOut(host)
+  handleNavigationTo(host: string) {
+    if (!this.views.some((view) => view.isLoadingFrom(host)))
+      for (const view of this.views) view.handleNavigationTo(host)
   }
 
   /** The view that the user looks at: the one in front, or its visible child. */
@@ -63,7 +64,7 @@ export class ViewStack {
   scene() {
     const front = this.front()
     const opened = this.views.filter(({ idle }) => !idle).map(({ address }) => address)
-    return [front?.id, panelsOf(front?.frame.contentDocument), ...opened].join()
+    return [front?.id, countOpenDialogs(front?.frame.contentDocument), ...opened].join()
   }
 
   /**

@@ -19,7 +19,7 @@ async function ranged(response: Response, range: string): Promise<Response> {
   })
 }
 
-export async function phoneFile(request: Request, path: string): Promise<Response> {
+export async function respondWithPhoneFile(request: Request, path: string): Promise<Response> {
   const stored = await (await caches.open(FILES)).match(path)
   if (!stored) return new Response('', { status: 404 })
   const range = request.headers.get('range')

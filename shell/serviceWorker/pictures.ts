@@ -1,5 +1,5 @@
-import { typeOf } from '../services/fileTypes'
-import { FOREIGN_PIXELS_MOST, isUnpackable, pictureSize } from '../services/media/pictureSize'
+import { detectFileType } from '../services/fileTypes'
+import { MAX_FOREIGN_PICTURE_PIXELS, fitsInMemory, pictureSize } from '../services/media/pictureSize'
 
 /**
  * Paths of the application's own pictures. Uploaded pictures don't match, even if their path is written as
@@ -17,7 +17,7 @@ const OWN_SERVER = 'origin'
 const LARGEST = 100_000_000
 
 /** Whether a record may have named the picture's address: any user could have written it there. */
-export const isNamedPicture = ({ destination, referrerPolicy }: Request, { origin, pathname }: URL): boolean =>
+export const isPictureFromRecord = ({ destination, referrerPolicy }: Request, { origin, pathname }: URL): boolean =>
   destination === 'image' && referrerPolicy !== VOUCHED && (origin !== location.origin || !OWN.test(pathname))
 
 /** Ends a download with an error after this many bytes: a server may send without end. */
@@ -37,14 +37,14 @@ function upTo(most: number) {
  * the phone's memory, and a drawing can block all pages. Pictures of other servers come only if the server allows other
  * sites to read them.
  */
-export async function namedPicture({ url: address, referrerPolicy }: Request): Promise<Response> {
+export async function fetchPictureFromRecord({ url: address, referrerPolicy }: Request): Promise<Response> {
   const ask = (cache: RequestCache) => fetch(address, { credentials: 'omit', cache })
   // Asks the server again after a failure: the copy in the browser's cache may lack the CORS header.
   const answer = await ask('default').catch(() => ask('reload'))
   if (!answer.ok || !answer.body) return answer
   const picture = await new Response(answer.body.pipeThrough(upTo(LARGEST))).blob()
   const isOurs = referrerPolicy === OWN_SERVER || new URL(address).origin === location.origin
-  const most = isOurs ? undefined : FOREIGN_PIXELS_MOST
-  if (!isUnpackable(await pictureSize(picture), most)) return new Response(null, { status: 415 })
-  return new Response(picture, { headers: { 'content-type': await typeOf(picture) } })
+  const most = isOurs ? undefined : MAX_FOREIGN_PICTURE_PIXELS
+  if (!fitsInMemory(await pictureSize(picture), most)) return new Response(null, { status: 415 })
+  return new Response(picture, { headers: { 'content-type': await detectFileType(picture) } })
 }

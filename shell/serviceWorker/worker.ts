@@ -1,7 +1,7 @@
-import { lacksRoom } from '../services/fullPhone'
-import { isPhoneFile, phoneFile } from './phoneFiles'
-import { isNamedPicture, namedPicture } from './pictures'
-import { SETTINGS, settings } from './settings'
+import { isCacheFullError } from '../services/fullPhone'
+import { isPhoneFile, respondWithPhoneFile } from './phoneFiles'
+import { isPictureFromRecord, fetchPictureFromRecord } from './pictures'
+import { SETTINGS_PATH, fetchSettings } from './settings'
 
 declare const self: ServiceWorkerGlobalScope
 
@@ -15,7 +15,7 @@ declare const HASHES: Record<string, string>
 const PACKAGE = `package-${VERSION}`
 
 async function fetchBuild(cache: Cache) {
-  await cache.addAll([...START, SETTINGS])
+  await cache.addAll([...START, SETTINGS_PATH])
   // The first build starts at once. A later one waits until the application closes, as all pages must be of one build.
   if (!self.registration.active) return self.skipWaiting()
   // Stores all files now: this build may start without a network, and then deletes the earlier build's files.
@@ -32,7 +32,7 @@ async function install() {
   const isShared = packages[0] === PACKAGE || (self.registration.waiting !== null && packages.includes(PACKAGE))
   const cache = await caches.open(PACKAGE)
   await fetchBuild(cache).catch(async (error: Error) => {
-    if (!isShared && lacksRoom(error)) {
+    if (!isShared && isCacheFullError(error)) {
       // Deletes each file, as a browser frees the space of a whole cache only when this script has ended.
       for (const file of await cache.keys()) await cache.delete(file)
       await caches.delete(PACKAGE)
@@ -173,10 +173,10 @@ self.addEventListener('fetch', (event) => {
   const url = new URL(event.request.url)
   const { origin, pathname } = url
   const isOwn = origin === location.origin && event.request.method === 'GET'
-  if (isOwn && isPhoneFile(pathname)) event.respondWith(phoneFile(event.request, pathname))
-  else if (isNamedPicture(event.request, url)) event.respondWith(namedPicture(event.request))
+  if (isOwn && isPhoneFile(pathname)) event.respondWith(respondWithPhoneFile(event.request, pathname))
+  else if (isPictureFromRecord(event.request, url)) event.respondWith(fetchPictureFromRecord(event.request))
   else if (!isOwn) return
-  else if (pathname === SETTINGS) event.respondWith(caches.open(PACKAGE).then(settings))
+  else if (pathname === SETTINGS_PATH) event.respondWith(caches.open(PACKAGE).then(fetchSettings))
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
     const answer = packageFile(pathname)
     event.respondWith(pathname === '/' ? answer.then(withReports) : answer)

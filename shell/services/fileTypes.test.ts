@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isShown, typeOf } from './fileTypes'
+import { isViewableFileType, detectFileType } from './fileTypes'
 
 it.each([
   [
@@ -15,7 +15,7 @@ it.each([
   ['a document', ['%PDF-1.7'], '', 'application/pdf', true],
   ['an empty file', [], 'image/png', 'application/octet-stream', false],
 ])('%s is what its content says', async (_case, parts, claimed, type, shown) => {
-  const found = await typeOf(new Blob(parts, { type: claimed }))
+  const found = await detectFileType(new Blob(parts, { type: claimed }))
   expect(found).toBe(type)
-  expect(isShown(found)).toBe(shown)
+  expect(isViewableFileType(found)).toBe(shown)
 })

@@ -31,13 +31,13 @@ function typeOfHead(head: string): string | undefined {
 }
 
 /** The type of all files that aren't recognised. Browsers neither run nor show them. */
-export const UNKNOWN = 'application/octet-stream'
+export const UNKNOWN_FILE_TYPE = 'application/octet-stream'
 
 /** Recognises the type of a file by its first bytes. */
-export async function typeOf(content: Blob): Promise<string> {
+export async function detectFileType(content: Blob): Promise<string> {
   const head = String.fromCharCode(...new Uint8Array(await content.slice(0, HEAD).arrayBuffer()))
-  return typeOfHead(head) ?? UNKNOWN
+  return typeOfHead(head) ?? UNKNOWN_FILE_TYPE
 }
 
 /** Whether a browser may show files of this type at their address. All others are only offered as downloads. */
-export const isShown = (type: string) => /^(image|video|audio)\//.test(type) || type === 'application/pdf'
+export const isViewableFileType = (type: string) => /^(image|video|audio)\//.test(type) || type === 'application/pdf'

@@ -1,6 +1,6 @@
 import type { Files } from '../types'
-import { isShown, typeOf } from './fileTypes'
-import { clearedPhone, fullPhone, lacksRoom } from './fullPhone'
+import { isViewableFileType, detectFileType } from './fileTypes'
+import { phoneClearedError, phoneFullError, isCacheFullError } from './fullPhone'
 
 /** The service worker reads the same cache, so that a page can show a file by its address. */
 const FILES_CACHE = 'phone-files'
@@ -9,20 +9,20 @@ const address = (path: string) => `/${path}`
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)
 
 async function explainFailure(error: Error): Promise<never> {
-  if (!(await caches.has(FILES_CACHE))) throw clearedPhone(error)
-  throw lacksRoom(error) ? fullPhone(error) : error
+  if (!(await caches.has(FILES_CACHE))) throw phoneClearedError(error)
+  throw isCacheFullError(error) ? phoneFullError(error) : error
 }
 
 /** Headers that keep a browser from running scripts in a file that is opened at its address. */
 async function headersOf(content: Blob): Promise<Record<string, string>> {
-  const type = await typeOf(content)
+  const type = await detectFileType(content)
   return {
     'content-type': type,
     'content-length': String(content.size),
     'x-content-type-options': 'nosniff',
     'content-security-policy':
       "sandbox; default-src 'none'; img-src 'self'; media-src 'self'; style-src 'unsafe-inline'",
-    ...(!isShown(type) && { 'content-disposition': 'attachment' }),
+    ...(!isViewableFileType(type) && { 'content-disposition': 'attachment' }),
   }
 }
 

@@ -18,7 +18,7 @@ export function safeFileName(name: string): string {
  * Saves the file as a download, where the system's gallery and other applications find it. Returns false when it is
  * missing.
  */
-export async function handOver(files: Files, path: string, name: string): Promise<boolean> {
+export async function exportFile(files: Files, path: string, name: string): Promise<boolean> {
   const content = await files.read(path)
   if (!content) return false
   const link = document.createElement('a')

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { openKeeping } from './keeping'
+import { openStoragePersistence } from './keeping'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -16,21 +16,21 @@ it('a browser that refuses to keep the data is asked again when there is unsent 
   const persist = vi.fn(() => Promise.resolve((hasAgreed = agrees)))
   vi.stubGlobal('navigator', { storage: { persist, persisted: () => Promise.resolve(hasAgreed) } })
 
-  const first = await openKeeping()
-  expect([first.earlier, persist.mock.calls.length]).toEqual([null, 0])
+  const first = await openStoragePersistence()
+  expect([first.noteOfLastRun, persist.mock.calls.length]).toEqual([null, 0])
   const asked: number[] = []
   for (const unsent of [0, 0, 2, 3, 0, 1]) {
-    first.note(unsent)
+    first.noteUnsentCount(unsent)
     asked.push(persist.mock.calls.length)
   }
   expect(asked).toEqual([1, 1, 2, 2, 2, 3])
 
   agrees = true
-  const second = await openKeeping()
-  expect([second.earlier, persist.mock.calls.length]).toEqual([{ unsent: 1 }, 4])
-  await vi.waitFor(() => expect(second.mayClear()).toBe(false))
-  second.note(0)
-  second.note(1)
-  await openKeeping()
+  const second = await openStoragePersistence()
+  expect([second.noteOfLastRun, persist.mock.calls.length]).toEqual([{ unsent: 1 }, 4])
+  await vi.waitFor(() => expect(second.mayBeCleared()).toBe(false))
+  second.noteUnsentCount(0)
+  second.noteUnsentCount(1)
+  await openStoragePersistence()
   expect(persist).toHaveBeenCalledTimes(4)
 })

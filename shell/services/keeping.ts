@@ -1,4 +1,4 @@
-import type { Keeping } from '../types'
+import type { StoragePersistence } from '../types'
 
 /**
  * Key of a note in `localStorage`, which most browsers keep when they clear a site's databases and files. Safari clears
@@ -6,12 +6,12 @@ import type { Keeping } from '../types'
  */
 const NOTE = 'phone-unsent'
 
-export interface KeepingHost extends Keeping {
+export interface StoragePersistenceHost extends StoragePersistence {
   /** The number of unsent records at the end of the last run; null when no user had signed in. */
-  earlier: { unsent: number } | null
+  noteOfLastRun: { unsent: number } | null
 }
 
-const readNote = (): KeepingHost['earlier'] => {
+const readNote = (): StoragePersistenceHost['noteOfLastRun'] => {
   const text = localStorage.getItem(NOTE)
   return text === null ? null : { unsent: Number(text) || 0 }
 }
@@ -20,7 +20,7 @@ const readNote = (): KeepingHost['earlier'] => {
  * Asks the browser to keep the stored data. Without its consent, it may clear a site that wasn't visited for long, or
  * when the disk is nearly full.
  */
-export async function openKeeping(): Promise<KeepingHost> {
+export async function openStoragePersistence(): Promise<StoragePersistenceHost> {
   const earlier = readNote()
   let isAgreed = (await navigator.storage.persisted?.().catch(() => false)) ?? false
   let lastCount = -1
@@ -31,9 +31,9 @@ export async function openKeeping(): Promise<KeepingHost> {
 
   if (earlier) void ask()
   return {
-    earlier,
-    mayClear: () => !isAgreed,
-    note(unsent) {
+    noteOfLastRun: earlier,
+    mayBeCleared: () => !isAgreed,
+    noteUnsentCount(unsent) {
       if (unsent === lastCount) return
       // Asks after the sign-in, and whenever the first unsent record appears.
       if (lastCount < 0 ? !earlier : !lastCount) void ask()

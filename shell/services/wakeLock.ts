@@ -2,7 +2,7 @@
  * Returns a function that keeps the screen from sleeping, or lets it sleep again. Browsers end the lock of a hidden
  * page, so it is requested again when the page is visible. They may refuse it, for example on a low battery.
  */
-export function screenKeeper(): (isLit: boolean) => void {
+export function createScreenWakeLock(): (isLit: boolean) => void {
   let isWanted = false
   let lock: WakeLockSentinel | undefined
   let asking = false

@@ -2,7 +2,7 @@ import type { AxiosResponse, InternalAxiosRequestConfig } from 'axios'
 import { beforeEach, expect, it } from 'vitest'
 import { shell } from '@shell'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { exposeHandOver } from '@/router/handOver'
+import { exposeRouteHandOver } from '@/router/handOver'
 import { installBackKey } from './backKey'
 import { EventUtil } from './events'
 import { installGlobals } from './globals'
@@ -28,7 +28,7 @@ const answers: Record<string, unknown> = {
 let requests: [path: string, content: unknown][]
 
 installGlobals()
-exposeHandOver()
+exposeRouteHandOver()
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 
 beforeEach(() => {

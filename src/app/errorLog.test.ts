@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { UploadRefusal } from '@/app/objectStorage/failure'
 import { UserError } from '@/utils/userError'
-import { logUncaughtErrors, tellUnlessTold } from './errorLog'
+import { logUncaughtErrors, showFailureUnlessShown } from './errorLog'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -24,7 +24,7 @@ it.each([
   ['a login that has ended', refused(4), false],
   ['a server out of reach', new AxiosError('Network Error', AxiosError.ERR_NETWORK), false],
 ])('shows one toast for %s, unless the request layer has shown a message', (_name, error, isTold) => {
-  tellUnlessTold(error)
+  showFailureUnlessShown(error)
   expect(memoryPhone.toasts).toHaveLength(isTold ? 1 : 0)
 })
 

@@ -4,26 +4,26 @@ import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { logFailure } from '@/app/failureLog'
 import { UploadRefusal } from '@/app/objectStorage/failure'
-import { isTooLate, refusalOf, wasRefusalTold } from '@/app/request'
-import { logUncaughtError, placeOf } from '@/utils'
+import { isAlreadyHandled, refusalOf, wasRefusalShown } from '@/app/request'
+import { logUncaughtError, errorPlace } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 /** The request layer shows a message for refusals and an unreachable server, but not for an HTTP error such as 502. */
 function wasTold(error: unknown): boolean {
   if (isAxiosError(error)) return !error.response
-  return error instanceof UploadRefusal ? error.wasTold : wasRefusalTold(error)
+  return error instanceof UploadRefusal ? error.wasTold : wasRefusalShown(error)
 }
 
 /** Shows why a tap had no effect, unless the user has already seen a message about the error. */
-export function tellUnlessTold(error: unknown) {
+export function showFailureUnlessShown(error: unknown) {
   if (wasTold(error)) return
-  const reason = error instanceof UserError ? error.message : isTooLate(error) && refusalOf(error)!.Msg
+  const reason = error instanceof UserError ? error.message : isAlreadyHandled(error) && refusalOf(error)!.Msg
   shell.toast(reason || '操作没有完成，请重试')
 }
 
 /** For `.catch()` after a tap: logs the error, and shows it unless the user has already seen a message. */
-export function noteFailedTap(error: unknown, line?: string | number) {
-  tellUnlessTold(error)
+export function showAndLogFailure(error: unknown, line?: string | number) {
+  showFailureUnlessShown(error)
   logFailure(error, line)
 }
 
@@ -37,6 +37,6 @@ export function logUncaughtErrors(app: App) {
     logUncaughtError(error ?? message, { trigger: filename, line: lineno, column: colno })
   })
   addEventListener('unhandledrejection', ({ reason }) => {
-    logUncaughtError(reason, placeOf(reason) ?? { trigger: pagePath(), line: 0, column: 0 })
+    logUncaughtError(reason, errorPlace(reason) ?? { trigger: pagePath(), line: 0, column: 0 })
   })
 }

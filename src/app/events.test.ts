@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { connectNetwork, EventUtil } from './events'
+import { watchNetworkState, EventUtil } from './events'
 
 const heard: unknown[] = []
 const hear = (name: string) => () => {
@@ -111,7 +111,7 @@ it('NETWORK.NOW follows the connection, and each change raises NET_CHANGE', () =
   vi.useFakeTimers()
   const { NETWORK, ENUMS } = EventUtil
   expect(NETWORK.NOW).toBe(NETWORK.OFFLINE)
-  connectNetwork()
+  watchNetworkState()
   EventUtil.on(ENUMS.NET_CHANGE, hear('change'))
   for (const [type, state] of [
     ['none', '0'],

@@ -128,7 +128,7 @@ function networkState(type: ConnectionType): NetworkState {
 }
 
 /** Makes `NETWORK.NOW` return the phone's current connection, and raises `NET_CHANGE` when that changes. */
-export function connectNetwork() {
+export function watchNetworkState() {
   const read = () => networkState(shell.network.type())
   const announce = () => trigger(ENUMS.NET_CHANGE)
   NETWORK._nowStatus = NETWORK.NOW

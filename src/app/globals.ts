@@ -52,7 +52,7 @@ function autoDestroyRoute(_to: RouteLocationNormalized, _from: RouteLocationNorm
   next?.()
 }
 
-export function installMembers(app: App) {
+export function installGlobalProperties(app: App) {
   Object.assign(app.config.globalProperties, { $http: http, checkAuthCode, autoDestroyRoute })
 }
 

@@ -23,7 +23,7 @@ function fit(fields: ReadonlySet<HTMLInputElement>) {
 /**
  * Shrinks placeholders that are too long for their fields. `base.css` starts an animation when a placeholder appears.
  */
-export function keepHintsWhole() {
+export function shrinkLongPlaceholders() {
   const shown = new Set<HTMLInputElement>()
   document.addEventListener('animationstart', ({ animationName, target }) => {
     if (animationName !== 'hint-shown' || !(target instanceof HTMLInputElement) || !paper) return

@@ -1,5 +1,5 @@
 import { shell, type WebView } from '@shell'
-import { isIdleAddress, pageAddress } from '@/native/addresses'
+import { isIdleViewAddress, pageAddress } from '@/native/addresses'
 import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
 import { pause } from '@/utils/pause'
@@ -17,7 +17,7 @@ const CHILDREN_CLOSE = 1
 
 /** Stores the addresses of the new views, and of the idle view that the login page may have left open. */
 function writeDictionary(views: WebView[]) {
-  const idle = shell.views.all().filter(({ address }) => isIdleAddress(address))
+  const idle = shell.views.all().filter(({ address }) => isIdleViewAddress(address))
   session(
     SESSION_KEY.WEBVIEW_DICTIONARY,
     Object.fromEntries([...views, ...idle].map(({ id, address }) => [id, address])),
@@ -38,7 +38,7 @@ function openLogin() {
 
 /** Repeats the call until the frame's page has loaded and shows its start tab. */
 async function showStartTab(frame: WebView) {
-  while ((await frame.ask('initMainPageHandler')) !== true) await pause(RETRY)
+  while ((await frame.callForResult('initMainPageHandler')) !== true) await pause(RETRY)
 }
 
 async function showFrame(frame: WebView, opener: WebView | null) {

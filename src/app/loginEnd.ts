@@ -19,7 +19,7 @@ export function onLoginEnd(handler: LoginEndHandler): () => void {
   return () => handlers.delete(handler)
 }
 
-export function exposeLoginEnd() {
+export function exposeLoginEndCalls() {
   shell.expose('loginEnds', async () => {
     await Promise.allSettled([...handlers].map(async (handler) => handler()))
   })
@@ -32,14 +32,14 @@ const LOGIN = 'login'
 function openLogin() {
   if (shell.views.all().some(({ address }) => address.includes(`#/${LOGIN}`))) return
   const view = shell.views.create({ id: LOGIN, address: pageAddress(LOGIN) })
-  view.on('close', NativeUtil.writeDictionary)
-  NativeUtil.writeDictionary()
+  view.on('close', NativeUtil.writeViewDictionary)
+  NativeUtil.writeViewDictionary()
   view.show()
 }
 
 async function leaveForLogin() {
   const pages = shell.views.all().filter(({ layer }) => !layer)
-  await Promise.race([Promise.all(pages.map((page) => page.ask('loginEnds'))), pause(ANSWER_WITHIN)])
+  await Promise.race([Promise.all(pages.map((page) => page.callForResult('loginEnds'))), pause(ANSWER_WITHIN)])
   openLogin()
 }
 
@@ -48,5 +48,5 @@ export async function returnToLogin() {
   await forgetLogin()
   // The tab frame waits for the other pages to save their work: the user may close this page meanwhile.
   const frame = shell.views.find('footerNav')
-  await (frame ? frame.ask('leaveForLogin') : leaveForLogin())
+  await (frame ? frame.callForResult('leaveForLogin') : leaveForLogin())
 }

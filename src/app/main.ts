@@ -3,16 +3,16 @@ import '@/style/base.css'
 import 'virtual:icon-font.css'
 import { createApp } from 'vue'
 import { DBUtils } from '@/db'
-import { exposeHandOver } from '@/router/handOver'
+import { exposeRouteHandOver } from '@/router/handOver'
 import App from './App.vue'
 import { installGlobals } from './globals'
-import { exposeLoginEnd, returnToLogin } from './loginEnd'
+import { exposeLoginEndCalls, returnToLogin } from './loginEnd'
 import { installRequestLayer } from './request'
 import { startUp } from './startUp'
 
 installGlobals()
-exposeHandOver()
-exposeLoginEnd()
+exposeRouteHandOver()
+exposeLoginEndCalls()
 installRequestLayer({ returnToLogin })
 void DBUtils.openDatabase('zelmora', '')
 

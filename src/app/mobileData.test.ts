@@ -27,12 +27,14 @@ it.each<[ConnectionType, string, number, () => void, number]>([
 ])(
   'asks about mobile data again unless the user has agreed on an unknown connection: type %s, %s',
   async (connection, when, first, between, questions) => {
-    const { askAboutData } = await import('./mobileData')
+    const { askAboutMobileData } = await import('./mobileData')
     memoryPhone.connection = connection
     showDialog.mockResolvedValueOnce(first)
-    expect(await askAboutData('upload?', ['yes', 'no'], 0)).toBe(first)
+    expect(await askAboutMobileData('upload?', ['yes', 'no'], 0)).toBe(first)
     between()
-    expect(await askAboutData(when === 'about something else' ? 'download?' : 'upload?', ['yes', 'no'], 0)).toBe(0)
+    expect(await askAboutMobileData(when === 'about something else' ? 'download?' : 'upload?', ['yes', 'no'], 0)).toBe(
+      0,
+    )
     expect(showDialog).toHaveBeenCalledTimes(questions)
   },
 )

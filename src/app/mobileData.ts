@@ -11,21 +11,21 @@ const HOLDS = 30 * 60_000
 type Agreements = Record<string, number>
 
 /** True in browsers that don't tell Wi-Fi from mobile data, such as all browsers on iPhones. */
-export const isConnectionUnnamed = () => shell.network.type() === 'unknown'
+export const isConnectionTypeUnknown = () => shell.network.type() === 'unknown'
 
-export const hasAgreed = (question: string): boolean =>
-  isConnectionUnnamed() && Date.now() - (session<Agreements>(AGREED)?.[question] ?? 0) < HOLDS
+export const hasAgreedToMobileData = (question: string): boolean =>
+  isConnectionTypeUnknown() && Date.now() - (session<Agreements>(AGREED)?.[question] ?? 0) < HOLDS
 
 /**
  * Asks a question about the use of mobile data and returns the index of the chosen answer. If the connection type is
  * unknown, a user who has chosen the answer `yes` isn't asked the same question again for half an hour.
  */
-export async function askAboutData(question: string, answers: string[], yes: number): Promise<number> {
-  if (hasAgreed(question)) return yes
+export async function askAboutMobileData(question: string, answers: string[], yes: number): Promise<number> {
+  if (hasAgreedToMobileData(question)) return yes
   const answer = await NativeUI.showDialog('提示', question, answers)
   if (answer === yes) session(AGREED, { ...session<Agreements>(AGREED), [question]: Date.now() })
   return answer
 }
 
-export const forgetAgreements = () => removeSession(AGREED)
-shell.on('netchange', forgetAgreements)
+export const forgetMobileDataAgreements = () => removeSession(AGREED)
+shell.on('netchange', forgetMobileDataAgreements)

@@ -18,7 +18,7 @@ export function useOnline(): Readonly<Ref<boolean>> {
  * Whether the page of a tab may load its data. Offline, it waits until the user opens the tab or a network comes: an
  * error message would cover the visible tab.
  */
-export function useTabStart(): Readonly<Ref<boolean>> {
+export function useTabMayLoad(): Readonly<Ref<boolean>> {
   const online = useOnline()
   const view = shell.views.current()
   // On a slow phone the user may open the tab before its page has loaded.
@@ -32,7 +32,7 @@ export function useTabStart(): Readonly<Ref<boolean>> {
 }
 
 /** Whether the phone is offline. If so, a toast tells the user. */
-export function tellOffline(): boolean {
+export function warnIfOffline(): boolean {
   if (isOffline()) shell.toast('当前无可用网络')
   return isOffline()
 }
@@ -41,12 +41,12 @@ export function tellOffline(): boolean {
  * Throws when the phone is offline. For requests in the background: the request layer would show the user their
  * failure.
  */
-export function needNetwork() {
+export function throwIfOffline() {
   if (isOffline()) throw new Error('no network')
 }
 
 /** Shows a toast and throws when the phone is offline. For requests that the user has started. */
-export function needNetworkAloud() {
-  tellOffline()
-  needNetwork()
+export function warnAndThrowIfOffline() {
+  warnIfOffline()
+  throwIfOffline()
 }

@@ -13,7 +13,7 @@ document.addEventListener('visibilitychange', () => {
  * The current time for templates and computed values. They update when the page comes to the front again, which may be
  * on another day.
  */
-export function presentTime(): Date {
+export function reactiveNow(): Date {
   void arrivals.value
   return new Date()
 }

@@ -9,7 +9,7 @@ function neighbourOf(tab: HTMLElement, key: string) {
 }
 
 /** Lets the keyboard press elements that have the role of a button, checkbox or tab, but listen to clicks alone. */
-export function installRoleKeys() {
+export function installKeyboardClicks() {
   document.addEventListener('keydown', (event) => {
     const { key, target } = event
     if (!(target instanceof HTMLElement) || !target.matches(PRESSED)) return

@@ -2,15 +2,15 @@ import { type App, nextTick } from 'vue'
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { router } from '@/router'
-import { goTo } from '@/router/pageRoutes'
+import { goToPage } from '@/router/pageRoutes'
 import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
-import { connectNetwork } from './events'
+import { watchNetworkState } from './events'
 import { keepFieldInSight } from './fieldInSight'
-import { installMembers } from './globals'
-import { keepHintsWhole } from './hints'
+import { installGlobalProperties } from './globals'
+import { shrinkLongPlaceholders } from './hints'
 import { connectObjectStorage } from './objectStorage'
-import { installRoleKeys } from './roleKeys'
+import { installKeyboardClicks } from './roleKeys'
 
 /** Keeps one rem at a sixteenth of the page's width. */
 function followWidth() {
@@ -24,7 +24,7 @@ function followWidth() {
 async function reportFirstPaint() {
   await router.isReady()
   await nextTick()
-  requestAnimationFrame(() => setTimeout(shell.rendered))
+  requestAnimationFrame(() => setTimeout(shell.reportRendered))
 }
 
 /** Makes room for the native title bar and closes all other native views: each page adds its own. */
@@ -38,17 +38,17 @@ function keepTitleOnly() {
 /** Runs once in each web view, when its scripts have loaded. */
 export function startUp(app: App) {
   logUncaughtErrors(app)
-  installMembers(app)
+  installGlobalProperties(app)
   app.use(router)
-  void goTo(router, location.hash.slice(1) || '/')
+  void goToPage(router, location.hash.slice(1) || '/')
   app.mount('#app')
   followWidth()
   installBackKey()
-  installRoleKeys()
-  keepHintsWhole()
+  installKeyboardClicks()
+  shrinkLongPlaceholders()
   keepFieldInSight()
   connectObjectStorage()
-  connectNetwork()
+  watchNetworkState()
   NativeUtil.ensurePreload()
   keepTitleOnly()
   void reportFirstPaint()

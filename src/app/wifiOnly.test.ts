@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { connectNetwork } from './events'
-import { agreesToStart, mayStartByItself, setWifiOnly } from './wifiOnly'
+import { watchNetworkState } from './events'
+import { confirmLoadWithoutWifi, mayLoadWithoutAsking, setWifiOnly } from './wifiOnly'
 
 const showDialog = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
 
-connectNetwork()
+watchNetworkState()
 beforeEach(() => memoryPhone.reset())
 
 it.each([
@@ -21,8 +21,8 @@ it.each([
     showDialog.mockClear()
     memoryPhone.connection = connection
     setWifiOnly(wifiOnly)
-    expect(mayStartByItself()).toBe(alone)
-    expect(await agreesToStart()).toBe(questions === 0)
+    expect(mayLoadWithoutAsking()).toBe(alone)
+    expect(await confirmLoadWithoutWifi()).toBe(questions === 0)
     expect(showDialog).toHaveBeenCalledTimes(questions)
   },
 )

@@ -1,6 +1,6 @@
 import { storage } from '@/native/stores'
 import { EventUtil } from './events'
-import { askAboutData, hasAgreed, isConnectionUnnamed } from './mobileData'
+import { askAboutMobileData, hasAgreedToMobileData, isConnectionTypeUnknown } from './mobileData'
 
 const WIFI_ONLY = 'WIFI_ONLY'
 const GO_ON = 1
@@ -11,14 +11,14 @@ export const isWifiOnly = () => storage<boolean>(WIFI_ONLY) === true
 export const setWifiOnly = (only: boolean) => storage(WIFI_ONLY, only)
 
 /** Whether the application may now load data that the user hasn't asked for. */
-export function mayStartByItself(): boolean {
+export function mayLoadWithoutAsking(): boolean {
   const { NOW, WIFI, OFFLINE } = EventUtil.NETWORK
-  return NOW === WIFI || (NOW !== OFFLINE && (!isWifiOnly() || hasAgreed(UNNAMED)))
+  return NOW === WIFI || (NOW !== OFFLINE && (!isWifiOnly() || hasAgreedToMobileData(UNNAMED)))
 }
 
 /** Whether a download that the user starts may run. Asks him first if he has set "Wi-Fi only" and isn't on Wi-Fi. */
-export async function agreesToStart(): Promise<boolean> {
+export async function confirmLoadWithoutWifi(): Promise<boolean> {
   if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.CELLULAR || !isWifiOnly()) return true
-  const question = isConnectionUnnamed() ? UNNAMED : '当前不在WIFI环境，将消耗移动流量，是否继续？'
-  return (await askAboutData(question, ['取消', '继续'], GO_ON)) === GO_ON
+  const question = isConnectionTypeUnknown() ? UNNAMED : '当前不在WIFI环境，将消耗移动流量，是否继续？'
+  return (await askAboutMobileData(question, ['取消', '继续'], GO_ON)) === GO_ON
 }

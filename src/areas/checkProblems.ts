@@ -1,7 +1,7 @@
-import type { Area, DraftKind, WorkTable } from '@/services/areas'
-import { answerBy, answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import type { Area, DraftKind, UnsentWorkTable } from '@/services/areas'
+import { draftListEventQuery, draftListPathQuery, type DraftPhoto, firstThumbnail } from '@/services/areas/drafts'
 import { CHECK_PROBLEM_TYPE, PROBLEM_TYPE } from '@/services/checkProblems/actions'
-import { placeLines } from '@/services/checkProblems/places'
+import { placeInListRow } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Problem extends ProblemPlace {
@@ -20,36 +20,36 @@ const problem: DraftKind<Problem> = {
   icon: 'icon-richangjiancha',
   color: 'icon-blue',
   card: (row) => ({
-    picture: thumbOf(row.pics),
+    picture: firstThumbnail(row.pics),
     name: row.ProblemDescription,
     time: row.CreateTime,
-    place: placeLines(row).replace(/\s+/g, ' ').trim(),
+    place: placeInListRow(row).replace(/\s+/g, ' ').trim(),
   }),
   form: ({ ProblemType, CheckProblemType, saveLocalTime }) =>
     CheckProblemType === CHECK_PROBLEM_TYPE.MEASURED
-      ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...answerTo } }
+      ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...draftListPathQuery } }
       : {
           route: ProblemType === PROBLEM_TYPE.SPECIAL ? 'inspectionProblemAdd' : 'checkProblemAdd',
-          query: { saveLocalTime, ...answerBy },
+          query: { saveLocalTime, ...draftListEventQuery },
         },
 }
 
-const step: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
+const step: UnsentWorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
   page: ({ CheckProblemID: id, saveLocalTime: entry }) => ({ route: 'checkProblemDetail', query: { id, entry } }),
 }
 
 export default {
   drafts: { getProblemDraft: problem },
-  work: {
-    t_local_check: { reported: 3 },
-    t_local_tracking: { ...step, reported: 2 },
+  unsentTables: {
+    t_local_check: { bugReportOrder: 3 },
+    t_local_tracking: { ...step, bugReportOrder: 2 },
     t_local_refused_tracking: { ...step, refused: true },
   },
-  cached: ['LATELY_PROBLEM_DATA'],
+  cacheKeys: ['LATELY_PROBLEM_DATA'],
   pages: [
     { route: 'checkProblemDetail', key: 'id', messages: [1, 2, 3, 4, 22, 52], modules: [1, 14, 22] },
     { route: 'fieldInspection', messages: [999] },
-    { route: 'fieldInspection', fixed: { IsOutDate: true }, messages: [998] },
+    { route: 'fieldInspection', fixedQuery: { IsOutDate: true }, messages: [998] },
     { route: 'ProjectProblemsDetail', key: 'CheckProblemID', scans: ['issue'] },
   ],
 } satisfies Area

@@ -1,5 +1,5 @@
 import type { Area } from '@/services/areas'
 
 export default {
-  pages: [{ route: 'CEIReportByDeviceInfo', key: 'meid', facts: { title: 'MsgContent' }, messages: [58] }],
+  pages: [{ route: 'CEIReportByDeviceInfo', key: 'meid', queryFields: { title: 'MsgContent' }, messages: [58] }],
 } satisfies Area

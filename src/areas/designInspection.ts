@@ -1,5 +1,5 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerTo } from '@/services/areas/drafts'
+import { draftListPathQuery } from '@/services/areas/drafts'
 
 interface DesignProblem {
   saveLocalTime: string
@@ -22,18 +22,18 @@ const problem: DraftKind<DesignProblem> = {
     name: model?.ProblemDescription,
     place: model?.Position,
     time: model?.CreateTime,
-    site: model,
+    projectRecord: model,
   }),
-  form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...answerTo, saveLocalTime } }),
+  form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...draftListPathQuery, saveLocalTime } }),
 }
 
 export default {
   drafts: { getDsProblemDraft: problem },
-  work: {
-    t_local_dsProblem: { reported: 9 },
-    t_local_dstracking: { reported: 8 },
+  unsentTables: {
+    t_local_dsProblem: { bugReportOrder: 9 },
+    t_local_dstracking: { bugReportOrder: 8 },
     t_local_refused_dstracking: { refused: true },
   },
-  cached: ['LATELY_DS_PROBLEM_DATA'],
+  cacheKeys: ['LATELY_DS_PROBLEM_DATA'],
   pages: [{ route: 'dsProblemDetail', key: 'ID', messages: [19, 20, 21], listMessages: [32], modules: [18] }],
 } satisfies Area

@@ -1,6 +1,6 @@
-import type { Area, WorkTable } from '@/services/areas'
+import type { Area, UnsentWorkTable } from '@/services/areas'
 
-const entry: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
+const entry: UnsentWorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
   page: ({ CheckProblemID: HomeCheckProblemID, saveLocalTime: entry }) => ({
     route: 'customerProblemsDetail',
     query: { HomeCheckProblemID, entry },
@@ -8,18 +8,18 @@ const entry: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
 }
 
 export default {
-  work: {
-    t_local_customer_tracking: { ...entry, reported: 7 },
+  unsentTables: {
+    t_local_customer_tracking: { ...entry, bugReportOrder: 7 },
     t_local_refused_customer_tracking: { ...entry, refused: true },
-    t_local_house_check: { reported: 12 },
-    t_local_house_tracking: { reported: 13 },
-    t_local_house_acceptConfirm: { reported: 14 },
+    t_local_house_check: { bugReportOrder: 12 },
+    t_local_house_tracking: { bugReportOrder: 13 },
+    t_local_house_acceptConfirm: { bugReportOrder: 14 },
   },
   pages: [
     {
       route: 'customerProblemsDetail',
       key: 'HomeCheckProblemID',
-      fixed: { onLine: true },
+      fixedQuery: { onLine: true },
       messages: [16],
       modules: [15],
     },

@@ -1,5 +1,5 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import { draftListPathQuery, type DraftPhoto, firstThumbnail } from '@/services/areas/drafts'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 interface Progress {
@@ -19,16 +19,16 @@ const report: DraftKind<Progress> = {
   color: 'icon-blue',
   isDraft: ({ missionStatus }, asked) => 'missionStatus' in asked || missionStatus === MISSION_STATUS.DRAFT,
   card: ({ pics, Remark, Point, CreateTime }) => ({
-    picture: thumbOf(pics),
+    picture: firstThumbnail(pics),
     name: Remark,
     place: Point,
     time: CreateTime,
   }),
-  form: ({ saveLocalTime }) => ({ route: 'imageProgressReport', query: { ...answerTo, saveLocalTime } }),
+  form: ({ saveLocalTime }) => ({ route: 'imageProgressReport', query: { ...draftListPathQuery, saveLocalTime } }),
 }
 
 export default {
   drafts: { getProgressDraft: report },
-  work: { t_local_Progress: { reported: 5 } },
+  unsentTables: { t_local_Progress: { bugReportOrder: 5 } },
   pages: [{ route: 'imageProgressReport', key: 'ReportPointScheduleID', messages: [7] }],
 } satisfies Area

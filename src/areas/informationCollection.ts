@@ -6,7 +6,7 @@ export default {
       route: 'IcOnlineFill',
       doneRoute: 'InfoGetTaskDetail',
       key: 'InfoGetTaskID',
-      facts: { FillEimension: 'FillEimension', InfoGetTemplateID: 'InfoGetTemplateID' },
+      queryFields: { FillEimension: 'FillEimension', InfoGetTemplateID: 'InfoGetTemplateID' },
       messages: [51],
       modules: [19],
     },

@@ -1,5 +1,11 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerBy, type DraftBranch, type DraftPhoto, thumbIn, thumbOf } from '@/services/areas/drafts'
+import {
+  draftListEventQuery,
+  type DraftPhotoGroup,
+  type DraftPhoto,
+  firstThumbnailInGroups,
+  firstThumbnail,
+} from '@/services/areas/drafts'
 
 interface Material {
   MaterialAcceptanceID: string
@@ -7,7 +13,7 @@ interface Material {
   submitType: string
   content?: string
   pics?: DraftPhoto[] | null
-  imgTree?: DraftBranch[] | null
+  imgTree?: DraftPhotoGroup[] | null
 }
 
 const step: DraftKind<Material> = {
@@ -17,16 +23,19 @@ const step: DraftKind<Material> = {
   title: '材料验收',
   icon: 'icon-cailiaoyanshou',
   color: 'icon-yellow',
-  card: ({ content, pics, imgTree }) => ({ picture: thumbIn(imgTree) ?? thumbOf(pics), name: content }),
+  card: ({ content, pics, imgTree }) => ({
+    picture: firstThumbnailInGroups(imgTree) ?? firstThumbnail(pics),
+    name: content,
+  }),
   form: ({ type, submitType, MaterialAcceptanceID: id }) => ({
     route: 'materialAcceptanceChildCommit',
-    query: { type, submitType, id, ...answerBy },
+    query: { type, submitType, id, ...draftListEventQuery },
   }),
 }
 
 export default {
   drafts: { getMaterialDraft: step },
-  work: { t_local_material: { reported: 10 }, t_local_material_confirm: { reported: 11 } },
-  cached: ['LATELY_SELECT_LIST'],
+  unsentTables: { t_local_material: { bugReportOrder: 10 }, t_local_material_confirm: { bugReportOrder: 11 } },
+  cacheKeys: ['LATELY_SELECT_LIST'],
   pages: [{ route: 'materialAcceptanceDetail', key: 'id', messages: [10, 11, 36, 55], modules: [3] }],
 } satisfies Area

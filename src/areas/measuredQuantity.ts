@@ -1,6 +1,6 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerTo, type DraftPhoto, join, thumbOf } from '@/services/areas/drafts'
-import { withUnit } from '@/services/checkProblems/places'
+import { draftListPathQuery, type DraftPhoto, joinFilledTexts, firstThumbnail } from '@/services/areas/drafts'
+import { withSuffix } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Measure {
@@ -17,18 +17,24 @@ const measure: DraftKind<Measure> = {
   icon: 'icon-shiceshiliang',
   color: 'icon-yellow',
   card: ({ MeasureModel: model, ImgFileList, saveLocalTime }) => ({
-    picture: thumbOf(ImgFileList),
+    picture: firstThumbnail(ImgFileList),
     name: model?.MeasureItemName,
     time: saveLocalTime,
-    site: model,
-    place: join('-', model?.BuildingName, model?.BuildingUnitName, withUnit(model?.FloorName, '层'), model?.RoomName),
+    projectRecord: model,
+    place: joinFilledTexts(
+      '-',
+      model?.BuildingName,
+      model?.BuildingUnitName,
+      withSuffix(model?.FloorName, '层'),
+      model?.RoomName,
+    ),
   }),
-  form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...answerTo, saveLocalTime } }),
+  form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...draftListPathQuery, saveLocalTime } }),
   // A measurement that waits for its upload can't be opened: the form would lose its points.
-  closed: ({ missionStatus }) => Boolean(missionStatus) && '已存在待上传数据,请先处理',
+  whyCannotOpen: ({ missionStatus }) => Boolean(missionStatus) && '已存在待上传数据,请先处理',
 }
 
 export default {
   drafts: { getRealQuantityDraft: measure },
-  work: { t_local_quantity: { reported: 4 } },
+  unsentTables: { t_local_quantity: { bugReportOrder: 4 } },
 } satisfies Area

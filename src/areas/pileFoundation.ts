@@ -1,11 +1,18 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerBy, type DraftBranch, type DraftPhoto, join, thumbIn, thumbOf } from '@/services/areas/drafts'
+import {
+  draftListEventQuery,
+  type DraftPhotoGroup,
+  type DraftPhoto,
+  joinFilledTexts,
+  firstThumbnailInGroups,
+  firstThumbnail,
+} from '@/services/areas/drafts'
 
 interface Pile {
   saveLocalTime: number
   session: string
   form?: { PilingNo?: string; PileMachineNo?: string; PilingTypeName?: string; PilingRadiusName?: string } | null
-  imgTree?: DraftBranch[] | null
+  imgTree?: DraftPhotoGroup[] | null
   imgList?: DraftPhoto[] | null
 }
 
@@ -16,19 +23,19 @@ const pile: DraftKind<Pile> = {
   icon: 'icon-yizhuangyiyan',
   color: 'icon-yellow',
   card: ({ form, imgTree, imgList, saveLocalTime }) => ({
-    picture: imgTree?.length ? thumbIn(imgTree) : thumbOf(imgList),
+    picture: imgTree?.length ? firstThumbnailInGroups(imgTree) : firstThumbnail(imgList),
     time: saveLocalTime,
-    site: form,
-    name: join(' ', form?.PilingNo, form?.PileMachineNo),
-    place: join(' ', form?.PilingTypeName, form?.PilingRadiusName),
+    projectRecord: form,
+    name: joinFilledTexts(' ', form?.PilingNo, form?.PileMachineNo),
+    place: joinFilledTexts(' ', form?.PilingTypeName, form?.PilingRadiusName),
   }),
   form: ({ saveLocalTime, session }) => ({
     route: 'pileFoundationAcceptance',
-    query: { saveLocalTime, session, ...answerBy },
+    query: { saveLocalTime, session, ...draftListEventQuery },
   }),
 }
 
 export default {
   drafts: { getPileFoundationDraft: pile },
-  cached: ['LAST_DRAWING', 'PILE_ADD_CACHE'],
+  cacheKeys: ['LAST_DRAWING', 'PILE_ADD_CACHE'],
 } satisfies Area

@@ -1,5 +1,5 @@
 import type { Area, DraftKind } from '@/services/areas'
-import { answerTo, type DraftPhoto, join, thumbOf } from '@/services/areas/drafts'
+import { draftListPathQuery, type DraftPhoto, joinFilledTexts, firstThumbnail } from '@/services/areas/drafts'
 
 interface Acceptance {
   saveLocalTime: number
@@ -17,19 +17,19 @@ const acceptance: DraftKind<Acceptance> = {
   // Rows with a value in `IsPass` are decisions that wait for the network.
   isDraft: ({ IsPass }) => IsPass === null || IsPass === undefined,
   card: ({ ProcessAcceptanceModel: model, ProcessAcceptancePointList: points, saveLocalTime }) => ({
-    picture: thumbOf(points?.[0]?.ProcessAcceptancePointImgList),
+    picture: firstThumbnail(points?.[0]?.ProcessAcceptancePointImgList),
     time: saveLocalTime,
-    site: model,
-    name: join(' ', model?.ProfessionName && `${model.ProfessionName}>`, model?.ProcessAcceptanceItemName),
+    projectRecord: model,
+    name: joinFilledTexts(' ', model?.ProfessionName && `${model.ProfessionName}>`, model?.ProcessAcceptanceItemName),
     place: model?.PositionStr?.replaceAll('，', ','),
   }),
-  form: ({ saveLocalTime }) => ({ route: 'acceptance', query: { ...answerTo, saveLocalTime } }),
+  form: ({ saveLocalTime }) => ({ route: 'acceptance', query: { ...draftListPathQuery, saveLocalTime } }),
 }
 
 export default {
   drafts: { getAcceptanceDraft: acceptance },
-  work: { t_local_acceptance: { reported: 1 } },
-  cached: ['AcceptanceAccountStr', 'AcceptanceStr', 'CcAccountStr'],
+  unsentTables: { t_local_acceptance: { bugReportOrder: 1 } },
+  cacheKeys: ['AcceptanceAccountStr', 'AcceptanceStr', 'CcAccountStr'],
   pages: [
     { route: 'acceptance', key: 'ID', draftTable: 't_local_acceptance', messages: [5, 6, 23, 56, 997], modules: [2] },
   ],

@@ -1,3 +1,3 @@
 import type { Area } from '@/services/areas'
 
-export default { cached: ['cacheAnswer'] } satisfies Area
+export default { cacheKeys: ['cacheAnswer'] } satisfies Area

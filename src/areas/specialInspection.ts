@@ -1,6 +1,6 @@
 import type { Area } from '@/services/areas'
 
 export default {
-  work: { t_local_inspection: { reported: 6 } },
+  unsentTables: { t_local_inspection: { bugReportOrder: 6 } },
   pages: [{ route: 'inspectionProblemList', key: 'ID', messages: [8] }],
 } satisfies Area

@@ -1,6 +1,6 @@
-import type { Area, WorkTable } from '@/services/areas'
+import type { Area, UnsentWorkTable } from '@/services/areas'
 
-const record: WorkTable<{ saveLocalTime: string; missionStatus?: number }> = {
+const record: UnsentWorkTable<{ saveLocalTime: string; missionStatus?: number }> = {
   // A record that waits to be sent opens in a page without a form: it can't be changed any more.
   page: ({ saveLocalTime, missionStatus }) => ({
     route: missionStatus ? 'stationdetail' : 'stationAdd',
@@ -8,4 +8,4 @@ const record: WorkTable<{ saveLocalTime: string; missionStatus?: number }> = {
   }),
 }
 
-export default { work: { t_local_station: record } } satisfies Area
+export default { unsentTables: { t_local_station: record } } satisfies Area

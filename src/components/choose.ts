@@ -1,7 +1,7 @@
 import { shell, type WebView } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
-import { isIdleAddress, routePath } from '@/native/addresses'
+import { isIdleViewAddress, routePath } from '@/native/addresses'
 import type { QueryValue } from '@/utils/addresses'
 
 export type Query = Record<string, QueryValue>
@@ -20,7 +20,7 @@ function successor(known: Set<WebView>): WebView | undefined {
   const own = shell.views.current()
   return shell.views
     .all()
-    .find((view) => view.opener === own && !known.has(view) && !view.layer && !isIdleAddress(view.address))
+    .find((view) => view.opener === own && !known.has(view) && !view.layer && !isIdleViewAddress(view.address))
 }
 
 function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {

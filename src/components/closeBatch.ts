@@ -1,13 +1,13 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isConfirmed } from '@/native/confirming'
-import { whileWaiting } from '@/native/waiting'
+import { askToConfirm } from '@/native/confirming'
+import { runWithWaitingLayer } from '@/native/waiting'
 
 /** Asks the user, then closes an inspection batch by calling `close`. Returns whether the batch was closed. */
 export async function askAndClose(close: () => Promise<unknown>, line?: string): Promise<boolean> {
-  if (!(await isConfirmed('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
+  if (!(await askToConfirm('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
   try {
-    await whileWaiting(close)
+    await runWithWaitingLayer(close)
     shell.toast('关闭成功！')
     return true
   } catch (error) {

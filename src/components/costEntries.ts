@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
-import { forOneTap, whileWanted } from '@/native/waiting'
-import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
+import { createTapGuard, runUntilDismissed } from '@/native/waiting'
+import { COST_DICTIONARIES_ID, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 
 /**
  * Loads a cost dictionary, and returns a function that lets the user choose an entry. If loading has failed, that
@@ -9,16 +9,16 @@ import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } 
  */
 export function useCostEntries(ItemName: string) {
   const read = () =>
-    GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES, ItemName }).catch(() => {
+    GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES_ID, ItemName }).catch(() => {
       shell.toast(`获取${ItemName}失败`)
       return null
     })
   let entries = read()
-  const once = forOneTap()
+  const once = createTapGuard()
 
   /** Returns null if the user chooses nothing or loading fails. */
   return async (): Promise<ParameterSettingExt | null> => {
-    const known = await once(() => whileWanted(async () => (await entries) ?? (await (entries = read()))))
+    const known = await once(() => runUntilDismissed(async () => (await entries) ?? (await (entries = read()))))
     return known && NativeUI.showList(known, 'ParameterExtName')
   }
 }

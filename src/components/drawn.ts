@@ -1,11 +1,11 @@
 import { nextTick, onMounted, ref } from 'vue'
-import { nextPaint } from '@/utils/nextPaint'
+import { waitForPaint } from '@/utils/nextPaint'
 
 /** Returns a ref that becomes true after the page's first paint. Parts that are invisible at first can wait for it. */
 export function useDrawn() {
   const isDrawn = ref(false)
   onMounted(async () => {
-    await nextPaint()
+    await waitForPaint()
     isDrawn.value = true
   })
   return isDrawn

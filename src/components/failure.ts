@@ -1,5 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { isUnreachable, refusalOf, wasRefusalTold } from '@/app/request'
+import { isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
 
 /**
  * The message when something has failed. A text is shown after every failure, even if the request layer has already
@@ -22,7 +22,7 @@ export const reloadIfRefused =
 export const unlessRefused =
   (text: string): FailureText =>
   (error) =>
-    wasRefusalTold(error) ? undefined : text
+    wasRefusalShown(error) ? undefined : text
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
@@ -50,7 +50,7 @@ export const withReason =
 export const bareReason =
   (text: string): FailureText =>
   (error) =>
-    isUnreachable(error) ? undefined : refusalOf(error)?.Msg || text
+    isServerUnreachable(error) ? undefined : refusalOf(error)?.Msg || text
 
 export const failureText = (failure: FailureText, error: unknown) =>
   typeof failure === 'string' ? failure : failure(error)

@@ -1,8 +1,8 @@
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
-import { byIndex } from '@/utils'
+import { sortedByObjIndex } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { pause } from '@/utils/pause'
 
@@ -17,9 +17,11 @@ const LIST_GONE = 300
 
 /** Returns null if the user closes the list or its waiting layer. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
-  const found = await whileWanted(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }))
+  const found = await runUntilDismissed(() =>
+    MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }),
+  )
   if (!found) return null
-  const units = byIndex(found)
+  const units = sortedByObjIndex(found)
   if (units.length < 2) return { BuildingName, BuildingUnitID: units[0]?.BuildingUnitID ?? NO_ID }
   const unit = await NativeUI.showList(units, 'UnitName')
   return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { type App, type Component, createApp, h, nextTick } from 'vue'
-import { HOSTILE_TEXTS, showsAsText } from '../../tests/support/hostileTexts'
+import { HOSTILE_TEXTS, showsHostileTextsAsText } from '../../tests/support/hostileTexts'
 import type { Chart } from './dashboard/chart'
 import ChartData from './dashboard/ChartData.vue'
 import ChartView from './dashboard/ChartView.vue'
@@ -51,5 +51,5 @@ it.each<[name: string, component: Component, props: Record<string, unknown>]>([
   app.config.warnHandler = () => undefined
   app.mount(document.body.appendChild(document.createElement('div')))
   await nextTick()
-  await vi.waitFor(() => expect(showsAsText(document.body)).toBe(true))
+  await vi.waitFor(() => expect(showsHostileTextsAsText(document.body)).toBe(true))
 })

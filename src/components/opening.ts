@@ -1,12 +1,12 @@
 import type { WebView } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
-import { PAGE_PATIENCE } from '@/native/pages'
-import { forOneTap } from '@/native/waiting'
+import { showAndLogFailure } from '@/app/errorLog'
+import { PAGE_OPENING_TIMEOUT } from '@/native/pages'
+import { createTapGuard } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 
 const shown = (page: WebView) =>
   Promise.race([
-    pause(PAGE_PATIENCE),
+    pause(PAGE_OPENING_TIMEOUT),
     new Promise<void>((resolve) => {
       if (page.visible) resolve()
       else page.on('show', resolve)
@@ -18,14 +18,14 @@ const shown = (page: WebView) =>
  * visible: they would replace the data that it reads from the storage.
  */
 export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, line?: number) {
-  const once = forOneTap()
+  const once = createTapGuard()
   return (row: Row) =>
     once(async () => {
       try {
         const page = await open(row)
         if (page) await shown(page)
       } catch (error) {
-        noteFailedTap(error, line)
+        showAndLogFailure(error, line)
       }
     })
 }

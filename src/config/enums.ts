@@ -1,20 +1,20 @@
 import { completionStates } from '@/services/changeOrders/states'
-import { followedStates, problemStates, problemSteps } from '@/services/checkProblems/states'
+import { followUpStates, problemStates, problemStepTexts } from '@/services/checkProblems/states'
 import { equipmentStates } from '@/services/constructionEquipment/states'
-import { designStates, designSteps } from '@/services/designInspection/states'
-import { inspectionStates, inspectionSteps } from '@/services/houseProblems/states'
+import { designStates, designStepTexts } from '@/services/designInspection/states'
+import { houseInspectionStates, houseInspectionSteps } from '@/services/houseProblems/states'
 import {
   materialStates,
-  materialSteps,
-  sampleStates,
+  materialTrackTypes,
+  sealedSampleStates,
   supplyTypes,
-  testStates,
+  laboratoryTestStates,
 } from '@/services/materialAcceptance/states'
 import { pileStates } from '@/services/pileFoundation/states'
 import { cellStates } from '@/services/processAcceptance/states'
 import { stationStates } from '@/services/stationManagement/states'
 import { documentStates } from '@/services/workflow/states'
-import { AZURE, BRICK, DARK_GREY, GREY, ORANGE, SERIES, TEAL } from '@/style/colors'
+import { AZURE, BRICK, DARK_GREY, GREY, ORANGE, SERIES_COLORS, TEAL } from '@/style/colors'
 
 export interface Status {
   text: string
@@ -35,20 +35,20 @@ export type StatusTable<Entry = Status> = Readonly<Record<number, Entry | undefi
 
 const statusTables = {
   MATERIAL_ACCEPTANCE_STATUS: materialStates,
-  MATERIAL_ACCEPTANCE_INSPECTION_STATUS: testStates,
+  MATERIAL_ACCEPTANCE_INSPECTION_STATUS: laboratoryTestStates,
   MATERIAL_ACCEPTANCE_SUPPLY_TYPE: supplyTypes,
-  MATERIAL_ACCEPTANCE_TRACK_STATUS: materialSteps,
-  MATERIAL_SAMPLE_STATUS_ENUM: sampleStates,
+  MATERIAL_ACCEPTANCE_TRACK_STATUS: materialTrackTypes,
+  MATERIAL_SAMPLE_STATUS_ENUM: sealedSampleStates,
   ContactStatus: documentStates,
   CompleteStatus: completionStates,
   ContractSettlementStatus: documentStates,
   CHECK_PROBLEM_STATUS: problemStates,
-  CHECK_PROBLEM_RECORD_STATUS: problemSteps,
-  HOUSE_INSPECTION_PROBLEM_STATUS: inspectionStates,
+  CHECK_PROBLEM_RECORD_STATUS: problemStepTexts,
+  HOUSE_INSPECTION_PROBLEM_STATUS: houseInspectionStates,
   DSStatus: designStates,
-  DsTrackingStatus: designSteps,
+  DsTrackingStatus: designStepTexts,
   StationStatus: stationStates,
-  ProblemStatus: followedStates,
+  ProblemStatus: followUpStates,
   PROCESS_ACCEPTANCE: cellStates,
   CONSTRUCTION_EQUIPMENT_STATUS: equipmentStates,
   PILE_FOUNDATION_STATUS: pileStates,
@@ -56,13 +56,13 @@ const statusTables = {
 
 export const ENUMS = {
   ...(statusTables as { readonly [Name in keyof typeof statusTables]: StatusTable }),
-  HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: inspectionSteps,
+  HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: houseInspectionSteps,
   /** Colours for the series of a chart, in their order. */
   analysisColorList: [
-    SERIES.CORNFLOWER,
-    SERIES.MINT,
-    SERIES.SALMON,
-    SERIES.YELLOW,
+    SERIES_COLORS.CORNFLOWER,
+    SERIES_COLORS.MINT,
+    SERIES_COLORS.SALMON,
+    SERIES_COLORS.YELLOW,
     '#FF5850',
     '#8150FF',
     '#5FC964',

@@ -1,8 +1,8 @@
 /** Values of `OrgType`: the kind of organisation to which a user belongs. */
-export const OWNER = 3
-export const SUPERVISION = 4
+export const OWNER_ORG_TYPE = 3
+export const SUPERVISION_ORG_TYPE = 4
 /** Main contractors and subcontractors. */
-export const CONTRACTORS = [1, 5]
+export const CONTRACTOR_ORG_TYPES = [1, 5]
 
 /**
  * Returns a function that tells whether a user's organisation is of one of these kinds. Some servers send the kind as
@@ -13,7 +13,7 @@ const worksFor =
   (user: { OrgModel: { OrgType: unknown } } | null) =>
     kinds.includes(Number(user?.OrgModel?.OrgType))
 
-export const isOwner = worksFor(OWNER)
-export const isContractor = worksFor(...CONTRACTORS)
+export const isOwner = worksFor(OWNER_ORG_TYPE)
+export const isContractor = worksFor(...CONTRACTOR_ORG_TYPES)
 /** Owner and supervision see the problems of all companies. */
-export const isOnOwnerSide = worksFor(OWNER, SUPERVISION)
+export const isOnOwnerSide = worksFor(OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE)

@@ -1,20 +1,20 @@
 import type { StatementResult, Transaction } from '@shell'
-import { within } from './connection'
+import { inTransaction } from './connection'
 import { canBeColumn } from './names'
-import { statements } from './statements'
+import { sqlStatements } from './statements'
 
 /** Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
-  return within(handle, async (transaction) => {
-    const [known] = await transaction.run([statements.columns(table)])
+  return inTransaction(handle, async (transaction) => {
+    const [known] = await transaction.run([sqlStatements.columns(table)])
     if (!known!.rows.length) return
     columns.splice(0, columns.length, ...missingColumns(columns, known))
-    await transaction.run(columns.map((column) => statements.addColumn(table, column)))
+    await transaction.run(columns.map((column) => sqlStatements.addColumn(table, column)))
   })
 }
 
 /** The most columns in a table. The database allows twice as many; real records have less than a hundred fields. */
-export const COLUMNS_MOST = 1000
+export const MAX_COLUMNS = 1000
 
 /** Puts the most frequent spelling of each name first. It becomes the name of the column, by which pages find it. */
 function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<string> {
@@ -30,13 +30,13 @@ function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<st
  */
 export function columnsOf(rows: readonly object[]): string[] {
   const columns = missingColumns(spelledByMost(new Set(rows.flatMap(Object.keys)), rows))
-  if (columns.length <= COLUMNS_MOST) return columns
+  if (columns.length <= MAX_COLUMNS) return columns
   const votes = new Map<string, number>()
   for (const names of rows.map(Object.keys)) {
     for (const name of names) votes.set(name.toLowerCase(), (votes.get(name.toLowerCase()) ?? 0) + 1 / names.length)
   }
   const votesFor = (name: string) => votes.get(name.toLowerCase())!
-  return columns.sort((one, other) => votesFor(other) - votesFor(one)).slice(0, COLUMNS_MOST)
+  return columns.sort((one, other) => votesFor(other) - votesFor(one)).slice(0, MAX_COLUMNS)
 }
 
 /** The names that can become columns and aren't among the `known` ones, each once. Ignores letter case. */

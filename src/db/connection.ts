@@ -13,15 +13,18 @@ export const openDatabase: (
   return Promise.resolve(database)
 }
 
-export function connection(): Database {
+export function requireDatabase(): Database {
   if (!database) throw new Error("database connection object is null,please execute function 'openDatabase'")
   return database
 }
 
 /** Runs the work in the given transaction or in a new one, which is then committed or, after an error, rolled back. */
-export async function within<T>(handle: Transaction | undefined, work: (transaction: Transaction) => Promise<T>) {
+export async function inTransaction<T>(
+  handle: Transaction | undefined,
+  work: (transaction: Transaction) => Promise<T>,
+) {
   if (handle) return work(handle)
-  const transaction = connection().transaction()
+  const transaction = requireDatabase().transaction()
   try {
     const result = await work(transaction)
     await transaction.committed

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
-import { connection, within } from './connection'
-import { type Insertion, insertions, statements } from './statements'
+import { requireDatabase, inTransaction } from './connection'
+import { type Insertion, insertStatements, sqlStatements } from './statements'
 import { DBRowsToArray } from './values'
 
 export interface InsertResult<Row> {
@@ -13,7 +13,7 @@ const CREATION_LONGEST = 5000
 const asList = <Row>(rows: Row | readonly Row[]): readonly Row[] => (Array.isArray(rows) ? rows : [rows as Row])
 
 async function run(statement: Statement, handle?: Transaction): Promise<StatementResult> {
-  const [result] = await (handle ?? connection()).run([statement])
+  const [result] = await (handle ?? requireDatabase()).run([statement])
   return result!
 }
 
@@ -36,9 +36,9 @@ async function insert<Row extends object>(
   handle?: Transaction,
 ): Promise<InsertResult<Row>> {
   if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
-  const attempts = insertions(table, asList(rows))
+  const attempts = insertStatements(table, asList(rows))
   const ready = attempts.flatMap(({ statement }) => statement ?? [])
-  const results = await (handle ?? connection()).run(ready, { each: true })
+  const results = await (handle ?? requireDatabase()).run(ready, { continueOnError: true })
   return { result: { ...outcome(attempts, results.values()), status: 200 }, status: 200 }
 }
 
@@ -46,7 +46,9 @@ function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<Sta
   const success: Row[] = []
   const errors: InsertResult<Row>['result']['errors'] = []
   for (const { rows, statement, refusal } of attempts) {
-    const { error, refused } = (statement && (results.next().value as StatementResult)) ?? { error: refusal }
+    const { error, valueListErrors: refused } = (statement && (results.next().value as StatementResult)) ?? {
+      error: refusal,
+    }
     rows.forEach((row, index) => {
       const reason = error ?? refused?.get(index)
       if (reason) errors.push(reason)
@@ -72,30 +74,30 @@ async function create<Row extends object>(
   handle?: Transaction,
 ): Promise<void> {
   if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
-  await within(handle, async (transaction) => {
+  await inTransaction(handle, async (transaction) => {
     // Waits until the transaction has its turn. This may take long, and doesn't count as time of the creation.
     await transaction.run([])
-    const creation = run(statements.create(table, columns), transaction)
+    const creation = run(sqlStatements.create(table, columns), transaction)
     await inTime(rows ? creation.then(() => insert(table, rows, transaction)) : creation)
   })
 }
 
 export const sql = {
   /** Returns a transaction. All operations that get it as `handle` take effect together. */
-  executeSQL: async (handle?: Transaction): Promise<Transaction> => handle ?? connection().transaction(),
+  executeSQL: async (handle?: Transaction): Promise<Transaction> => handle ?? requireDatabase().transaction(),
   create,
   insert,
   select: async <Row = Record<string, unknown>>(table: string, condition?: object | null, handle?: Transaction) =>
-    read<Row>(statements.select(table, condition), handle),
+    read<Row>(sqlStatements.select(table, condition), handle),
   async update(table: string, record: object, condition?: object | null, handle?: Transaction) {
     if (!record) throw new Error('execute update failure, param2 is null or undefined')
-    return run(statements.update(table, record, condition), handle)
+    return run(sqlStatements.update(table, record, condition), handle)
   },
   delete: async (table: string, condition?: object | null, handle?: Transaction) =>
-    run(statements.delete(table, condition), handle),
-  remove: async (table: string, handle?: Transaction) => run(statements.drop(table), handle),
+    run(sqlStatements.delete(table, condition), handle),
+  remove: async (table: string, handle?: Transaction) => run(sqlStatements.drop(table), handle),
   execute: async (text: string, values?: readonly SqlValue[] | null, handle?: Transaction) =>
     run({ sql: text, values: values ?? [] }, handle),
   like: async <Row = Record<string, unknown>>(table: string, search?: object | null, handle?: Transaction) =>
-    read<Row>(statements.like(table, search), handle),
+    read<Row>(sqlStatements.like(table, search), handle),
 }

@@ -1,11 +1,11 @@
 import type { SqlValue, Statement } from '@shell'
-import { quote, storable } from './names'
+import { quoteName, withoutInvalidFields } from './names'
 import { jSDataToDatabaseData, storedForms } from './values'
 
 /** The most values of a condition that are bound one by one. A longer list is bound as one JSON text. */
 const VALUES_MOST = 999
 
-const declare = (column: string) => `${quote(column)} NONE`
+const declare = (column: string) => `${quoteName(column)} NONE`
 
 export interface ConditionPart {
   placeholder: string
@@ -17,8 +17,8 @@ export function databaseWhereAnalyze(condition: object): ConditionPart {
   const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) => {
     const values = Array.isArray(wanted) ? wanted.flatMap(storedForms) : storedForms(wanted)
     return Array.isArray(wanted) || values.length > 1
-      ? anyOf(quote(field), values)
-      : { placeholder: `${quote(field)} = ?`, values }
+      ? anyOf(quoteName(field), values)
+      : { placeholder: `${quoteName(field)} = ?`, values }
   })
   return {
     placeholder: parts.map(({ placeholder }) => placeholder).join(' AND '),
@@ -47,8 +47,8 @@ let latest = { table: '', columns: '', sql: '' }
 /** Reuses the latest statement if table and columns are the same: in long lists, building it for each row is slow. */
 function insertion(table: string, columns: string): string {
   if (latest.table !== table || latest.columns !== columns) {
-    const names = columns ? columns.split(',').map(quote) : []
-    const sql = `INSERT INTO ${quote(table)} (${names.join()}) VALUES (${names.map(() => '?').join()})`
+    const names = columns ? columns.split(',').map(quoteName) : []
+    const sql = `INSERT INTO ${quoteName(table)} (${names.join()}) VALUES (${names.map(() => '?').join()})`
     latest = { table, columns, sql }
   }
   return latest.sql
@@ -62,19 +62,19 @@ export interface Insertion<Row> {
 }
 
 /** Creates the statements that insert the rows. Successive rows with the same columns share one statement. */
-export function insertions<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
+export function insertStatements<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
   const all: Insertion<Row>[] = []
   let group = { columns: '', rows: [] as Row[], repeated: [] as SqlValue[][] }
   for (const row of rows) {
     try {
       let columns = Object.keys(row).join()
-      const stored = group.columns === columns ? row : storable(row)
+      const stored = group.columns === columns ? row : withoutInvalidFields(row)
       if (stored !== row) columns = Object.keys(stored).join()
       const values = Object.values(stored).map(jSDataToDatabaseData)
       if (!group.rows.length || group.columns !== columns) {
         const sql = insertion(table, columns)
         group = { columns, rows: [], repeated: [] }
-        all.push({ rows: group.rows, statement: { sql, repeated: group.repeated } })
+        all.push({ rows: group.rows, statement: { sql, valueLists: group.repeated } })
       }
       group.rows.push(row)
       group.repeated.push(values)
@@ -86,37 +86,37 @@ export function insertions<Row extends object>(table: string, rows: readonly Row
   return all
 }
 
-export const statements = {
+export const sqlStatements = {
   create: (table: string, columns: readonly string[]): Statement => ({
-    sql: `CREATE TABLE IF NOT EXISTS ${quote(table)} (${columns.map(declare).join()})`,
+    sql: `CREATE TABLE IF NOT EXISTS ${quoteName(table)} (${columns.map(declare).join()})`,
   }),
   columns: (table: string): Statement => ({ sql: 'SELECT name FROM pragma_table_info(?)', values: [table] }),
   addColumn: (table: string, column: string): Statement => ({
-    sql: `ALTER TABLE ${quote(table)} ADD ${declare(column)}`,
+    sql: `ALTER TABLE ${quoteName(table)} ADD ${declare(column)}`,
   }),
   index: (table: string, column: string): Statement => ({
-    sql: `CREATE INDEX IF NOT EXISTS "${table}(${column})" ON ${quote(table)} (${quote(column)})`,
+    sql: `CREATE INDEX IF NOT EXISTS "${table}(${column})" ON ${quoteName(table)} (${quoteName(column)})`,
   }),
   insert(table: string, record: object): Statement {
-    const row = storable(record)
+    const row = withoutInvalidFields(record)
     return { sql: insertion(table, Object.keys(row).join()), values: Object.values(row).map(jSDataToDatabaseData) }
   },
-  select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quote(table)}`, condition),
+  select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quoteName(table)}`, condition),
   update(table: string, record: object, condition?: object | null) {
-    const row = storable(record)
+    const row = withoutInvalidFields(record)
     const fields = Object.keys(row)
-      .map((field) => `${quote(field)} = ?`)
+      .map((field) => `${quoteName(field)} = ?`)
       .join()
-    return where(`UPDATE ${quote(table)} SET ${fields}`, condition, Object.values(row).map(jSDataToDatabaseData))
+    return where(`UPDATE ${quoteName(table)} SET ${fields}`, condition, Object.values(row).map(jSDataToDatabaseData))
   },
-  delete: (table: string, condition?: object | null) => where(`DELETE FROM ${quote(table)}`, condition),
-  drop: (table: string): Statement => ({ sql: `DROP TABLE IF EXISTS ${quote(table)}` }),
+  delete: (table: string, condition?: object | null) => where(`DELETE FROM ${quoteName(table)}`, condition),
+  drop: (table: string): Statement => ({ sql: `DROP TABLE IF EXISTS ${quoteName(table)}` }),
   like(table: string, search?: object | null): Statement {
-    const sql = `SELECT * FROM ${quote(table)}`
+    const sql = `SELECT * FROM ${quoteName(table)}`
     if (!search) return { sql }
     return {
       sql: `${sql} WHERE ${Object.keys(search)
-        .map((field) => `${quote(field)} like ?`)
+        .map((field) => `${quoteName(field)} like ?`)
         .join(' AND ')}`,
       values: Object.values(search).map((text) => `%${text}%`),
     }

@@ -1,11 +1,11 @@
 import type { Statement, Transaction } from '@shell'
-import { isSet } from '@/utils/flags'
-import { COLUMNS_MOST, columnsOf, missingColumns } from './columns'
-import { connection, within } from './connection'
-import { storable, tellLeftOut, without } from './names'
+import { isTrueFlag } from '@/utils/flags'
+import { MAX_COLUMNS, columnsOf, missingColumns } from './columns'
+import { requireDatabase, inTransaction } from './connection'
+import { withoutInvalidFields, logOmittedFields, withoutFields } from './names'
 import { deleteStored } from './neverStored'
 import { sql } from './sql'
-import { insertions, statements } from './statements'
+import { insertStatements, sqlStatements } from './statements'
 import { storedForms } from './values'
 
 const BATCH_SIZE = 999
@@ -15,7 +15,7 @@ const valueOf = (row: object, field: string) => (row as Record<string, unknown>)
 const keyOf = (row: object, keyColumn: string) => String(storedForms(valueOf(row, keyColumn))[0])
 
 /** Which rows of a list from the server are stored. Of several rows with the same key, normally only one is. */
-export interface Omissions {
+export interface RowSelection {
   dropDeleted?: boolean
   dropClosed?: boolean
   keepDuplicates?: boolean
@@ -28,12 +28,13 @@ export interface Omissions {
 export function prepareRows<Row extends object>(
   rows: Row[],
   keyColumn: string,
-  { dropDeleted = false, dropClosed = false, keepDuplicates = false }: Omissions,
+  { dropDeleted = false, dropClosed = false, keepDuplicates = false }: RowSelection,
 ): { prepared: Row[]; dropped: Row[] } {
   sortRichestFirst(rows)
   const dropped = takeOut(
     rows,
-    (row) => (dropDeleted && isSet(valueOf(row, 'IsDeleted'))) || (dropClosed && isSet(valueOf(row, 'IsClosed'))),
+    (row) =>
+      (dropDeleted && isTrueFlag(valueOf(row, 'IsDeleted'))) || (dropClosed && isTrueFlag(valueOf(row, 'IsClosed'))),
   )
   return { prepared: keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn), dropped }
 }
@@ -59,7 +60,7 @@ export async function tableHandle<Row extends object>(
     // Rows with the same key may be in several batches: only the first of these batches deletes the old rows.
     const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
     if (!(await storeAtOnce(table, keyColumn, batch, replacing))) {
-      await within(undefined, async (transaction) => {
+      await inTransaction(undefined, async (transaction) => {
         const { room, fitted } = await makeRoom(table, keyColumn, batch, replacing, transaction)
         await transaction.run(room)
         await sql.insert(table, fitted, transaction)
@@ -77,7 +78,7 @@ export async function tableHandle<Row extends object>(
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))
   const isPlain =
-    names.size <= COLUMNS_MOST && new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size
+    names.size <= MAX_COLUMNS && new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size
   return isPlain ? samples : null
 }
 
@@ -95,12 +96,12 @@ async function storeAtOnce(
   rows: readonly object[],
   replacing: readonly object[],
 ): Promise<boolean> {
-  const groups = insertions(table, rows)
-  const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(storable))
-  const room = [statements.create(table, columns), ...replacement(table, keyColumn, replacing)]
+  const groups = insertStatements(table, rows)
+  const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(withoutInvalidFields))
+  const room = [sqlStatements.create(table, columns), ...replacement(table, keyColumn, replacing)]
   const inserts = groups.flatMap(({ statement }) => statement ?? [])
   try {
-    await connection().run([...room, ...inserts])
+    await requireDatabase().run([...room, ...inserts])
     return true
   } catch (error) {
     if ((error as { code?: number }).code === REFUSED) return false
@@ -117,15 +118,15 @@ export async function saveRecords<Row extends object>(
 ): Promise<void> {
   const records: readonly object[] = Array.isArray(rows) ? rows : [rows]
   if (!records.length) return
-  await within(handle, async (transaction) => {
+  await inTransaction(handle, async (transaction) => {
     const { room, fitted } = await makeRoom(table, keyColumn, records, records, transaction)
-    await transaction.run([...room, ...fitted.map((record) => statements.insert(table, record))])
+    await transaction.run([...room, ...fitted.map((record) => sqlStatements.insert(table, record))])
   })
 }
 
 /** Stores a record and deletes the other stored records that meet the condition `where`. */
 export const saveInPlaceOf = (where: object, table: string, keyColumn: string, record: object) =>
-  within(undefined, async (transaction) => {
+  inTransaction(undefined, async (transaction) => {
     await saveRecords(table, keyColumn, record, transaction)
     const replaced = (await sql.select<object>(table, where, transaction)).map((row) => valueOf(row, keyColumn))
     const keys = replaced.filter((key) => key !== valueOf(record, keyColumn))
@@ -144,23 +145,26 @@ async function makeRoom(
   transaction: Transaction,
 ): Promise<{ room: Statement[]; fitted: readonly object[] }> {
   const columns = columnsOf(rows)
-  const [, known] = await transaction.run([statements.create(table, columns), statements.columns(table)])
-  const added = missingColumns(columns, known).slice(0, Math.max(0, COLUMNS_MOST - known!.rows.length))
+  const [, known] = await transaction.run([sqlStatements.create(table, columns), sqlStatements.columns(table)])
+  const added = missingColumns(columns, known).slice(0, Math.max(0, MAX_COLUMNS - known!.rows.length))
   const room = [
-    ...added.map((column) => statements.addColumn(table, column)),
+    ...added.map((column) => sqlStatements.addColumn(table, column)),
     ...replacement(table, keyColumn, replacing),
   ]
   const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), known), {
     rows: added.map((name) => ({ name })),
   })
   if (!surplus.length) return { room, fitted: rows }
-  tellLeftOut(surplus)
-  return { room, fitted: rows.map((row) => without(row, surplus)) }
+  logOmittedFields(surplus)
+  return { room, fitted: rows.map((row) => withoutFields(row, surplus)) }
 }
 
 function replacement(table: string, keyColumn: string, replacing: readonly object[]): Statement[] {
   const keys = replacing.map((row) => valueOf(row, keyColumn))
-  return [statements.index(table, keyColumn), ...(keys.length ? [statements.delete(table, { [keyColumn]: keys })] : [])]
+  return [
+    sqlStatements.index(table, keyColumn),
+    ...(keys.length ? [sqlStatements.delete(table, { [keyColumn]: keys })] : []),
+  ]
 }
 
 const deleteDropped = (table: string, keyColumn: string, dropped: readonly object[]) =>

@@ -5,7 +5,7 @@ export const pageAddress = (route: string) => `${NATIVE_PAGE_ROOT}#/${route}`
 
 const IDLE = '#/preload'
 
-export const isIdleAddress = (address: string) => address.includes(IDLE)
+export const isIdleViewAddress = (address: string) => address.includes(IDLE)
 
 /** The route of a page address, without its query; the whole address where it holds no route. */
 export function routePath(address: string): string {

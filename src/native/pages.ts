@@ -3,13 +3,13 @@ import { SESSION_KEY } from '@/config/keys'
 import { hash } from '@/utils'
 import { encodeURLParam, type QueryValue } from '@/utils/addresses'
 import { pause } from '@/utils/pause'
-import { isIdleAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
+import { isIdleViewAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
 import { session } from './stores'
 
 const AFTER_NAVIGATION = 300
 
 /** In ms. After this time a tap no longer waits for the page that it has opened. */
-export const PAGE_PATIENCE = 3000
+export const PAGE_OPENING_TIMEOUT = 3000
 
 /** Ids of the web views that this page has opened; `closeOpenedHandler` empties the list. */
 export const __OPEN_VIEW_LIST__: string[] = []
@@ -21,7 +21,7 @@ const pageViews = () =>
     .filter(({ layer, address }) => !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
 
 /** Copies ids and addresses of the open pages to the session storage, for code that reads them there. */
-export function writeDictionary() {
+export function writeViewDictionary() {
   session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(pageViews().map(({ id, address }) => [id, address])))
 }
 
@@ -34,12 +34,12 @@ function freeId(address: string): string {
 export function createPreload(route = 'preload', isRoute = route === 'preload', extras?: Record<string, Json>) {
   const address = isRoute ? pageAddress(route) : route
   const view = shell.views.create({ id: freeId(address), address, extras })
-  view.on('close', writeDictionary)
-  writeDictionary()
+  view.on('close', writeViewDictionary)
+  writeViewDictionary()
   return { view, id: view.id }
 }
 
-const idleViews = () => pageViews().filter(({ address }) => isIdleAddress(address))
+const idleViews = () => pageViews().filter(({ address }) => isIdleViewAddress(address))
 
 export const hasPreload = () => idleViews().length > 0
 
@@ -55,8 +55,8 @@ export function ensurePreload() {
  */
 export function closeOtherIdleViews() {
   const own = shell.views.current()
-  if (isIdleAddress(own.address)) for (const view of idleViews()) if (view !== own) view.close('none')
-  writeDictionary()
+  if (isIdleViewAddress(own.address)) for (const view of idleViews()) if (view !== own) view.close('none')
+  writeViewDictionary()
 }
 
 /**
@@ -75,7 +75,7 @@ export function showPreload(view: WebView, route?: string, reuse = false) {
     }
     __OPEN_VIEW_LIST__.push(view.id)
   }
-  writeDictionary()
+  writeViewDictionary()
   const layers = shell.views.all().filter((each) => each.layer)
   setTimeout(() => {
     void closeLayers(layers)
@@ -89,7 +89,7 @@ let latest: { target: string; view: WebView; time: number } | undefined
 const isComing = (target: string) =>
   latest?.target === target &&
   shell.views.all().includes(latest.view) &&
-  performance.now() - latest.time < PAGE_PATIENCE
+  performance.now() - latest.time < PAGE_OPENING_TIMEOUT
 
 /**
  * Opens a page in its own web view, which slides in. Leaves out query values that are null: they would arrive as the

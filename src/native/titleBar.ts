@@ -1,7 +1,7 @@
 import { type NativeDrawing, type NativeText, type NativeView, shell } from '@shell'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { TITLE, WHITE } from '@/style/colors'
+import { TITLE_COLOR, WHITE } from '@/style/colors'
 import { hash } from '@/utils'
 
 const BAR_HEIGHT = 50
@@ -48,7 +48,7 @@ const title = (text: string): NativeText => ({
   kind: 'text',
   id: 'nview_text',
   text: text || document.title,
-  color: TITLE,
+  color: TITLE_COLOR,
   family: ICONS,
   box: { left: roomForButtons(), width: `calc(100% - 2 * ${roomForButtons()})`, top: '0', bottom: '0' },
 })
@@ -95,7 +95,7 @@ export function backbuttonVisible(show: boolean) {
       id: `nview_backbutton_${hash(String(Date.now()))}`,
       box: { ...BUTTON, left: 0, width: 40 },
       label: '返回',
-      drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: ICONS }],
+      drawings: [{ kind: 'text', text: '\uE60F', color: TITLE_COLOR, family: ICONS }],
     })
     .on('click', pressBack)
 }
@@ -118,7 +118,7 @@ function addButton({ content, config, label, badge }: ButtonItem, { kind, index,
       box: { ...BUTTON, ...box, width },
       label,
       drawings: [
-        { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...fitting },
+        { kind: 'text', text: content, color: TITLE_COLOR, family: ICONS, size, ...config, ...fitting },
         ...(badge ? badgeOf(badge) : []),
       ],
     })

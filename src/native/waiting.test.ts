@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { askWhileWaiting, whileWanted } from './waiting'
+import { askWithoutWaitingLayer, runUntilDismissed } from './waiting'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -15,7 +15,7 @@ it.each([
   ['returns null once the user closes the waiting layer', true, null],
 ])('a slow task %s', async (_, isPutAway, expected) => {
   const settled = vi.fn()
-  whileWanted(
+  runUntilDismissed(
     () =>
       new Promise((resolve) => {
         setTimeout(() => resolve('rooms'), 20_000)
@@ -28,7 +28,7 @@ it.each([
     await vi.advanceTimersByTimeAsync(0)
     // The result comes at once, so that the next tap is not ignored.
     expect(settled).toHaveBeenCalledOnce()
-    void askWhileWaiting(() => Promise.resolve())
+    void askWithoutWaitingLayer(() => Promise.resolve())
     await vi.advanceTimersByTimeAsync(1000)
     expect(memoryPhone.views.filter((view) => view.layer)).toEqual([])
   }

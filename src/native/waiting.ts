@@ -13,7 +13,7 @@ const waits = new Set<Wait>()
  * Shows a waiting layer over the page while the task runs. The task can show its progress there with `tell`; `putAway`
  * is called when the user closes the layer.
  */
-export async function whileWaiting<T>(
+export async function runWithWaitingLayer<T>(
   task: (tell: (progress: string) => void) => Promise<T>,
   text = '',
   putAway?: () => void,
@@ -57,15 +57,15 @@ export async function whileWaiting<T>(
  * Runs a task that leads to a page, a list or a question. Returns null as soon as the user closes the waiting layer: a
  * late result would cover what he does by then.
  */
-export const whileWanted = <T>(task: () => Promise<T>, text = ''): Promise<T | null> =>
+export const runUntilDismissed = <T>(task: () => Promise<T>, text = ''): Promise<T | null> =>
   new Promise((resolve, reject) => {
-    whileWaiting(task, text, () => resolve(null)).then(resolve, reject)
+    runWithWaitingLayer(task, text, () => resolve(null)).then(resolve, reject)
   })
 
 /**
  * Asks the user something in the middle of a task. Hides the waiting layers meanwhile: they would cover the question.
  */
-export async function askWhileWaiting<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+export async function askWithoutWaitingLayer<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const covering = [...waits]
   await Promise.all(covering.map((wait) => wait.uncover()))
   try {
@@ -79,7 +79,7 @@ export async function askWhileWaiting<Answer>(ask: () => Promise<Answer>): Promi
  * Returns a function that runs one action at a time. Until that has ended, further calls return null: gloves often tap
  * twice.
  */
-export function forOneTap() {
+export function createTapGuard() {
   let isAwaited = false
   return async <T>(act: () => Promise<T>): Promise<T | null> => {
     if (isAwaited) return null

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import { pages, type PageRow } from './pages'
 
 /** Functions that load the pages, by their files. Folders named "parts" hold components, not pages. */
-export const files = import.meta.glob<Component>(
+export const pageLoaders = import.meta.glob<Component>(
   ['../view/**/*.vue', '!../view/**/parts/**', '!../view/footerNav.vue'],
   { import: 'default' },
 )
@@ -15,7 +15,7 @@ interface NamedPage {
   file: string
 }
 
-export function pageOf(route: string): NamedPage | undefined {
+export function findPageByRoute(route: string): NamedPage | undefined {
   // Ignores letter case, as the router does.
   const name = route.toLowerCase()
   for (const [folder, rows] of Object.entries(pages)) {
@@ -26,6 +26,6 @@ export function pageOf(route: string): NamedPage | undefined {
 }
 
 /** Whether this version has the page. Addresses from the server may name a missing one. */
-export const hasPage = (route: string) => (pageOf(route)?.file ?? '') in files
+export const hasPage = (route: string) => (findPageByRoute(route)?.file ?? '') in pageLoaders
 
-export const titleOf = (route: string) => pageOf(route)?.row[1]?.trim() ?? ''
+export const pageTitleOf = (route: string) => findPageByRoute(route)?.row[1]?.trim() ?? ''

@@ -4,8 +4,8 @@ import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
 import { holdRequests } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { nextPaint } from '@/utils/nextPaint'
-import { goTo } from './pageRoutes'
+import { waitForPaint } from '@/utils/nextPaint'
+import { goToPage } from './pageRoutes'
 
 const RETRY = 100
 const PAGE_READY = 80
@@ -27,12 +27,12 @@ function keepRoute(route: string, show = true) {
 }
 
 /** Set when a page loads so slowly that the user should see a notice. */
-export const isPageLate = ref(false)
+export const isPageLoadingSlowly = ref(false)
 
 /** Shows title and back button of a page whose script is still loading and, after half a second, a notice. */
 function awaitInSight(router: Router, path: string) {
   setTimeout(() => {
-    isPageLate.value = true
+    isPageLoadingSlowly.value = true
   }, NOTICE)
   NativeUtil.setNativeTitleText(router.resolve(path).meta.title as string | undefined)
   NativeUtil.backbuttonVisible(true)
@@ -41,8 +41,8 @@ function awaitInSight(router: Router, path: string) {
 async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
-  const come = Promise.race([goTo(router, path), late])
-  if (show) holdRequests(come.then(nextPaint, nextPaint))
+  const come = Promise.race([goToPage(router, path), late])
+  if (show) holdRequests(come.then(waitForPaint, waitForPaint))
   if ((await come) === 'late') awaitInSight(router, path)
   // Lets other web views run first: they share one thread, and drawing the page has taken time.
   await nextTask()
@@ -59,12 +59,12 @@ const entry = window as unknown as { __setNewRouterURL__: TakeRoute; __setNewRou
 let current: TakeRoute = keepRoute
 
 /** Lets other web views open a page in this one: they call `__setNewRouterURL__` with its route. */
-export function exposeHandOver() {
+export function exposeRouteHandOver() {
   entry.__setNewRouterURL__ = (route, show) => current(route, show)
   Object.defineProperty(entry, '__setNewRouterURLTimer__', { get: () => timer, configurable: true })
   shell.expose('__setNewRouterURL__', entry.__setNewRouterURL__)
 }
 
-export function beginTakingRoutes(router: Router) {
+export function startAcceptingRoutes(router: Router) {
   current = (route, show) => void takeRoute(router, route, show)
 }

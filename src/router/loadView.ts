@@ -2,18 +2,18 @@ import type { Component } from 'vue'
 import { Utils } from '@/utils'
 import FooterNav from '@/view/footerNav.vue'
 import FailedView from './FailedView.vue'
-import { files } from './files'
+import { pageLoaders } from './files'
 
 type Loader = () => Promise<Component>
 
 const loaders: Record<string, Loader> = {
-  ...files,
+  ...pageLoaders,
   // Always loaded: without the tab frame, no message about a page that failed to load could be shown.
   '../view/footerNav.vue': () => Promise.resolve(FooterNav),
 }
 
 /** Loads the page of a file under src/view. If that fails, returns a page that tells the user. */
-export async function loadView(file: string): Promise<Component> {
+export async function loadPageComponent(file: string): Promise<Component> {
   try {
     return await loaders[file]!()
   } catch (error) {

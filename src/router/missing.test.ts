@@ -4,10 +4,10 @@ import { createApp } from 'vue'
 import '../../tests/support/memoryPhone'
 import App from '@/app/App.vue'
 import { router } from '.'
-import { goTo } from './pageRoutes'
+import { goToPage } from './pageRoutes'
 
 it('a route without a page shows that the page is not available', async () => {
-  await goTo(router, '/acceptanceArea?id=1')
+  await goToPage(router, '/acceptanceArea?id=1')
   const root = document.createElement('div')
   createApp(App).use(vant).use(router).mount(root)
   expect(root.textContent).toBe('此页面暂未开放')

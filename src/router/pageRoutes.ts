@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
-import { pageOf } from './files'
-import { loadView } from './loadView'
+import { findPageByRoute } from './files'
+import { loadPageComponent } from './loadView'
 
 /** Routes that the router knows by their path alone, without a name. */
 const nameless = new Set([
@@ -41,13 +41,13 @@ function routeName(route: string): string | undefined {
  * Opens a page in this web view, and registers its route just before. A view shows one or two pages: registering all
  * hundreds of them would be the slowest step of its start.
  */
-export function goTo(router: Router, address: string) {
+export function goToPage(router: Router, address: string) {
   const path = address.split('?')[0]!
-  const page = pageOf(path.slice(1) || '/')
+  const page = findPageByRoute(path.slice(1) || '/')
   if (page) {
     const [route, title] = page.row
     const meta = title === undefined ? {} : { title }
-    router.addRoute({ path, name: routeName(route), component: () => loadView(page.file), meta })
+    router.addRoute({ path, name: routeName(route), component: () => loadPageComponent(page.file), meta })
   }
   return router.push(address)
 }

@@ -16,7 +16,7 @@ const readers = {
 }
 
 /** The text that stands in a query for the value null. */
-export const NOTHING = 'null'
+export const NULL_QUERY_VALUE = 'null'
 
 type Kind = keyof typeof readers
 type Values<Shape extends Record<string, Kind>> = { [Name in keyof Shape]: ReturnType<(typeof readers)[Shape[Name]]> }
@@ -30,7 +30,7 @@ export function useQuery<Shape extends Record<string, Kind>>(shape: Shape): Valu
   const read = ([name, kind]: [string, Kind]) => {
     const value = query[name]
     const text = (Array.isArray(value) ? value.at(-1) : value) ?? undefined
-    return [name, readers[kind](text === NOTHING ? undefined : text)]
+    return [name, readers[kind](text === NULL_QUERY_VALUE ? undefined : text)]
   }
   return Object.fromEntries(Object.entries(shape).map(read)) as Values<Shape>
 }

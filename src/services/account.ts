@@ -1,6 +1,6 @@
 import type { UserRecord } from '@/app/permissions'
 import { type loginDevice, post } from '@/app/request'
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { clearAllCache } from './clearing'
 
 /** An organisation that the server offers at login. A user who works for several of them has to choose one. */
@@ -34,10 +34,10 @@ export async function clearAllLocalCache(): Promise<boolean> {
 }
 
 /** Takes a phone number. The server sends a code to it by text message. */
-export const GetForgetPasswordPassCode = action<string>('GetForgetPasswordPassCode')
+export const GetForgetPasswordPassCode = serverAction<string>('GetForgetPasswordPassCode')
 
-export const ForgetPassword = action<{ Mobile: string; PassCode: string; NewPassword: string }>('ForgetPassword')
+export const ForgetPassword = serverAction<{ Mobile: string; PassCode: string; NewPassword: string }>('ForgetPassword')
 
-export const ResetPassword = action<{ OldPassword: string; NewPassword: string }>('ResetPassword')
+export const ResetPassword = serverAction<{ OldPassword: string; NewPassword: string }>('ResetPassword')
 
-export const UpdateAccount = action<{ headimg: string }>('UpdateAccount')
+export const UpdateAccount = serverAction<{ headimg: string }>('UpdateAccount')

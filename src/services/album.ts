@@ -1,9 +1,9 @@
 import { shell } from '@shell'
 import { checkAuthCode } from '@/app/permissions'
-import { request } from '@/app/request/actions'
+import { wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
-import { namedFiles, releaseFiles } from '@/native/photos/owners'
+import { readFilesInUse, deleteUnusedFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
 import { Utils } from '@/utils'
 
@@ -27,21 +27,24 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
   if (!ofAlbum.length) return
   const times = [...new Set(ofAlbum.map(({ CreateTime }) => CreateTime!))]
   await DBUtils.sql.delete(ALBUM_TABLE, { CreateTime: times })
-  await releaseFiles(ofAlbum.flatMap(filesOf))
+  await deleteUnusedFiles(ofAlbum.flatMap(filesOf))
 }
 
 /** Empties the album. Keeps files that drafts or unsent records use. Logs an error instead of throwing it. */
 export async function deleteAllPhotos(): Promise<void> {
   try {
     await DBUtils.sql.delete(ALBUM_TABLE)
-    await shell.files.remove(ALBUM_FOLDER, [...(await namedFiles())])
+    await shell.files.remove(ALBUM_FOLDER, [...(await readFilesInUse())])
   } catch (error) {
     Utils.showErrorTips(error, 'deleteAllPhotos')
   }
 }
 
 /** Stores what the user has drawn on a photo of the album, so that the album shows it. */
-export async function keepDrawing(CreateTime: number, layers: Required<Pick<PhotoRecord, 'foreground' | 'thumb'>>) {
+export async function saveDrawingInAlbum(
+  CreateTime: number,
+  layers: Required<Pick<PhotoRecord, 'foreground' | 'thumb'>>,
+) {
   await DBUtils.sql.update(ALBUM_TABLE, layers, { CreateTime })
 }
 
@@ -54,7 +57,7 @@ export type UploadTaskStatus = 2 | 3 | 4
  * Reports what the phone does in an upload task that was opened on a computer. Returns the task: null if the server
  * doesn't know it, `Status` 4 if it has ended.
  */
-export const AppUploadFileTaskUpdateStatus = request<
+export const AppUploadFileTaskUpdateStatus = wholeRequestAction<
   { Status: number } | null,
   { PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number } }
 >('AppUploadFileTaskUpdateStatus')
@@ -68,4 +71,4 @@ export interface UploadedTaskFile {
   ObjIndex: number
 }
 
-export const AppUploadFileCreate = request<unknown, { PostContent: UploadedTaskFile }>('AppUploadFileCreate')
+export const AppUploadFileCreate = wholeRequestAction<unknown, { PostContent: UploadedTaskFile }>('AppUploadFileCreate')

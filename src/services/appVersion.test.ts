@@ -31,7 +31,7 @@ it.each([
 
 it('downloads no package when the phone updates the application itself, and locks the screen until the restart', async () => {
   NativeUI.showWaiting('正在检查版本')
-  shell.renew = () => {
+  shell.updateApplication = () => {
     const layers = memoryPhone.views.filter(({ layer }) => layer)
     expect(layers.map(({ extras }) => extras.clickClose)).toEqual([false])
     return Promise.resolve(true)

@@ -27,7 +27,7 @@ export async function fetchUpdate(file: VersionFile): Promise<void> {
   NativeUI.closeWating()
   // The user can't dismiss this layer: the restart would discard what he begins meanwhile.
   const waiting = NativeUI.showWaiting('', false)
-  if (await shell.renew().catch(() => false)) return
+  if (await shell.updateApplication().catch(() => false)) return
   void waiting.close()
   const isApple = shell.device.os.name === 'iOS'
   const { pagePath } = (isApple ? file.IOS : file.ANDROID)!

@@ -1,4 +1,4 @@
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 
 /** A file attached to a document under approval. */
 export interface FileItem {
@@ -20,9 +20,11 @@ export interface FileItem {
 }
 
 /** Adds files to a document under approval, and removes those that are marked with `IsDeleted`. */
-export const UpdateCommonInfo = action<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
+export const UpdateCommonInfo = serverAction<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
 
-const filesOf = listOf<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem>('GetCommonFileItemList')
+const filesOf = listAction<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem>(
+  'GetCommonFileItemList',
+)
 
 export const GetCommonFileItemList = (BusinessTableID: string) =>
   filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })

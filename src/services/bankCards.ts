@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 
 export interface BankCard {
   BankNumber: string
@@ -6,7 +6,9 @@ export interface BankCard {
   AccountName: string
 }
 
-const bankCards = action<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankCard[] | null>('ZavivivuvuGetBrankList')
+const bankCards = serverAction<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankCard[] | null>(
+  'ZavivivuvuGetBrankList',
+)
 
 /** Returns the bank accounts to which a company can be paid, newest first. */
 export const ZavivivuvuGetBrankList = async (OrgID: string) =>

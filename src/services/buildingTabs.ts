@@ -1,4 +1,4 @@
-import { needNetwork } from '@/app/online'
+import { throwIfOffline } from '@/app/online'
 import { NO_ID } from '@/utils/noId'
 import {
   fetchBuildings,
@@ -6,15 +6,15 @@ import {
   floorsByBuilding,
   hasFloors,
   type ProjectBuildings,
-  remainingPlaces,
+  withoutDeletedPlaces,
   type Room,
   roomsByFloor,
-  type Section,
-  sectionsOf,
+  type BuildingSection,
+  buildingSections,
   storeBuildings,
 } from './buildings'
-import { roomsUnlessShared } from './buildings/rooms'
-import { storedPlaces, storedRooms } from './buildings/stored'
+import { filterRoomsIfSeveralUnits } from './buildings/rooms'
+import { storedPlacesWithoutRooms, storedRoomsByFloor } from './buildings/stored'
 
 const LOG_LABEL = 'buildingTabs'
 
@@ -43,19 +43,19 @@ export interface BuildingTab {
 
 /** Fetches the places of a project from the server, and stores them on the phone. Throws without a network. */
 async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
-  needNetwork()
+  throwIfOffline()
   const parts = await fetchBuildings(ProjectID)
   await storeBuildings(parts)
-  return remainingPlaces(parts)
+  return withoutDeletedPlaces(parts)
 }
 
 function withRoomsOf(tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab {
   const childrenOf = ({ FloorID, BuildingUnitID, unitList }: TabFloor) =>
-    roomsUnlessShared(BuildingUnitID, unitList)(rooms.get(FloorID) ?? []).map((room) => ({ ...room, unitList }))
+    filterRoomsIfSeveralUnits(BuildingUnitID, unitList)(rooms.get(FloorID) ?? []).map((room) => ({ ...room, unitList }))
   return { ...tab, floors: tab.floors.map((floor) => ({ ...floor, children: childrenOf(floor) })) }
 }
 
-function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[]): BuildingTab {
+function tabOf({ building, unit, unitCount: unitList }: BuildingSection, floors: readonly Floor[]): BuildingTab {
   const { BuildingID, BuildingName } = building
   const place = {
     BuildingName,
@@ -75,13 +75,13 @@ function tabOf({ building, unit, units: unitList }: Section, floors: readonly Fl
 /** Creates a tab for each building or unit, with its floors but without their rooms. */
 function tabsWithoutRooms({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>) {
   const floors = floorsByBuilding(FloorList)
-  return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map((section) =>
+  return buildingSections(BuildingList.filter(hasFloors), BuildingUnitList).map((section) =>
     tabOf(section, floors.get(section.building.BuildingID) ?? []),
   )
 }
 
 /** Creates a tab for each building or unit, with its floors and their rooms. */
-export function buildingTabs(places: ProjectBuildings): BuildingTab[] {
+export function createBuildingTabs(places: ProjectBuildings): BuildingTab[] {
   const rooms = roomsByFloor(places.RoomList)
   return tabsWithoutRooms(places).map((tab) => withRoomsOf(tab, rooms))
 }
@@ -90,35 +90,40 @@ export function buildingTabs(places: ProjectBuildings): BuildingTab[] {
  * Reads the tabs of a project from the phone, without rooms: `loadRoomsOfTab` adds them when the user opens a tab. If
  * the buildings are missing on the phone, fetches them with their rooms from the server.
  */
-export async function projectTabs(ProjectID: string): Promise<BuildingTab[]> {
-  const stored = await storedPlaces(ProjectID, LOG_LABEL).catch(() => null)
-  return stored ? tabsWithoutRooms(stored) : buildingTabs(await fetchParts(ProjectID))
+export async function loadBuildingTabs(ProjectID: string): Promise<BuildingTab[]> {
+  const stored = await storedPlacesWithoutRooms(ProjectID, LOG_LABEL).catch(() => null)
+  return stored ? tabsWithoutRooms(stored) : createBuildingTabs(await fetchParts(ProjectID))
 }
 
-export const withRooms = async (tab: BuildingTab) => withRoomsOf(tab, await storedRooms(tab.floors, LOG_LABEL))
+export const loadRoomsOfTab = async (tab: BuildingTab) =>
+  withRoomsOf(tab, await storedRoomsByFloor(tab.floors, LOG_LABEL))
 
-export type Part = TabFloor | TabRoom
+export type FloorOrRoom = TabFloor | TabRoom
 
 /** A button in the grid where users choose a floor or a room. */
-export interface Tile<Place = Part> {
+export interface Tile<Place = FloorOrRoom> {
   /** Unique in the grid. The id of a floor is not: the units of a building share their floors. */
   key: string
   label: string
   part: Place
 }
 
-export interface TileGroup<Place = Part> {
+export interface TileGroup<Place = FloorOrRoom> {
   /** The floor to which the rooms in `tiles` belong. Absent if the tiles are floors. */
   title?: string
   tiles: Tile<Place>[]
 }
 
-export const isRoom = (part: Part): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
-export const idOfPart = (part: Part) => (isRoom(part) ? part.RoomID : part.FloorID)
+export const isRoom = (part: FloorOrRoom): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
+export const idOfFloorOrRoom = (part: FloorOrRoom) => (isRoom(part) ? part.RoomID : part.FloorID)
 
 /** Returns one group with the floors of a tab or, with `byRoom`, a group of rooms for each floor that has some. */
-export function tilesOf({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
-  const tile = (part: Part, label: string): Tile => ({ key: `${BuildingUnitID} ${idOfPart(part)}`, label, part })
+export function createTileGroups({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
+  const tile = (part: FloorOrRoom, label: string): Tile => ({
+    key: `${BuildingUnitID} ${idOfFloorOrRoom(part)}`,
+    label,
+    part,
+  })
   if (!byRoom) return [{ tiles: floors.map((floor) => tile(floor, `${floor.FloorName}层`)) }]
   return floors
     .filter(({ children }) => children.length)

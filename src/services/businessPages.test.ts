@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { type MessageSource, pageOfMessage, pageOfScan, pageOfTask } from './businessPages'
+import { type MessageSource, findPageOfMessage, findPageOfQrCode, findPageOfUserTask } from './businessPages'
 
 const { post, select } = vi.hoisted(() => ({ post: vi.fn(), select: vi.fn() }))
 vi.mock('@/app/request', () => ({ post }))
@@ -35,14 +35,14 @@ it.each<[number | string, object, MessageSource, string | null, object?]>([
 ])(
   'a message with code %s and fields %o, opened from the %s, leads to %s',
   async (code, more, source, route, query) => {
-    expect(await pageOfMessage(message(code, more), source)).toEqual(route && { route, query, onSite: false })
+    expect(await findPageOfMessage(message(code, more), source)).toEqual(route && { route, query, onSite: false })
   },
 )
 
 it('finds the page of a document by the type in its message, also on the web site', async () => {
-  expect(await pageOfMessage(message(12, { Type: 8 }), 'push')).toBe('unknownDocument')
-  expect(await pageOfMessage(message(12), 'push')).toBe('unknownDocument')
-  expect(await pageOfMessage(message(12, { Type: 9 }), 'push')).toEqual({
+  expect(await findPageOfMessage(message(12, { Type: 8 }), 'push')).toBe('unknownDocument')
+  expect(await findPageOfMessage(message(12), 'push')).toBe('unknownDocument')
+  expect(await findPageOfMessage(message(12, { Type: 9 }), 'push')).toEqual({
     route: 'communicate/fileApproval',
     query: { id: 'record' },
     onSite: true,
@@ -51,7 +51,7 @@ it('finds the page of a document by the type in its message, also on the web sit
 
 it('opens the result of an information collection that is filled in, otherwise its form, and throws offline', async () => {
   const collection = message(51, { FillEimension: 2, InfoGetTemplateID: 'template' })
-  const page = () => pageOfMessage(collection, 'push')
+  const page = () => findPageOfMessage(collection, 'push')
   for (const PostContent of [true, 'True', 1]) {
     post.mockResolvedValueOnce({ PostContent })
     expect(await page()).toEqual({ route: 'InfoGetTaskDetail', query: { InfoGetTaskID: 'record' }, onSite: false })
@@ -69,14 +69,16 @@ it('opens the result of an information collection that is filled in, otherwise i
 
 it('opens the draft of an acceptance from the list of messages, but not from a push', async () => {
   select.mockResolvedValue([{ saveLocalTime: 7 }])
-  expect(await pageOfMessage(message(5), 'list')).toMatchObject({ query: { saveLocalTime: 7 } })
-  expect(await pageOfMessage(message(5), 'push')).toMatchObject({ query: { ID: 'record' } })
+  expect(await findPageOfMessage(message(5), 'list')).toMatchObject({ query: { saveLocalTime: 7 } })
+  expect(await findPageOfMessage(message(5), 'push')).toMatchObject({ query: { ID: 'record' } })
 })
 
 it('finds the pages of user tasks and QR codes', async () => {
-  expect(await pageOfTask(15, { ID: 'a' }, false)).toMatchObject({ query: { HomeCheckProblemID: 'a', onLine: true } })
-  expect(await pageOfTask(19, { ID: 'a' }, true)).toMatchObject({ route: 'InfoGetTaskDetail' })
-  expect(await pageOfTask(12, { ID: 'a' }, false)).toBeNull()
-  expect(await pageOfScan('issue', 'a')).toMatchObject({ query: { CheckProblemID: 'a' } })
-  expect(await pageOfScan('Issue', 'a')).toBeNull()
+  expect(await findPageOfUserTask(15, { ID: 'a' }, false)).toMatchObject({
+    query: { HomeCheckProblemID: 'a', onLine: true },
+  })
+  expect(await findPageOfUserTask(19, { ID: 'a' }, true)).toMatchObject({ route: 'InfoGetTaskDetail' })
+  expect(await findPageOfUserTask(12, { ID: 'a' }, false)).toBeNull()
+  expect(await findPageOfQrCode('issue', 'a')).toMatchObject({ query: { CheckProblemID: 'a' } })
+  expect(await findPageOfQrCode('Issue', 'a')).toBeNull()
 })

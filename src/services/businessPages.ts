@@ -2,12 +2,12 @@ import { shell, type WebView } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { outsideStrip } from '@/native/ui/outsideStrip'
-import { whileWanted } from '@/native/waiting'
-import { TITLE, WHITE } from '@/style/colors'
+import { createOutsidePageBar } from '@/native/ui/outsideStrip'
+import { runUntilDismissed } from '@/native/waiting'
+import { TITLE_COLOR, WHITE } from '@/style/colors'
 import { encodeURLParam } from '@/utils/addresses'
-import { isSet } from '@/utils/flags'
-import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
+import { isTrueFlag } from '@/utils/flags'
+import { loadAreas, type PageTarget, type RecordLinkFields, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
 
 /** Codes of messages about documents under approval. Their page depends on the `Type` of the message. */
@@ -19,13 +19,13 @@ const findPage = async (shows: (page: RecordPage) => boolean | undefined): Promi
   (await loadAreas()).flatMap(({ pages = [] }) => pages).find(shows)
 
 /** A page with its query. `onSite`: the page belongs to the server's web site, not to the application. */
-export interface BusinessPage extends Opening {
+export interface BusinessPage extends PageTarget {
   onSite: boolean
 }
 
-function pageFor(row: RecordPage, record: RecordFacts, route = row.route): BusinessPage {
-  const facts = Object.entries(row.facts ?? {}).map(([name, fact]) => [name, record[fact]] as const)
-  const query = { ...(row.key && { [row.key]: record.ID }), ...Object.fromEntries(facts), ...row.fixed }
+function pageFor(row: RecordPage, record: RecordLinkFields, route = row.route): BusinessPage {
+  const facts = Object.entries(row.queryFields ?? {}).map(([name, fact]) => [name, record[fact]] as const)
+  const query = { ...(row.key && { [row.key]: record.ID }), ...Object.fromEntries(facts), ...row.fixedQuery }
   return { route, query, onSite: row.onSite ?? false }
 }
 
@@ -45,14 +45,16 @@ function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: Me
  * document, and "unwanted" if the user stops waiting for the server. Throws if the page depends on the server and there
  * is no network. In the list, a message opens the user's draft of the record, if there is one.
  */
-export async function pageOfMessage(
+export async function findPageOfMessage(
   message: Omit<Message, 'ISRead'>,
   source: MessageSource,
 ): Promise<BusinessPage | 'unknownDocument' | 'unwanted' | null> {
   const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
   if (row.doneRoute) {
-    const isDone = await whileWanted(async () => isSet(await InfoGetFillVerificationFill({ PostContent: message.ID })))
+    const isDone = await runUntilDismissed(async () =>
+      isTrueFlag(await InfoGetFillVerificationFill({ PostContent: message.ID })),
+    )
     if (isDone === null) return 'unwanted'
     if (isDone) return pageFor({ route: row.doneRoute, key: row.key }, message)
   }
@@ -66,13 +68,17 @@ async function findDraft(table: string, ID: string) {
 }
 
 /** Finds the page for a user task by its module; null if the module has none. `done`: the user has done his part. */
-export async function pageOfTask(module: number, record: RecordFacts, done: boolean): Promise<BusinessPage | null> {
+export async function findPageOfUserTask(
+  module: number,
+  record: RecordLinkFields,
+  done: boolean,
+): Promise<BusinessPage | null> {
   const row = await findPage(({ modules }) => modules?.includes(module))
   return row ? pageFor(row, record, done ? row.doneRoute : undefined) : null
 }
 
 /** Finds the page for a QR code by its type; null if the type is unknown. */
-export async function pageOfScan(type: string, ID: string): Promise<BusinessPage | null> {
+export async function findPageOfQrCode(type: string, ID: string): Promise<BusinessPage | null> {
   const row = await findPage(({ scans }) => scans?.includes(type))
   return row ? pageFor(row, { ID }) : null
 }
@@ -83,7 +89,7 @@ export async function pageOfScan(type: string, ID: string): Promise<BusinessPage
  */
 export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<WebView | null> {
   if (!onSite) return NativeUtil.openPage(route, query)
-  if (!(await whileWanted(AccountCheckLogin))) return null
+  if (!(await runUntilDismissed(AccountCheckLogin))) return null
   return openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 
@@ -104,14 +110,14 @@ export function openWebPage(address: string): WebView {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: WHITE } })
   const url = new URL(address, location.href)
-  page.addNativeView(outsideStrip(BACK_BUTTON_WIDTH, isSitePage(url) ? undefined : url.host))
+  page.addNativeView(createOutsidePageBar(BACK_BUTTON_WIDTH, isSitePage(url) ? undefined : url.host))
   page.addNativeView({
     id: 'nview_webback',
     box: { left: 0, top: 0, width: BACK_BUTTON_WIDTH, height: 50 },
     background: WHITE,
     label: '返回',
-    closes: true,
-    drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: 'iconfont' }],
+    closesWebView: true,
+    drawings: [{ kind: 'text', text: '\uE60F', color: TITLE_COLOR, family: 'iconfont' }],
   })
   page.show('pop-in')
   return page

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { http, post } from '@/app/request'
-import { action, type Page, paged } from '@/app/request/actions'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
 import { GetParameterList } from './parameters'
@@ -31,17 +31,19 @@ export interface CameraFilter {
   OrgType?: number
 }
 
-const cloudCameras = paged<Omit<CameraFilter, 'OrgType'>, CloudCameraRecord>('EngineeringYSVideoMonitorGetPage')
-const streamCameras = paged<CameraFilter, StreamCameraRecord>('VideoMonitorGetPage')
+const cloudCameras = pagedAction<Omit<CameraFilter, 'OrgType'>, CloudCameraRecord>('EngineeringYSVideoMonitorGetPage')
+const streamCameras = pagedAction<CameraFilter, StreamCameraRecord>('VideoMonitorGetPage')
 
 export const EngineeringYSVideoMonitorYSToken = async () => (await post('EngineeringYSVideoMonitorYSToken')).Msg
 
-export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: Page) =>
+export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: PageFields) =>
   cloudCameras({ ProjectID, OrderBy: 'CreateTime desc' }, page)
 
-export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord | null>('EngineeringYSVideoMonitorGet')
+export const EngineeringYSVideoMonitorGet = serverAction<string, CloudCameraRecord | null>(
+  'EngineeringYSVideoMonitorGet',
+)
 
-export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
+export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: PageFields) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
 
 /** Whether a live view begins with the sharp stream. The setting on the server is a text; only "true" means yes. */
@@ -50,7 +52,7 @@ export async function prefersSharpStream(): Promise<boolean> {
 }
 
 /** Numbers by which the cloud video service knows the movements of a camera. */
-export const PTZ = {
+export const PTZ_DIRECTION = {
   up: 0,
   down: 1,
   left: 2,
@@ -62,7 +64,7 @@ export const PTZ = {
   zoomIn: 8,
   zoomOut: 9,
 } as const
-export type PtzDirection = (typeof PTZ)[keyof typeof PTZ]
+export type PtzDirection = (typeof PTZ_DIRECTION)[keyof typeof PTZ_DIRECTION]
 
 export interface PtzCommand {
   deviceSerial: string
@@ -71,24 +73,24 @@ export interface PtzCommand {
   direction: PtzDirection
 }
 
-const turnCamera = action<PtzCommand>('EngineeringYSVideoMonitorYSPtz')
+const turnCamera = serverAction<PtzCommand>('EngineeringYSVideoMonitorYSPtz')
 
 export const EngineeringYSVideoMonitorYSPtz = ({ CameraID, ConnectPort }: CloudCameraRecord, direction: PtzDirection) =>
   turnCamera({ deviceSerial: CameraID, channelNo: ConnectPort, speed: 1, direction })
 
 const clockwise: PtzDirection[] = [
-  PTZ.up,
-  PTZ.upRight,
-  PTZ.right,
-  PTZ.downRight,
-  PTZ.down,
-  PTZ.downLeft,
-  PTZ.left,
-  PTZ.upLeft,
+  PTZ_DIRECTION.up,
+  PTZ_DIRECTION.upRight,
+  PTZ_DIRECTION.right,
+  PTZ_DIRECTION.downRight,
+  PTZ_DIRECTION.down,
+  PTZ_DIRECTION.downLeft,
+  PTZ_DIRECTION.left,
+  PTZ_DIRECTION.upLeft,
 ]
 
 /** Returns the camera's direction that is closest to an angle in degrees, clockwise from up. */
-export const directionAt = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
+export const ptzDirectionOfAngle = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
 
 const videoService = () => {
   const address = shell.settings.videoService ?? ''

@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import type { CheckItem } from './baseData'
-import { checkItemTree, checkItemTrees, findCheckItems } from './checkItems'
+import { createCheckItemTree, readCheckItemTrees, findCheckItems } from './checkItems'
 
 const TOP = '00000000-0000-0000-0000-000000000000'
 
@@ -56,7 +56,7 @@ beforeEach(async () => {
 })
 
 it('the tree shows check items below their trade in the order of creation, whatever the order of the rows', () => {
-  const [building, ...others] = checkItemTree([...items].reverse())
+  const [building, ...others] = createCheckItemTree([...items].reverse())
   expect([building!.title, ...others.map(({ title }) => title)]).toEqual(['土建', '安装', '安全'])
   expect(building!.children.map(({ title, obj }) => [title, obj.ParentCheckItemFullName])).toEqual([
     ['钢筋工程', '土建'],
@@ -73,7 +73,7 @@ it.each([
 ])(
   'a search for "%s" finds check items by their path, and common problems of lower items',
   async (text, paths, problems) => {
-    const found = await findCheckItems(await checkItemTrees(), text)
+    const found = await findCheckItems(await readCheckItemTrees(), text)
     expect(found.items.map(({ text: path }) => path)).toEqual(paths)
     expect(
       found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`),
@@ -83,6 +83,6 @@ it.each([
 
 it("a search finds check items even if the common problems can't be read", async () => {
   await DBUtils.sql.execute('ALTER TABLE t_problem RENAME COLUMN ProblemDescription TO Text')
-  const { items: found, problems } = await findCheckItems(await checkItemTrees(), '临边')
+  const { items: found, problems } = await findCheckItems(await readCheckItemTrees(), '临边')
   expect([found.length, problems.length]).toEqual([1, 0])
 })

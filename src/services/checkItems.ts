@@ -1,10 +1,10 @@
 import { DBUtils } from '@/db'
 import type { CheckItem, CommonProblem } from '@/services/baseData'
 import { PROBLEM_TYPE } from '@/services/checkProblems/actions'
-import { byTime, distinct, logged, type TreeNode, Utils } from '@/utils'
+import { sortedByCreateTime, distinct, logAndReturn, type TreeNode, Utils } from '@/utils'
 
 /** A check item with the name of the item or profession above it. */
-export interface PlacedCheckItem extends CheckItem {
+export interface CheckItemWithParent extends CheckItem {
   ParentCheckItemFullName: string
   /** Only in the list of recently used items: the path to the item, such as "土建>钢筋工程>间距". */
   showText?: string
@@ -12,7 +12,7 @@ export interface PlacedCheckItem extends CheckItem {
   text?: string
 }
 
-export type CheckItemNode = TreeNode<PlacedCheckItem>
+export type CheckItemNode = TreeNode<CheckItemWithParent>
 
 export interface CheckItemTrees {
   quality: CheckItemNode[]
@@ -22,7 +22,7 @@ export interface CheckItemTrees {
 export type FoundProblem = CommonProblem & Pick<CheckItem, 'CheckItemType'>
 
 export interface CheckItemFindings {
-  items: PlacedCheckItem[]
+  items: CheckItemWithParent[]
   problems: FoundProblem[]
 }
 
@@ -33,9 +33,9 @@ const NO_PARENT = '99999999-9999-9999-9999-999999999999'
  * Creates a tree with the professions at the top and their check items below. Sorts the items by creation, and the
  * professions by their oldest item.
  */
-export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
+export function createCheckItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   const names = new Map(items.map(({ CheckItemID, CheckItemName }) => [CheckItemID, CheckItemName]))
-  const placed = byTime(items).map((item): PlacedCheckItem => {
+  const placed = sortedByCreateTime(items).map((item): CheckItemWithParent => {
     const parent = names.get(item.ParentCheckItemID)
     return {
       ...item,
@@ -43,7 +43,7 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
       ParentCheckItemFullName: parent ?? item.ProfessionName,
     }
   })
-  const professions = distinct(placed, 'ProfessionID').map((item): PlacedCheckItem => ({
+  const professions = distinct(placed, 'ProfessionID').map((item): CheckItemWithParent => ({
     ...item,
     CheckItemID: item.ProfessionID,
     CheckItemName: item.ProfessionName,
@@ -54,23 +54,23 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
 }
 
 /** Reads the check items from the phone, as one tree for quality and one for safety. */
-export async function checkItemTrees(): Promise<CheckItemTrees> {
+export async function readCheckItemTrees(): Promise<CheckItemTrees> {
   const items = await DBUtils.sql.select<CheckItem>('t_check_item')
   const treeOf = (type: CheckItem['CheckItemType']) =>
-    checkItemTree(items.filter(({ CheckItemType }) => Number(CheckItemType) === type))
+    createCheckItemTree(items.filter(({ CheckItemType }) => Number(CheckItemType) === type))
   return { quality: treeOf(1), safety: treeOf(2) }
 }
 
-const lastItems = ({ title, children, obj }: CheckItemNode, path: string): PlacedCheckItem[] =>
+const lastItems = ({ title, children, obj }: CheckItemNode, path: string): CheckItemWithParent[] =>
   children.length ? children.flatMap((child) => lastItems(child, `${path}${title}>`)) : [{ ...obj, text: path + title }]
 
 /** Finds the lowest items whose own title, or a title above them, contains the text. */
-const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): PlacedCheckItem[] =>
+const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): CheckItemWithParent[] =>
   nodes.flatMap((node) =>
     node.title.includes(text) ? lastItems(node, path) : findItems(node.children, text, `${path}${node.title}>`),
   )
 
-const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
+const allItems = (nodes: readonly CheckItemNode[]): CheckItemWithParent[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
 
 /** Finds common problems by their description, but only those of check items that stand below another item. */
@@ -79,7 +79,7 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))
   const rows = await DBUtils.sql
     .like<CommonProblem>('t_problem', { ProblemDescription: text })
-    .catch(logged('findProblems', []))
+    .catch(logAndReturn('findProblems', []))
   return rows.flatMap((row) => {
     const CheckItemType = types.get(row.CheckItemID)
     // Compares again, because the database treats "%" and "_" in the text as wildcards.
@@ -95,4 +95,5 @@ export async function findCheckItems({ quality, safety }: CheckItemTrees, text: 
 }
 
 /** Reads the problem descriptions that forms offer for a check item. */
-export const problemsOfItem = (CheckItemID: string) => DBUtils.sql.select<CommonProblem>('t_problem', { CheckItemID })
+export const readCommonProblems = (CheckItemID: string) =>
+  DBUtils.sql.select<CommonProblem>('t_problem', { CheckItemID })

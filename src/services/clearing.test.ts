@@ -3,9 +3,9 @@ import { shell } from '@shell'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
-import { takeTurn } from '@/sync/turn'
-import { saveDraft } from './informationCollection/draft'
-import { clearAllCache, clearGroupData, unsentWork } from './clearing'
+import { runSynchronisationAlone } from '@/sync/turn'
+import { saveFillDraft } from './informationCollection/draft'
+import { clearAllCache, clearGroupData, countUnsentWork } from './clearing'
 
 const remove = vi.fn<typeof shell.files.remove>()
 let database: MemoryDatabase
@@ -65,19 +65,19 @@ describe('clearing', () => {
   })
 
   it('does not count the draft of a form that was only opened as unsent work', async () => {
-    const before = await unsentWork()
+    const before = await countUnsentWork()
     for (const [InfoGetTaskID, saveLocalTime] of [
       ['seen', ''],
       ['begun', '1766600000000'],
     ] as const) {
-      await saveDraft({ InfoGetTaskID, saveLocalTime, data: [] })
+      await saveFillDraft({ InfoGetTaskID, saveLocalTime, data: [] })
     }
-    expect((await unsentWork()) - before).toBe(1)
+    expect((await countUnsentWork()) - before).toBe(1)
   })
 
   it('waits for a running synchronisation, which would restore the removed data', async () => {
     let clearing = Promise.resolve(-1)
-    await takeTurn(async () => {
+    await runSynchronisationAlone(async () => {
       clearing = clear()
       for (const table of ['t_first', 't_second', 't_third']) await DBUtils.sql.create(table, ['ID'], [{ ID: 1 }])
     })
@@ -89,8 +89,8 @@ describe('clearing', () => {
     const before = await tables()
     const [callback, begun, leaving] = [vi.fn(), vi.fn(), new AbortController()]
     let clearing = Promise.resolve()
-    await takeTurn(() => {
-      clearing = clearAllCache(callback, false, { begun, signal: leaving.signal })
+    await runSynchronisationAlone(() => {
+      clearing = clearAllCache(callback, false, { onBegin: begun, signal: leaving.signal })
       leaving.abort()
       return Promise.resolve()
     })
@@ -134,12 +134,12 @@ describe('clearing', () => {
 
 describe('unsent work', () => {
   it('counts drafts and queued records, but not the points of a queued measurement', async () => {
-    expect(await unsentWork()).toBe(3)
-    expect(await unsentWork(false)).toBe(2)
+    expect(await countUnsentWork()).toBe(3)
+    expect(await countUnsentWork(false)).toBe(2)
   })
 
   it("throws when the tables can't be read, instead of counting nothing", async () => {
     vi.spyOn(database, 'run').mockRejectedValueOnce(new Error('disk I/O'))
-    await expect(unsentWork()).rejects.toThrow('disk I/O')
+    await expect(countUnsentWork()).rejects.toThrow('disk I/O')
   })
 })

@@ -3,10 +3,10 @@ import { EventUtil } from '@/app/events'
 import { SESSION_KEY } from '@/config/keys'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { leaveWorkBehind } from '@/sync/otherGroups'
-import { takePictureTurn, takeTurn } from '@/sync/turn'
+import { noteGroupOfUnsentWork } from '@/sync/otherGroups'
+import { runPictureDownloadAlone, runSynchronisationAlone } from '@/sync/turn'
 import { Utils } from '@/utils'
-import { isFull } from '@/utils/fullPhone'
+import { isStorageFullError } from '@/utils/fullPhone'
 import { pause } from '@/utils/pause'
 import { loadAreas } from './areas'
 
@@ -74,7 +74,7 @@ const LASTING_KEYS = [
  */
 async function clearedKeys(photos: boolean): Promise<string[]> {
   if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))
-  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cached = [] }) => cached)]
+  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cacheKeys: cached = [] }) => cached)]
 }
 
 const dropTables = (tables: readonly string[]) =>
@@ -109,7 +109,7 @@ async function clearRecords(photos: boolean, drop: (tables: readonly string[]) =
  * the browser has noticed that space.
  */
 async function clearFull(photos: boolean, error: unknown) {
-  for (let attempt = 0; isFull(error) && attempt < ATTEMPTS; attempt++) {
+  for (let attempt = 0; isStorageFullError(error) && attempt < ATTEMPTS; attempt++) {
     await shell.files.remove('_downloads')
     if (attempt) await pause(RETRY_INTERVAL)
     try {
@@ -122,9 +122,9 @@ async function clearFull(photos: boolean, error: unknown) {
 }
 
 /** Options for the time in which a clearing waits for a running synchronisation to end. */
-export interface Waiting {
+export interface ClearingOptions {
   /** Called when the synchronisation has ended and the clearing begins. */
-  begun?: () => void
+  onBegin?: () => void
   /** Cancels a clearing that hasn't begun: nothing is removed, and `callback` isn't called. */
   signal?: AbortSignal
 }
@@ -137,12 +137,12 @@ export interface Waiting {
 export async function clearAllCache(
   callback?: (outcome: { status: 0 | 100 }) => void,
   photos = false,
-  { begun, signal }: Waiting = {},
+  { onBegin: begun, signal }: ClearingOptions = {},
 ): Promise<void> {
   let isLeft = false
   try {
-    await takeTurn(() =>
-      takePictureTurn(async () => {
+    await runSynchronisationAlone(() =>
+      runPictureDownloadAlone(async () => {
         isLeft = signal?.aborted ?? false
         if (isLeft) return
         begun?.()
@@ -169,9 +169,9 @@ const OWN_KEYS = ['cacheAnswer']
 
 /** Removes the projects and dictionaries of a group when its user signs in for another one. Keeps his unsent work. */
 export const clearGroupData = (): Promise<void> =>
-  takeTurn(async () => {
+  runSynchronisationAlone(async () => {
     const tables = await clearedTables(false)
-    await leaveWorkBehind(tables.filter((table) => table.startsWith('t_local_')))
+    await noteGroupOfUnsentWork(tables.filter((table) => table.startsWith('t_local_')))
     const keys = (await clearedKeys(false)).filter((key) => !OWN_KEYS.includes(key))
     await shell.storage.setAll(Object.fromEntries(keys.map((key) => [key, null])))
     await dropTables(tables.filter((table) => !OWN_TABLES.test(table)))
@@ -183,7 +183,7 @@ export const clearGroupData = (): Promise<void> =>
  * Counts the drafts and queued records that exist only on this phone. If `photos` is false, counts only those that
  * `clearAllCache` removes without `photos`.
  */
-export async function unsentWork(photos = true): Promise<number> {
+export async function countUnsentWork(photos = true): Promise<number> {
   const tables = (await clearedTables(photos)).filter((table) => table.startsWith('t_local_'))
   const results = await shell.database.run(
     tables.map((table) => ({

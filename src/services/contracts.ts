@@ -1,5 +1,5 @@
 import type { PagedResult } from '@/app/request'
-import { action, EMPTY, type Page, type PageAnswer, paged } from '@/app/request/actions'
+import { serverAction, EMPTY_PAGE, type PageFields, type PageAnswer, pagedAction } from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -24,7 +24,7 @@ export interface PilingDeclaration {
   PilingApplyNo: string
 }
 
-export interface ContractWish {
+export interface ContractListFilter {
   ProjectID: string
   contractName: string | null
   /** Returns only contracts with pile drawings. */
@@ -32,22 +32,25 @@ export interface ContractWish {
 }
 
 /** Loads the contracts of a project that a kind of organisation may see. The third argument is its `OrgType`. */
-export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
-
-const getChanges = action<{ IncContractID: string; ChangeName: string | null }, PageAnswer<ContractChange> | null>(
-  'GetOutputPaymentEngineeringContactPage',
+export const CommonIncContractGetPageByOrgType = pagedAction<ContractListFilter, IncContract>(
+  'CommonIncContractGetPageByOrgType',
 )
+
+const getChanges = serverAction<
+  { IncContractID: string; ChangeName: string | null },
+  PageAnswer<ContractChange> | null
+>('GetOutputPaymentEngineeringContactPage')
 
 /** Loads the contract changes to which an output-value payment can refer. Returns null if the server sends nothing. */
 export async function GetOutputPaymentEngineeringContactPage(
   wish: Parameters<typeof getChanges>[0],
-  page: Page,
+  page: PageFields,
 ): Promise<PagedResult<ContractChange> | null> {
   const answer = await getChanges(wish, page)
   return answer && { ...answer, Items: answer.Items ?? [] }
 }
 
-const getDeclarations = paged<{ IncContractID: string; PilingApplyNo: string | null }, PilingDeclaration>(
+const getDeclarations = pagedAction<{ IncContractID: string; PilingApplyNo: string | null }, PilingDeclaration>(
   'GetOutputPaymentPilingApplyPage',
 )
 
@@ -59,6 +62,6 @@ export async function GetOutputPaymentPilingApplyPage(
   ...asked: Parameters<typeof getDeclarations>
 ): Promise<PagedResult<PilingDeclaration>> {
   const answer = await getDeclarations(...asked)
-  if (answer === EMPTY) throw new Error('The server has sent no declarations')
+  if (answer === EMPTY_PAGE) throw new Error('The server has sent no declarations')
   return answer
 }

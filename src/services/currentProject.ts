@@ -2,7 +2,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { SyncProject } from '@/sync/area'
-import { currentProject, keepCurrentProject, type Project } from './projects'
+import { currentProject, storeCurrentProject, type Project } from './projects'
 
 const tellWorkbench = (project: SyncProject | null) =>
   NativeUtil.triggerIn('index', 'select_project', { item: project && { ...project } })
@@ -10,7 +10,7 @@ const tellWorkbench = (project: SyncProject | null) =>
 /** Makes the first project the current one if the user has none yet. */
 export function chooseFirstProject([first]: readonly SyncProject[]) {
   if (!first || currentProject()) return
-  keepCurrentProject(first as Project)
+  storeCurrentProject(first as Project)
   tellWorkbench(first)
   NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
 }
@@ -20,7 +20,7 @@ export function chooseFirstProject([first]: readonly SyncProject[]) {
  * a new project to the workbench, which stores it. A dialog tells the user about the change: his next records belong to
  * another project.
  */
-export function confirmProject(projects: readonly SyncProject[]): SyncProject | null {
+export function ensureCurrentProject(projects: readonly SyncProject[]): SyncProject | null {
   const current = currentProject()
   const known = projects.find(({ ProID }) => ProID === current?.ProID)
   if (known) return known

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 
 /** An amount that the owner deducts from the payments of a contract. Only one payment application can include it. */
 export interface DeductionRegister {
@@ -18,7 +18,7 @@ interface DeductionWish {
   Remark?: string | null
 }
 
-const deductionsOf = action<DeductionWish & { IsQuote: 0; OrderBy: string }, DeductionRegister[] | null>(
+const deductionsOf = serverAction<DeductionWish & { IsQuote: 0; OrderBy: string }, DeductionRegister[] | null>(
   'DeductionRegisterGetList',
 )
 

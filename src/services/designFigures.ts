@@ -1,7 +1,7 @@
 import type { RequestFields } from '@/app/request'
-import { request } from '@/app/request/actions'
+import { wholeRequestAction } from '@/app/request/actions'
 import { groupBy } from '@/utils'
-import { total } from '@/utils/numbers'
+import { sumCounts } from '@/utils/numbers'
 
 /** If both times are null, the figures cover all time. */
 export interface FigureFilter {
@@ -17,18 +17,18 @@ export interface FigureFields extends RequestFields {
   PostContent: FigureFilter
 }
 
-export interface Overview {
+export interface DesignOverview {
   /** In percent. Some servers send null if there was nothing to rectify. */
   RectificatOnTimeRate: number | null
   CheckProblemNumber: number
   InspectionNumber: number
 }
 
-export interface OnTime {
+export interface OnTimeRateFields {
   RectificatOnTimeRate: number
 }
 
-export interface Completed {
+export interface CompletionRateFields {
   RectificatCompletedRate: number
 }
 
@@ -43,21 +43,21 @@ export interface InspectionNumbers {
   InspectionRegionNumber: number
 }
 
-export interface OfRegion {
+export interface RegionFields {
   RegionOrgID: string
   RegionOrgName: string
 }
 
-export interface OfProject {
+export interface ParentProjectFields {
   ParentProjectName: string | null
 }
 
-export interface ProjectProblems extends OfRegion {
+export interface ProjectProblems extends RegionFields {
   EngineeringProblemNumber: number
   CheckProjectNumber: number
 }
 
-export interface CheckTypeNumber extends OfRegion {
+export interface CheckTypeNumber extends RegionFields {
   /** 1: inspections by the group. 2: inspections by the region. */
   CheckType: number
   Num: number
@@ -72,8 +72,8 @@ export interface CategoryShare {
 }
 
 /** Creates the function that loads a list of figures. A server may send null instead of an empty list. */
-function rowsOf<Row>(key: Parameters<typeof request>[0]) {
-  const ask = request<Row[] | null, FigureFields>(key)
+function rowsOf<Row>(key: Parameters<typeof wholeRequestAction>[0]) {
+  const ask = wholeRequestAction<Row[] | null, FigureFields>(key)
   return async (fields: FigureFields) => (await ask(fields)) ?? []
 }
 
@@ -83,11 +83,11 @@ const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
  * Sorts the regions by their number of problems, fewest first. For each region, `countList` holds the problems found by
  * the group, and `countList2` those found by the region.
  */
-export function byCheckType(rows: readonly CheckTypeNumber[]) {
+export function problemNumbersByCheckType(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()]
     .map((ofRegion) => {
       const { RegionOrgID, RegionOrgName } = ofRegion[0]!
-      const count = (type: number) => total(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
+      const count = (type: number) => sumCounts(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
       return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
     })
     .sort((one, other) => one.group + one.region - other.group - other.region)
@@ -106,19 +106,24 @@ const shares = {
 /** Loads the figures of all design inspections, mostly by region. */
 export const dsLookBoardService = {
   ...shares,
-  GetGeneralDesc: request<Overview | null, FigureFields>('GetGeneralDesc'),
-  GetProjectOnTimeRateList: rowsOf<OfRegion & OnTime>('GetProjectOnTimeRateList'),
-  DesignInspectionRegionCompletedRate: rowsOf<OfRegion & Completed>('DesignInspectionRegionCompletedRate'),
-  GetCheckProblemNumberList: rowsOf<OfRegion & ProblemNumbers & InspectionNumbers>('GetCheckProblemNumberList'),
+  GetGeneralDesc: wholeRequestAction<DesignOverview | null, FigureFields>('GetGeneralDesc'),
+  GetProjectOnTimeRateList: rowsOf<RegionFields & OnTimeRateFields>('GetProjectOnTimeRateList'),
+  DesignInspectionRegionCompletedRate: rowsOf<RegionFields & CompletionRateFields>(
+    'DesignInspectionRegionCompletedRate',
+  ),
+  GetCheckProblemNumberList: rowsOf<RegionFields & ProblemNumbers & InspectionNumbers>('GetCheckProblemNumberList'),
   GetProjectProblemNumberList: rowsOf<ProjectProblems>('GetProjectProblemNumberList'),
-  DesignInspectionRegionCheckType: async (fields: FigureFields) => byCheckType(await getCheckTypes(fields)),
+  DesignInspectionRegionCheckType: async (fields: FigureFields) =>
+    problemNumbersByCheckType(await getCheckTypes(fields)),
 }
 
 /** Loads the figures of the design inspections in one region, mostly by project. */
 export const dsLookBoardRegionService = {
   ...shares,
-  GetOnTimeRateList: rowsOf<OfProject & OnTime>('GetOnTimeRateList'),
-  DesignInspectionProjectCompletedRate: rowsOf<OfProject & Completed>('DesignInspectionProjectCompletedRate'),
-  ProjectGetCheckProblemNumberList: rowsOf<OfProject & ProblemNumbers>('ProjectGetCheckProblemNumberList'),
-  GetInspectionNumberList: rowsOf<OfProject & InspectionNumbers>('GetInspectionNumberList'),
+  GetOnTimeRateList: rowsOf<ParentProjectFields & OnTimeRateFields>('GetOnTimeRateList'),
+  DesignInspectionProjectCompletedRate: rowsOf<ParentProjectFields & CompletionRateFields>(
+    'DesignInspectionProjectCompletedRate',
+  ),
+  ProjectGetCheckProblemNumberList: rowsOf<ParentProjectFields & ProblemNumbers>('ProjectGetCheckProblemNumberList'),
+  GetInspectionNumberList: rowsOf<ParentProjectFields & InspectionNumbers>('GetInspectionNumberList'),
 }

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 
 /** An entry of a dictionary on the server, e.g. a category of attachments or a role in an approval. */
 export interface ParameterSettingExt {
@@ -13,7 +13,7 @@ export interface ParameterSettingExt {
   Number: number
 }
 
-export interface DictionaryWish {
+export interface DictionaryFilter {
   /** Can be absent if `ParameterValueID` is given. */
   ParameterID?: string
   /** Name of the dictionary, if the parameter has several. */
@@ -23,11 +23,11 @@ export interface DictionaryWish {
 }
 
 /** `ParameterID` of the dictionaries for settlements, payments and invoices. */
-export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
+export const COST_DICTIONARIES_ID = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
 const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') => {
-  const ask = action<DictionaryWish, ParameterSettingExt[] | null>(key)
-  return async (wish: DictionaryWish) => (await ask(wish)) ?? []
+  const ask = serverAction<DictionaryFilter, ParameterSettingExt[] | null>(key)
+  return async (wish: DictionaryFilter) => (await ask(wish)) ?? []
 }
 
 /** Both names stand for the same action of the server. */

@@ -1,4 +1,4 @@
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 import { NO_ID } from '@/utils/noId'
 
 /** 1: documents for the whole enterprise. 2: documents for its projects. */
@@ -29,7 +29,7 @@ export interface StoredDocument {
 }
 
 /** Creates a filter that matches documents of any type and name. */
-export const documentsOf = (WayType: DocumentScope): DocumentFilter => ({
+export const createDocumentFilter = (WayType: DocumentScope): DocumentFilter => ({
   WayType,
   DocTypeID: ALL_TYPES,
   IsDeleted: false,
@@ -37,6 +37,6 @@ export const documentsOf = (WayType: DocumentScope): DocumentFilter => ({
   DocName: null,
 })
 
-export const DocTypeList = listOf<DocumentFilter, DocumentType>('DocTypeList')
+export const DocTypeList = listAction<DocumentFilter, DocumentType>('DocTypeList')
 
-export const DocList = listOf<DocumentFilter, StoredDocument>('DocList')
+export const DocList = listAction<DocumentFilter, StoredDocument>('DocList')

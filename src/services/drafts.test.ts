@@ -3,8 +3,8 @@ import { beforeEach, expect, it } from 'vitest'
 import { DBUtils } from '@/db'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { leaveWorkBehind } from '@/sync/otherGroups'
-import { countDrafts, deleteDrafts, readDrafts, whyClosed } from './drafts'
+import { noteGroupOfUnsentWork } from '@/sync/otherGroups'
+import { countDrafts, deleteDrafts, readDrafts, whyDraftCannotOpen } from './drafts'
 
 let database: MemoryDatabase
 
@@ -66,9 +66,9 @@ it('a draft made for one group opens only while its user is signed in for that g
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   const [draft] = await readDrafts('getProblemDraft')
   signIn('a')
-  await leaveWorkBehind(['t_local_check'])
+  await noteGroupOfUnsentWork(['t_local_check'])
   signIn('b')
-  expect(whyClosed(draft!)).toContain('属于您的另一家公司')
+  expect(whyDraftCannotOpen(draft!)).toContain('属于您的另一家公司')
   signIn('a')
-  expect(whyClosed(draft!)).toBeFalsy()
+  expect(whyDraftCannotOpen(draft!)).toBeFalsy()
 })

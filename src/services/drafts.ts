@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
+import { inTransaction } from '@/db/connection'
 import { MISSION_STATUS } from '@/sync/missionStatus'
-import { OF_OTHER_GROUP, ofOtherGroup } from '@/sync/otherGroups'
+import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import { Utils } from '@/utils'
 import { type DraftKind, loadAreas } from './areas'
 
@@ -17,10 +17,10 @@ export interface Draft {
   isQueued: boolean
 }
 
-export const keyOf = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>, 'key'>) => key
+export const draftKeyColumn = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>, 'key'>) => key
 
 /** Loads the kinds of drafts in the order of the list. Pages use `name` to ask for the drafts of one kind. */
-export async function draftKinds(): Promise<[name: string, kind: DraftKind<DraftRow>][]> {
+export async function loadDraftKinds(): Promise<[name: string, kind: DraftKind<DraftRow>][]> {
   const kinds = (await loadAreas()).flatMap(({ drafts = {} }) => Object.entries(drafts))
   return (kinds as unknown as [string, DraftKind<DraftRow>][]).sort(([, one], [, other]) => one.order - other.order)
 }
@@ -34,10 +34,10 @@ const meets = (row: DraftRow, asked: Record<string, string>) =>
  * read.
  */
 export async function readDrafts(only?: string, asked: Record<string, string> = {}): Promise<Draft[]> {
-  const wanted = (await draftKinds()).filter(([name]) => !only || name === only)
+  const wanted = (await loadDraftKinds()).filter(([name]) => !only || name === only)
   const results = await shell.database.run(
     wanted.map(([, { table }]) => ({ sql: `SELECT * FROM ${table}` })),
-    { each: true },
+    { continueOnError: true },
   )
   return results.flatMap(({ rows, error }, place) => {
     if (error) Utils.showErrorTips(error, 'readDrafts')
@@ -46,7 +46,7 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
     return DBUtils.DBRowsToArray<DraftRow>(rows)
       .filter((row) => isDraft(row, asked) && meets(row, asked))
       .map((row) => ({
-        id: `${name} ${String(row[keyOf(kind)])}`,
+        id: `${name} ${String(row[draftKeyColumn(kind)])}`,
         kind,
         row,
         isQueued: row.missionStatus === MISSION_STATUS.WAITING,
@@ -58,16 +58,16 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
  * Returns the reason why a draft can't be opened now, if there is one. For a draft made for another group, the phone
  * lacks the buildings and people to choose from.
  */
-export const whyClosed = ({ kind, row }: Pick<Draft, 'kind' | 'row'>): string | false | undefined =>
-  ofOtherGroup()(row) ? OF_OTHER_GROUP : kind.closed?.(row)
+export const whyDraftCannotOpen = ({ kind, row }: Pick<Draft, 'kind' | 'row'>): string | false | undefined =>
+  createOtherGroupCheck()(row) ? OTHER_GROUP_REASON : kind.whyCannotOpen?.(row)
 
 export const countDrafts = async (): Promise<number> => (await readDrafts()).length
 
 /** Deletes all of the drafts or, if one table fails, none. */
 export function deleteDrafts(drafts: readonly Draft[]): Promise<void> {
-  return within(undefined, async (transaction) => {
+  return inTransaction(undefined, async (transaction) => {
     for (const kind of new Set(drafts.map((draft) => draft.kind))) {
-      const key = keyOf(kind)
+      const key = draftKeyColumn(kind)
       const keys = drafts.filter((draft) => draft.kind === kind).map(({ row }) => row[key])
       await DBUtils.sql.delete(kind.table, { [key]: keys }, transaction)
     }

@@ -1,7 +1,7 @@
 /** The last change of a record: the name of the user, and the time. Some servers send neither. */
-export interface Edited {
+export interface LastEditFields {
   UpdateName?: string | null
   UpdateTime?: string | null
 }
 
-export const lastEditor = ({ UpdateName, UpdateTime }: Edited) => ({ name: UpdateName, time: UpdateTime })
+export const lastEdit = ({ UpdateName, UpdateTime }: LastEditFields) => ({ name: UpdateName, time: UpdateTime })

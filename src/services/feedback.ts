@@ -1,15 +1,15 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { isNeverStored } from '@/db/neverStored'
+import { isMissingTableOrColumn } from '@/db/neverStored'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { uploadAddress } from '@/native/transfers'
 import { formatDate } from '@/utils'
 import { UserError } from '@/utils/userError'
-import { loadAreas, type WorkTable } from './areas'
+import { loadAreas, type UnsentWorkTable } from './areas'
 
 export const FEEDBACK_TYPE = { BUG: 1, PRODUCT: 2 } as const
 export type FeedbackType = (typeof FEEDBACK_TYPE)[keyof typeof FEEDBACK_TYPE]
@@ -42,10 +42,12 @@ const SECURE_LEVEL = 2
 
 /** Returns the tables of unsent work that are added to a bug report, in their order there. */
 async function reportedTables(): Promise<string[]> {
-  const tables = (await loadAreas()).flatMap(({ work = {} }) => Object.entries<WorkTable<never>>(work))
+  const tables = (await loadAreas()).flatMap(({ unsentTables: work = {} }) =>
+    Object.entries<UnsentWorkTable<never>>(work),
+  )
   return tables
-    .filter(([, { reported }]) => reported)
-    .sort(([, one], [, other]) => one.reported! - other.reported!)
+    .filter(([, { bugReportOrder: reported }]) => reported)
+    .sort(([, one], [, other]) => one.bugReportOrder! - other.bugReportOrder!)
     .map(([table]) => table)
 }
 
@@ -57,7 +59,7 @@ async function readLog(): Promise<Record<string, unknown>[]> {
   const { rows } = await DBUtils.sql
     .execute(`SELECT rowid AS place, * FROM ${LOG_TABLE} ORDER BY rowid DESC LIMIT ${LOG_ROWS + 1}`)
     .catch((error: unknown) => {
-      if (isNeverStored(error)) return { rows: [] }
+      if (isMissingTableOrColumn(error)) return { rows: [] }
       throw error
     })
   return DBUtils.DBRowsToArray(rows).reverse()
@@ -146,7 +148,7 @@ async function sendDebugPackage(withWork: boolean): Promise<string> {
   return JSON.stringify({ logAddress, attachmentsAddress })
 }
 
-export const CreateFeedback = action<Feedback>('CreateFeedback')
+export const CreateFeedback = serverAction<Feedback>('CreateFeedback')
 
 export async function sendFeedback({ saveLocalTime, type, content, photos, withWork }: FeedbackEntry): Promise<void> {
   const isBug = type === FEEDBACK_TYPE.BUG

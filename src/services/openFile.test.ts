@@ -12,7 +12,7 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.spyOn(NativeUtil, 'openPage').mockReturnValue(memoryPhone.current)
   vi.spyOn(NativeUI, 'showOffice').mockReturnValue(undefined)
-  vi.spyOn(shell, 'handOver').mockResolvedValue(true)
+  vi.spyOn(shell, 'exportFile').mockResolvedValue(true)
 })
 
 it('shows pictures, PDF files and office files in the application', async () => {
@@ -41,7 +41,7 @@ it.each([
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
   vi.spyOn(shell.transfers, 'download').mockResolvedValue(status)
   await openFile('https://a.test/4.dwg', '总平面图')
-  expect(vi.mocked(shell.handOver).mock.calls.map(([, name]) => name)).toEqual(given ? ['总平面图.dwg'] : [])
+  expect(vi.mocked(shell.exportFile).mock.calls.map(([, name]) => name)).toEqual(given ? ['总平面图.dwg'] : [])
   expect(memoryPhone.toasts).toEqual(toasts)
 })
 
@@ -61,7 +61,7 @@ it.each([
       return Promise.resolve(200)
     })
     await openFile(`https://a.test/5.${type}`)
-    expect(play.mock.calls.length + vi.mocked(shell.handOver).mock.calls.length).toBe(times)
+    expect(play.mock.calls.length + vi.mocked(shell.exportFile).mock.calls.length).toBe(times)
     expect(memoryPhone.toasts).toEqual([])
   },
 )

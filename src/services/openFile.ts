@@ -1,8 +1,8 @@
 import { type Json, shell } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
-import { downloadedFile, transferPercent } from '@/native/transfers'
+import { askToConfirm } from '@/native/confirming'
+import { downloadedFilePath, transferPercent } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
 import type { QueryValue } from '@/utils/addresses'
@@ -18,13 +18,13 @@ const kinds: Record<string, FileKind> = {
 }
 
 /** Returns how the application shows files with this extension. Only knows extensions in small letters. */
-export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
+export const fileKindOfExtension = (type = ''): FileKind => kinds[type] ?? 'other'
 
 /**
  * Returns how the application shows the file at an address, by the text after the last dot. An address with a query is
  * "other", so that its file is downloaded.
  */
-export const kindByEnd = (address: string | null) => kindOfType(address?.split('.').at(-1))
+export const fileKindOfAddress = (address: string | null) => fileKindOfExtension(address?.split('.').at(-1))
 
 /** Opens a page that shows pictures. Each picture is an address or a list of layers. */
 export function openPictures(pictures: Json[], query: Record<string, QueryValue> = {}, session = PICTURES_KEY) {
@@ -39,7 +39,7 @@ const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
  * Downloads a file under a waiting layer and returns its path; undefined if the download fails. Returns null for a film
  * if the user has closed the layer: the film would cover what he does by now.
  */
-export async function fetchFile(
+export async function downloadWithWaitingLayer(
   address: string,
   text: string,
   textOf?: (percent: number) => string,
@@ -68,27 +68,27 @@ function withEnding(name: string, path: string): string {
 }
 
 /** Opens a file on the phone. The application plays videos itself, and passes other files to the system. */
-export async function openStored(path: string, name: string) {
+export async function openStoredFile(path: string, name: string) {
   if (VIDEO.test(path)) await NativeUI.showVideoMonitor(NativeUtil.transformUriToPlusLocal(path), false)
-  else if (!(await shell.handOver(path, withEnding(name, path)))) shell.toast('没有找到应用打开该类型文件')
+  else if (!(await shell.exportFile(path, withEnding(name, path)))) shell.toast('没有找到应用打开该类型文件')
 }
 
 async function openDownloaded(address: string, name: string) {
-  const path = downloadedFile(address)
+  const path = downloadedFilePath(address)
   if (!(await shell.files.exists(path))) {
-    if (!(await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？'))) return
-    const fetched = await fetchFile(address, '正在下载0%', (percent) => `正在下载${percent}%`)
+    if (!(await askToConfirm('操作确认', '该类型不允许在线查看，是否下载？'))) return
+    const fetched = await downloadWithWaitingLayer(address, '正在下载0%', (percent) => `正在下载${percent}%`)
     if (fetched === undefined) shell.toast('下载失败')
     if (!fetched) return
   }
-  await openStored(path, name)
+  await openStoredFile(path, name)
 }
 
 /** Opens the file at an address from a record, in the way that fits its type. `name`: the name that the user sees. */
 export async function openFile(address: string | null, name?: string) {
   if (!address) return shell.toast('下载失败')
   const whole = ApplicationEx.fillSourceHost(address)
-  const kind = kindByEnd(whole)
+  const kind = fileKindOfAddress(whole)
   if (kind === 'picture') openPictures([whole])
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
   else if (kind === 'office') NativeUI.showOffice(whole)

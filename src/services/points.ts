@@ -1,5 +1,5 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { type Page, paged, request } from '@/app/request/actions'
+import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate, timeText } from '@/utils'
 
@@ -20,21 +20,21 @@ export interface RankedAccount {
   HeadImg: string
 }
 
-export interface RoleRule {
+export interface RoleScoringRules {
   RoleID: string
   RoleName: string
   BusinessTypeList: (BusinessType & { TotalScore: number; ScoringItem: string })[]
 }
 
-export interface BusinessTotal extends BusinessType {
+export interface BusinessScore extends BusinessType {
   TotalCount: number
   TotalScore: number
 }
 
-export interface PointsReport {
+export interface ScoreReport {
   TotalCount: number
   TotalScore: number
-  RecordList: BusinessTotal[]
+  RecordList: BusinessScore[]
 }
 
 export interface ScoreRecord {
@@ -48,12 +48,12 @@ export interface ScoreRecord {
 }
 
 /** Times have the form "yyyy/MM/dd hh:mm:ss". */
-export interface Period {
+export interface ScorePeriod {
   BeginTime: string
   EndTime: string
 }
 
-export interface RankingContent extends Period {
+export interface RankingContent extends ScorePeriod {
   /** Null: all types of business count together. */
   BusinessTypeID: string | null
 }
@@ -65,11 +65,11 @@ export interface ScoreContent {
   OrderBy: 'CreateTime desc'
 }
 
-type PageOf<Content> = Page & { PostContent: Content }
+type PageOf<Content> = PageFields & { PostContent: Content }
 
 const serverTime = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
-export const periodOf = ({ startDate, endDate }: DateRange): Period => ({
+export const toScorePeriod = ({ startDate, endDate }: DateRange): ScorePeriod => ({
   BeginTime: serverTime(startDate),
   EndTime: serverTime(endDate),
 })
@@ -79,22 +79,22 @@ const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T
   HeadImg: place.HeadImg && thumbnailOf(place.HeadImg),
 })
 
-export const IntegralBusinessTypeSettingGetBusinessTypeList = request<BusinessType[]>(
+export const IntegralBusinessTypeSettingGetBusinessTypeList = wholeRequestAction<BusinessType[]>(
   'IntegralBusinessTypeSettingGetBusinessTypeList',
 )
 
-const getRules = request<RoleRule[] | null>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
+const getRules = wholeRequestAction<RoleScoringRules[] | null>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
 
 export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule = async () => (await getRules()) ?? []
 
-const getRanking = paged<RankingContent, RankedAccount>('IntegralAccountScoreRecordGetRankPage')
+const getRanking = pagedAction<RankingContent, RankedAccount>('IntegralAccountScoreRecordGetRankPage')
 
 export async function IntegralAccountScoreRecordGetRankPage({ PostContent, ...page }: PageOf<RankingContent>) {
   const answer = await getRanking(PostContent, page)
   return { ...answer, Items: answer.Items.map(withPicture) }
 }
 
-const getOwnPlace = request<RankedAccount | null, { PostContent: RankingContent }>(
+const getOwnPlace = wholeRequestAction<RankedAccount | null, { PostContent: RankingContent }>(
   'IntegralAccountScoreRecordGetAccountRank',
 )
 
@@ -107,11 +107,12 @@ export async function IntegralAccountScoreRecordGetAccountRank(fields: {
 }
 
 /** Loads the user's own score by type of business; null for a period without points. */
-export const IntegralAccountScoreRecordGetBusinessTypeScore = request<PointsReport | null, { PostContent: Period }>(
-  'IntegralAccountScoreRecordGetBusinessTypeScore',
-)
+export const IntegralAccountScoreRecordGetBusinessTypeScore = wholeRequestAction<
+  ScoreReport | null,
+  { PostContent: ScorePeriod }
+>('IntegralAccountScoreRecordGetBusinessTypeScore')
 
-const getScores = paged<ScoreContent, ScoreRecord>('IntegralAccountScoreRecordGetPage')
+const getScores = pagedAction<ScoreContent, ScoreRecord>('IntegralAccountScoreRecordGetPage')
 
 /** Loads the single entries from which the score of an account is added up. */
 export async function IntegralAccountScoreRecordGetPage({ PostContent, ...page }: PageOf<ScoreContent>) {

@@ -1,19 +1,19 @@
 import { signedInUser } from '@/app/permissions'
 import type { RequestFields } from '@/app/request'
-import { action } from '@/app/request/actions'
-import { isContractor, SUPERVISION } from '@/config/organisations'
+import { serverAction } from '@/app/request/actions'
+import { isContractor, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import type { Project } from './projects'
 
 /** The side to which the user's organisation belongs. It decides which projects he sees. */
-export const PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
-export type Party = (typeof PARTY)[keyof typeof PARTY]
+export const USER_PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
+export type UserParty = (typeof USER_PARTY)[keyof typeof USER_PARTY]
 
-export function userParty(): Party {
+export function userParty(): UserParty {
   const user = signedInUser()
-  if (isContractor(user)) return PARTY.contractor
-  return Number(user?.OrgModel.OrgType) === SUPERVISION ? PARTY.supervisor : PARTY.owner
+  if (isContractor(user)) return USER_PARTY.contractor
+  return Number(user?.OrgModel.OrgType) === SUPERVISION_ORG_TYPE ? USER_PARTY.supervisor : USER_PARTY.owner
 }
 
 export interface ListedProject extends Project {
@@ -46,14 +46,14 @@ export interface City {
   NameCn: string | null
 }
 
-export const GetParameter = action<{ ParameterID: string }, { Value: string }[]>('GetParameter')
-export const GetAuthorityProjectList = action<{ State: 1 }, ListedProject[] | null>('GetAuthorityProjectList')
-export const SynchronizeProjectList = action<object, ListedProject[] | null>('SynchronizeProjectList')
+export const GetParameter = serverAction<{ ParameterID: string }, { Value: string }[]>('GetParameter')
+export const GetAuthorityProjectList = serverAction<{ State: 1 }, ListedProject[] | null>('GetAuthorityProjectList')
+export const SynchronizeProjectList = serverAction<object, ListedProject[] | null>('SynchronizeProjectList')
 
 const whole =
   <Row>(key: EndpointKey, fields?: RequestFields) =>
   async () =>
-    (await action<object, Row[] | null>(key)({}, fields)) ?? []
+    (await serverAction<object, Row[] | null>(key)({}, fields)) ?? []
 
 export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
 export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
@@ -68,28 +68,28 @@ export const GetProjectCityList = whole<City>('GetProjectCityList')
 const BUILD_STAGES = 'dd4dcbd3-bcc8-467b-919c-7886b2be6759'
 
 /** Loads the building stages. The `BuildStatus` of a project is the `id` of its stage. */
-export async function buildStages(): Promise<BuildStage[]> {
+export async function loadBuildStages(): Promise<BuildStage[]> {
   const [row] = await GetParameter({ ParameterID: BUILD_STAGES })
   if (!row) throw new Error('The server knows no build stages')
   return (JSON.parse(row.Value) as BuildStage[] | null) ?? []
 }
 
 /** Loads the projects that the user may open. */
-export const visibleProjects = async () =>
-  (await (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))) ?? []
+export const loadVisibleProjects = async () =>
+  (await (userParty() === USER_PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))) ?? []
 
-export const visibleLocations = () =>
-  userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
+export const loadVisibleProjectLocations = () =>
+  userParty() === USER_PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
 
 /** The project whose portal opens. `tabIndex`: the key of the tab that is shown first. */
 type PortalWish = Pick<Project, 'ProID' | 'ProName'> & { tabIndex?: number }
 
 /** Opens the portal of a project. The page reads the project from the session value "areaPoint". */
-export function openPortal(project: PortalWish, route = 'projectPortal') {
+export function openProjectPortal(project: PortalWish, route = 'projectPortal') {
   NativeUtil.session('areaPoint', project)
   NativeUtil.openPage(route)
 }
 
 /** Opens the portal of a project that fits the user: contractors get one with their own work only. */
-export const openPortalOfParty = (project: PortalWish) =>
-  openPortal(project, userParty() === PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal')
+export const openProjectPortalForUser = (project: PortalWish) =>
+  openProjectPortal(project, userParty() === USER_PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal')

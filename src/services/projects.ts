@@ -1,7 +1,7 @@
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import { NO_ID } from '@/utils/noId'
 
 export interface Project {
@@ -34,24 +34,26 @@ export function currentProject(): Project | null {
 }
 
 /** Stores the current project as JSON text. The storage encodes that text again, as its readers expect. */
-export const keepCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
+export const storeCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
 
 /** Returns the projects whose names contain the text. An empty text finds all projects, also those without a name. */
-export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string, projects: readonly Row[] = []) =>
-  projects.filter(({ ProName }) => !text || ProName?.includes(text))
+export const filterProjectsByName = <Row extends Pick<Project, 'ProName'>>(
+  text: string,
+  projects: readonly Row[] = [],
+) => projects.filter(({ ProName }) => !text || ProName?.includes(text))
 
 /** Reads the user's projects from the phone, as of the last synchronisation. */
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 
 /** Loads a project from the server by its id. */
-export const LoadProject = action<string, { ProjectModel: Project | null }>('LoadProject')
+export const LoadProject = serverAction<string, { ProjectModel: Project | null }>('LoadProject')
 
 /**
  * Finds the project of a record on the phone or, if it is missing there, on the server. Returns null if the user stops
  * waiting.
  */
-export const projectOfRecord = (ProID: string | null) =>
-  whileWanted(async (): Promise<Partial<Project>> => {
+export const findProjectOfRecord = (ProID: string | null) =>
+  runUntilDismissed(async (): Promise<Partial<Project>> => {
     const current = currentProject()
     if (!ProID || ProID === current?.ProID) return current ?? {}
     const stored = (await storedProjects().catch(() => [])).find((project) => project.ProID === ProID)
@@ -59,12 +61,12 @@ export const projectOfRecord = (ProID: string | null) =>
   })
 
 /** Loads the user's projects that have cloud cameras. */
-export const YSVideoMonitorGetAuthorityVideoProjectList = listOf<void, Project>(
+export const YSVideoMonitorGetAuthorityVideoProjectList = listAction<void, Project>(
   'YSVideoMonitorGetAuthorityVideoProjectList',
 )
 
 /** Groups projects by area, in the order of the list. Projects without an area form one group. */
-export function groupByArea(projects: readonly Project[]): ProjectArea[] {
+export function groupProjectsByArea(projects: readonly Project[]): ProjectArea[] {
   const areas = new Map<string, ProjectArea>()
   for (const project of projects) {
     const AreaOrgID = project.AreaOrgID || NO_ID

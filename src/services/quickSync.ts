@@ -1,15 +1,15 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { loadSteps, type Report, type SyncProject, type SyncStep } from '@/sync/area'
+import { loadSyncSteps, type ReportProgress, type SyncProject, type SyncStep } from '@/sync/area'
 import { fetchPictures } from '@/sync/pictures'
 import { attemptStep } from '@/sync/run'
-import { removeRecords, storeChanges } from '@/sync/store'
-import { tellPages } from '@/sync/storedLists'
-import { takeTurn } from '@/sync/turn'
-import { noteOutcomes, type StepOutcome } from '@/sync/unfinished'
+import { deleteRowsByIds, storeChanges } from '@/sync/store'
+import { tellPagesOfSynchronisation } from '@/sync/storedLists'
+import { runSynchronisationAlone } from '@/sync/turn'
+import { noteStepOutcomes, type StepOutcome } from '@/sync/unfinished'
 import { distinct } from '@/utils'
 import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
-import { confirmProject } from './currentProject'
+import { ensureCurrentProject } from './currentProject'
 import { currentProject } from './projects'
 
 /**
@@ -29,7 +29,7 @@ function unitsOf(count: () => void) {
 }
 
 async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<StepOutcome> {
-  const units = step.isExtra ? 0 : (step.quickUnits ?? 2)
+  const units = step.isUncounted ? 0 : (step.quickUnits ?? 2)
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
   const failure = await attemptStep(step, async () => {
@@ -51,28 +51,28 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
 async function runSteps(
   steps: SyncStep[],
   project: SyncProject,
-  { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
+  { report, count, letGo }: { report: ReportProgress; count: () => void; letGo: () => void },
 ) {
   const downloads = steps.filter(({ quick }) => quick)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
-  tellPages()
+  tellPagesOfSynchronisation()
   letGo()
   const pictures = (await DBUtils.sql.select<{ address: string }>(MISSING)).map(({ address }) => address)
   const last = steps.find(({ section }) => section === 'downloadPic')
   if (last && pictures.length) {
     const failure = await attemptStep(last, async () => {
       await fetchPictures(pictures, (percent) => report(50 + percent / 2))
-      await removeRecords([MISSING], 'address', pictures)
+      await deleteRowsByIds([MISSING], 'address', pictures)
     })
     outcomes.push({ step: last, failure })
   }
-  const failures = await noteOutcomes(outcomes, true)
+  const failures = await noteStepOutcomes(outcomes, true)
   report(100)
   if (pictures.length && !failures.length) shell.toast('同步完成')
 }
 
 /** Synchronises the current project and returns its id; undefined if the user has no projects. */
-async function refresh(report: Report, letGo: () => void): Promise<string | undefined> {
+async function refresh(report: ReportProgress, letGo: () => void): Promise<string | undefined> {
   let units = 0
   const count = () => report((++units / UNITS) * 50)
   const countTo = unitsOf(count)
@@ -80,22 +80,22 @@ async function refresh(report: Report, letGo: () => void): Promise<string | unde
     if (percent === 100) countTo(1)
   })
   countTo(2)
-  const project = confirmProject(projects)
+  const project = ensureCurrentProject(projects)
   if (!project) {
     report(50)
     return undefined
   }
-  await runSteps(await loadSteps(), project, { report, count, letGo })
+  await runSteps(await loadSyncSteps(), project, { report, count, letGo })
   return project.ProID
 }
 
 let waiting: Promise<void> | null = null
-const listeners = new Set<Report>()
+const listeners = new Set<ReportProgress>()
 
 /** Synchronises the current project. If the user has chosen another project meanwhile, synchronises that one, too. */
-async function refreshCurrent(report: Report, begun: () => void): Promise<void> {
+async function refreshCurrent(report: ReportProgress, begun: () => void): Promise<void> {
   for (;;) {
-    const [before, done] = await takeTurn(async (letGo) => {
+    const [before, done] = await runSynchronisationAlone(async (letGo) => {
       begun()
       const project = currentProject()?.ProID
       return [project, await refresh(report, letGo)]
@@ -109,7 +109,7 @@ async function refreshCurrent(report: Report, begun: () => void): Promise<void> 
  * Synchronises the current project. While another synchronisation runs, all further calls share one run after it, for
  * the project that is current by then.
  */
-export async function desktopSyncHandler(progress: Report): Promise<void> {
+export async function desktopSyncHandler(progress: ReportProgress): Promise<void> {
   listeners.add(progress)
   if (!waiting) {
     const run = refreshCurrent(

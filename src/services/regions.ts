@@ -1,4 +1,4 @@
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 
 export interface Region {
   /** Empty for the choice "all regions". */
@@ -6,7 +6,7 @@ export interface Region {
   name: string
 }
 
-export const getRegionList = listOf<void, Region>('GetAutoRegionOrgList')
+export const getRegionList = listAction<void, Region>('GetAutoRegionOrgList')
 
 const DISABLED = '禁用'
 

@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { openScanned } from './scanning'
+import { openScannedText } from './scanning'
 
 beforeEach(() => memoryPhone.reset())
 
 /** Scans a text, and returns the route of the page that opens; null if the text is rejected. */
 async function opened(text: string) {
   const known = new Set(memoryPhone.views)
-  const isKnown = await openScanned(text)
+  const isKnown = await openScannedText(text)
   const address = memoryPhone.views.find((view) => !known.has(view))?.address.replace(/^.*#\//, '')
   return isKnown ? decodeURIComponent(address ?? '') : null
 }

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { wholeAddress } from '@/utils/addresses'
-import { inOneForm } from '@/utils/oneForm'
-import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
+import { normalizeServerValues } from '@/utils/oneForm'
+import { openBusinessPage, openWebPage, findPageOfQrCode } from './businessPages'
 import { openPictures } from './openFile'
 
 /** The content of a QR code that the system has created. */
@@ -34,7 +34,7 @@ const isFetched = (address: string) => /^https?:/.test(wholeAddress(address, loc
 
 function readCode(text: string): BusinessCode | null {
   try {
-    const code = inOneForm(JSON.parse(text) as Partial<BusinessCode> | null)
+    const code = normalizeServerValues(JSON.parse(text) as Partial<BusinessCode> | null)
     return code?.type && code.content && typeof code.content === 'string' ? (code as BusinessCode) : null
   } catch {
     return null
@@ -42,14 +42,14 @@ function readCode(text: string): BusinessCode | null {
 }
 
 /** Opens the page, picture or web address that a scanned text names. Returns false if the application can't open it. */
-export async function openScanned(text: string): Promise<boolean> {
+export async function openScannedText(text: string): Promise<boolean> {
   const address = text.trim()
   if (/^https?:\/\//i.test(address) && wholeAddress(address)) {
     openAddress(address)
     return true
   }
   const code = readCode(text)
-  const page = code && (await pageOfScan(code.type, code.content))
+  const page = code && (await findPageOfQrCode(code.type, code.content))
   const isPicture = PICTURES.includes(code?.type ?? '')
   if (!page || (isPicture && !isFetched(code.content))) return false
   if (isPicture) openPictures([code.content])

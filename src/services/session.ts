@@ -1,5 +1,5 @@
 import type { AxiosResponse } from 'axios'
-import { getRequestObject, http, type RequestFields, type ResponseObject, STATE } from '@/app/request'
+import { getRequestObject, http, type RequestFields, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import { REQUEST_URL } from '@/config/requestUrl'
 
 /**
@@ -12,6 +12,6 @@ export async function LogOut(fields: RequestFields): Promise<AxiosResponse<Respo
     fetchOptions: { keepalive: true },
     renewal: 'request',
   })
-  if (answer.data.State !== STATE.SUCCESS) throw answer
+  if (answer.data.State !== RESPONSE_STATE.SUCCESS) throw answer
   return answer
 }

@@ -1,13 +1,13 @@
 import type { PagedResult } from '@/app/request'
-import type { Page } from '@/app/request/actions'
+import type { PageFields } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { isNeverStored } from '@/db/neverStored'
+import { isMissingTableOrColumn } from '@/db/neverStored'
 
 /** A list of records on the phone that can be very long. Pages read its rows as the user scrolls. */
 export interface StoredList<Row> {
   readonly count: number
   /** Returns a page of the rows that were found at the start. Leaves out rows that have been deleted since. */
-  page(page: Page): Promise<PagedResult<Row>>
+  page(page: PageFields): Promise<PagedResult<Row>>
 }
 
 /** Reads columns of the rows that meet at least one of the conditions. */
@@ -23,7 +23,7 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
     )
     return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
-    if (isNeverStored(error)) return []
+    if (isMissingTableOrColumn(error)) return []
     throw error
   }
 }
@@ -44,13 +44,13 @@ async function orderedKeys(table: string, key: string, conditions: readonly obje
 }
 
 /** Counts the rows that meet at least one of the conditions, without reading them. */
-export async function countStored(table: string, key: string, conditions: readonly object[]): Promise<number> {
+export async function countStoredRows(table: string, key: string, conditions: readonly object[]): Promise<number> {
   const [row] = await found<{ count: number }>(`count(DISTINCT ${key}) AS count`, table, conditions)
   return row?.count ?? 0
 }
 
 /** Finds the rows that meet at least one of the conditions, newest first. Without conditions finds nothing. */
-export async function newestStored<Row extends object>(
+export async function findNewestStoredRows<Row extends object>(
   table: string,
   key: keyof Row & string,
   conditions: readonly object[],
@@ -73,9 +73,9 @@ export async function newestStored<Row extends object>(
 }
 
 /** Returns a function that loads a list page by page. Page 1 runs `find` again; further pages continue its result. */
-export function storedPages<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
+export function createStoredPageLoader<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
   let found: Promise<StoredList<Row>>
-  return async (query: Query, page: Page): Promise<PagedResult<Row>> => {
+  return async (query: Query, page: PageFields): Promise<PagedResult<Row>> => {
     if (page.PageNumber === 1) found = find(query)
     return (await found).page(page)
   }

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { leaveWorkBehind } from '@/sync/otherGroups'
-import { giveUpRecord } from '@/sync/waiting'
+import { noteGroupOfUnsentWork } from '@/sync/otherGroups'
+import { deleteUnsentRecord } from '@/sync/waiting'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { findTroubles, stillThere } from './troubles'
+import { findSyncTroubles, withoutSolvedTroubles } from './troubles'
 
 it('lists failed records with the page that can correct them, and joins steps that failed for the same reason', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
@@ -21,7 +21,7 @@ it('lists failed records with the page that can correct them, and joins steps th
     row,
   })
 
-  const troubles = await findTroubles([
+  const troubles = await findSyncTroubles([
     { name: '同步楼栋', reason: '网络中断' },
     { name: '同步楼层', reason: '网络中断' },
     // Adds nothing to the result: the refused record has left its queue, and is listed from the table of refused ones.
@@ -41,8 +41,8 @@ it('lists failed records with the page that can correct them, and joins steps th
   ])
 
   const { table, key } = troubles[2]!.record!
-  await giveUpRecord(table, key)
-  expect((await stillThere(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
+  await deleteUnsentRecord(table, key)
+  expect((await withoutSolvedTroubles(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
 })
 
 it.each([
@@ -52,7 +52,7 @@ it.each([
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', label: '已整改', refusal: '已处理', pics })
-  expect((await findTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
+  expect((await findSyncTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
 })
 
 it('offers no page for a record of another group until its user signs in for that group', async () => {
@@ -62,11 +62,11 @@ it('offers no page for a record of another group until its user signs in for tha
   await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', label: '已整改', refusal: '已处理' })
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   signIn('a')
-  await leaveWorkBehind([table])
+  await noteGroupOfUnsentWork([table])
   signIn('b')
-  const [trouble] = await findTroubles([])
+  const [trouble] = await findSyncTroubles([])
   expect(trouble).toMatchObject({ title: '已整改', reason: expect.stringContaining('另一家公司') as string })
   expect(trouble!.page).toBeUndefined()
   signIn('a')
-  expect((await findTroubles([]))[0]!.page).toBeDefined()
+  expect((await findSyncTroubles([]))[0]!.page).toBeDefined()
 })

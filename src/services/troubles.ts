@@ -1,18 +1,18 @@
 import { DBUtils } from '@/db'
-import { OF_OTHER_GROUP, ofOtherGroup } from '@/sync/otherGroups'
+import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import type { UnsentRecord } from '@/sync/queue'
 import type { StepFailure } from '@/sync/run'
-import { type Area, loadAreas, type Opening, type WorkTable } from './areas'
-import { draftKinds, keyOf } from './drafts'
+import { type Area, loadAreas, type PageTarget, type UnsentWorkTable } from './areas'
+import { loadDraftKinds, draftKeyColumn } from './drafts'
 
 /** A failure in a synchronisation, as the user reads it. */
-export interface Trouble {
+export interface SyncTrouble {
   title: string
   reason: string
   /** The user's unsent record that has failed. `photos`: how many photos would be deleted with it. */
   record?: { table: string; key: Record<string, unknown>; photos: number }
   /** The page on which the user can change or delete the record. */
-  page?: Opening
+  page?: PageTarget
 }
 
 interface LocalRecord {
@@ -23,18 +23,23 @@ interface LocalRecord {
 type RefusedRecord = LocalRecord & { label: string; refusal: string }
 
 const tablesOf = (areas: readonly Area[]) =>
-  new Map(areas.flatMap(({ work = {} }) => Object.entries(work)) as unknown as [string, WorkTable<LocalRecord>][])
+  new Map(
+    areas.flatMap(({ unsentTables: work = {} }) => Object.entries(work)) as unknown as [
+      string,
+      UnsentWorkTable<LocalRecord>,
+    ][],
+  )
 
 /** Returns the page that shows an unsent record: the one that its area names, otherwise the list of drafts. */
-async function pageFor(table: string, row: LocalRecord): Promise<Opening | undefined> {
+async function pageFor(table: string, row: LocalRecord): Promise<PageTarget | undefined> {
   const own = tablesOf(await loadAreas()).get(table)?.page
   if (own) return own(row)
   const { missionStatus } = row
-  const [only, kind] = (await draftKinds()).find(([, each]) => each.table === table) ?? []
+  const [only, kind] = (await loadDraftKinds()).find(([, each]) => each.table === table) ?? []
   // Some kinds of drafts include queued records only if the query asks for their `missionStatus`.
   const asked = missionStatus === undefined ? {} : { missionStatus }
   if (!kind || kind.isDraft?.({ ...row }, asked as never) === false) return undefined
-  const key = keyOf(kind)
+  const key = draftKeyColumn(kind)
   return { route: 'draftList', query: { only, [key]: (row as never)[key], ...asked } }
 }
 
@@ -51,10 +56,10 @@ function ownPhotos(part: unknown): number {
   return Object.values(part).reduce<number>((count, each) => count + ownPhotos(each), 0)
 }
 
-async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
+async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<SyncTrouble> {
   const record = { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) }
   // Offers no page for a record of another group: the page would wrongly report that its subject was deleted.
-  if (ofOtherGroup()(row)) return { title, reason: OF_OTHER_GROUP, record }
+  if (createOtherGroupCheck()(row)) return { title, reason: OTHER_GROUP_REASON, record }
   return { title, reason, record, page: await pageFor(table, row) }
 }
 
@@ -62,21 +67,21 @@ const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
   table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : []
 
 /** Lists the records that the server has refused for good. They have left their queue, and wait for their author. */
-async function refusedRecords(): Promise<Promise<Trouble>[]> {
+async function refusedRecords(): Promise<Promise<SyncTrouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
   return rows.flatMap((refused, index) => refused.map((row) => troubleOf(tables[index]!, row, row.label, row.refusal)))
 }
 
 /** Joins steps that failed for the same reason into one entry. */
-function ofSteps(failures: readonly StepFailure[]): Trouble[] {
+function ofSteps(failures: readonly StepFailure[]): SyncTrouble[] {
   const names = new Map<string, string[]>()
   for (const { name, reason } of failures) names.set(reason, [...(names.get(reason) ?? []), name])
   return [...names].map(([reason, steps]) => ({ title: steps.join('、'), reason }))
 }
 
 /** Lists what failed in a synchronisation: the user's records first, then the steps. */
-export async function findTroubles(failures: readonly StepFailure[]): Promise<Trouble[]> {
+export async function findSyncTroubles(failures: readonly StepFailure[]): Promise<SyncTrouble[]> {
   const records = [
     ...(await refusedRecords()),
     ...failures.flatMap((failure) => failure.records?.flatMap(ofRecord) ?? []),
@@ -85,7 +90,7 @@ export async function findTroubles(failures: readonly StepFailure[]): Promise<Tr
 }
 
 /** Leaves out failures whose records have been sent or deleted since. */
-export async function stillThere(troubles: readonly Trouble[]): Promise<Trouble[]> {
+export async function withoutSolvedTroubles(troubles: readonly SyncTrouble[]): Promise<SyncTrouble[]> {
   const present = await Promise.all(
     troubles.map(async ({ record }) => !record || (await DBUtils.sql.select(record.table, record.key)).length > 0),
   )

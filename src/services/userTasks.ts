@@ -1,4 +1,4 @@
-import { type Page, paged, request } from '@/app/request/actions'
+import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 
 /** A to-do of the user: a business record that waits for him, or on which he has done his part. */
 export interface UserTask {
@@ -27,13 +27,13 @@ interface StatusChange {
   PostContent: { ID: string; int1: number }
 }
 
-const getTasks = paged<TaskFilter, UserTask>('UserTaskGetMyPage')
+const getTasks = pagedAction<TaskFilter, UserTask>('UserTaskGetMyPage')
 
-export const UserTaskGetMyPage = ({ PostContent, ...page }: Page & { PostContent: TaskFilter }) =>
+export const UserTaskGetMyPage = ({ PostContent, ...page }: PageFields & { PostContent: TaskFilter }) =>
   getTasks(PostContent, page)
 
-export const UserTaskGetMyCount = request<number, { PostContent: { Status: number } }>('UserTaskGetMyCount')
+export const UserTaskGetMyCount = wholeRequestAction<number, { PostContent: { Status: number } }>('UserTaskGetMyCount')
 
-export const UserTaskUpdateStatus = request<unknown, StatusChange>('UserTaskUpdateStatus')
+export const UserTaskUpdateStatus = wholeRequestAction<unknown, StatusChange>('UserTaskUpdateStatus')
 
-export const UserTaskUpdateCheckStatus = request<unknown, StatusChange>('UserTaskUpdateCheckStatus')
+export const UserTaskUpdateCheckStatus = wholeRequestAction<unknown, StatusChange>('UserTaskUpdateCheckStatus')

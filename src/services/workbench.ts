@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { post } from '@/app/request'
-import { listOf, request } from '@/app/request/actions'
+import { listAction, wholeRequestAction } from '@/app/request/actions'
 import { Utils } from '@/utils'
-import { inOneForm } from '@/utils/oneForm'
+import { normalizeServerValues } from '@/utils/oneForm'
 
 export interface Announcement {
   AnnouncementID: string
@@ -33,14 +33,14 @@ export interface Message {
   note?: string
 }
 
-export const AnnouncementGetMyUnReadAnnouncement = request<
+export const AnnouncementGetMyUnReadAnnouncement = wholeRequestAction<
   Announcement[] | null,
   { PostContent: { ProjectID: string } }
 >('AnnouncementGetMyUnReadAnnouncement')
 
-export const AnnouncementSetRead = request<unknown, { PostContent: string }>('AnnouncementSetRead')
+export const AnnouncementSetRead = wholeRequestAction<unknown, { PostContent: string }>('AnnouncementSetRead')
 
-export const GetAnnouncementDetail = request<{ AnnouncementModel: Announcement }, { PostContent: string }>(
+export const GetAnnouncementDetail = wholeRequestAction<{ AnnouncementModel: Announcement }, { PostContent: string }>(
   'GetAnnouncementDetail',
 )
 
@@ -48,15 +48,19 @@ export const GetAnnouncementDetail = request<{ AnnouncementModel: Announcement }
 export const AccountCheckLogin = () => post<unknown>('AccountCheckLogin')
 
 /** Takes the phone's client id of the push service. From now on the server sends the user's pushes to this phone. */
-export const AccountClientIDLogin = request<unknown, { PostContent: string }>('AccountClientIDLogin')
+export const AccountClientIDLogin = wholeRequestAction<unknown, { PostContent: string }>('AccountClientIDLogin')
 
 /** Reports messages as read, by their `PullID`. */
-export const BatchUpdateAppReturnStatus = request<unknown, { PostContent: string[] }>('BatchUpdateAppReturnStatus')
+export const BatchUpdateAppReturnStatus = wholeRequestAction<unknown, { PostContent: string[] }>(
+  'BatchUpdateAppReturnStatus',
+)
 
 /** Takes the id of an information collection, and returns whether the user has already filled it in. */
-export const InfoGetFillVerificationFill = request<boolean, { PostContent: string }>('InfoGetFillVerificationFill')
+export const InfoGetFillVerificationFill = wholeRequestAction<boolean, { PostContent: string }>(
+  'InfoGetFillVerificationFill',
+)
 
-const getUnread = listOf<object, string>('GetMyNoStatusList')
+const getUnread = listAction<object, string>('GetMyNoStatusList')
 
 /** Loads the messages that are unread on the server, which sends each as JSON text. */
 export async function GetMyNoStatusList(): Promise<Message[]> {
@@ -67,7 +71,7 @@ export async function GetMyNoStatusList(): Promise<Message[]> {
 /** Parses a message. Returns an empty list for an unreadable one, so that the others still arrive. */
 function parseMessage(text: string): Message[] {
   try {
-    return [{ ...inOneForm(JSON.parse(text) as Omit<Message, 'ISRead'>), ISRead: false }]
+    return [{ ...normalizeServerValues(JSON.parse(text) as Omit<Message, 'ISRead'>), ISRead: false }]
   } catch (error) {
     Utils.showErrorTips(error, 'GetMyNoStatusList')
     return []

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ranked, type StaffWork } from './workload'
+import { rankByWorkload, type StaffWork } from './workload'
 
 const nothing = {
   CompanyName: '',
@@ -13,7 +13,7 @@ const nothing = {
 const person = (UserName: string, work: Partial<StaffWork>): StaffWork => ({ ...nothing, UserName, ...work })
 
 test('ranks people by the number of their records, without material acceptances', () => {
-  const rows = ranked([
+  const rows = rankByWorkload([
     person('materials', { MaterialAcceptanceCount: 40 }),
     person('14 problems', { CheckProblemNum: 14 }),
     person('of all', {

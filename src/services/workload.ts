@@ -1,5 +1,5 @@
-import { listOf } from '@/app/request/actions'
-import { total } from '@/utils/numbers'
+import { listAction } from '@/app/request/actions'
+import { sumCounts } from '@/utils/numbers'
 
 /** How many records a person has made on a project in a period. */
 export interface StaffWork {
@@ -32,15 +32,15 @@ interface WorkloadWish {
   OrgType: readonly number[]
 }
 
-const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
+const ask = listAction<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Adds up the work of each person, and sorts the people by `total`, largest first. */
-export const ranked = (rows: readonly StaffWork[]): Workload[] =>
+export const rankByWorkload = (rows: readonly StaffWork[]): Workload[] =>
   rows
     .map((row) => {
-      const problem = total(row.CheckProblemNum, row.ActualRectificationNum)
-      const procedure = total(row.ProcessCreateNum, row.ProcessAcceptanceNum)
-      return { ...row, problem, procedure, total: total(problem, procedure, row.MeasureRecordNum) }
+      const problem = sumCounts(row.CheckProblemNum, row.ActualRectificationNum)
+      const procedure = sumCounts(row.ProcessCreateNum, row.ProcessAcceptanceNum)
+      return { ...row, problem, procedure, total: sumCounts(problem, procedure, row.MeasureRecordNum) }
     })
     .sort((one, other) => other.total - one.total)
 
@@ -50,7 +50,7 @@ export async function GetStaffWorkloadCount(
   { StartTime, EndTime }: Pick<WorkloadWish, 'StartTime' | 'EndTime'>,
 ): Promise<Workload[]> {
   const time = (day: string | null, clock: string) => (StartTime && day ? `${day.replaceAll('-', '/')} ${clock}` : null)
-  return ranked(
+  return rankByWorkload(
     await ask({ StartTime: time(StartTime, '00:00:00'), EndTime: time(EndTime, '23:59:59'), ProID, OrgType }),
   )
 }

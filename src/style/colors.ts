@@ -18,16 +18,16 @@ export const PALE_GREY = '#cccccc'
 export const GREY = '#BFBFBF'
 export const DARK_GREY = '#999999'
 /** The colour of normal text. */
-export const INK = '#303030'
+export const TEXT_COLOR = '#303030'
 /** The colour of titles in the native title bar. */
-export const TITLE = '#333333'
+export const TITLE_COLOR = '#333333'
 export const BLACK = '#000000'
 
 /** The colour of a text that covers a whole page. */
-export const WATERMARK = 'rgba(204,204,204,.3)'
+export const WATERMARK_COLOR = 'rgba(204,204,204,.3)'
 
 /** Colours for the series of charts. */
-export const SERIES = {
+export const SERIES_COLORS = {
   CORNFLOWER: '#708EEB',
   MINT: '#5FC999',
   SALMON: '#F68E67',
@@ -36,7 +36,7 @@ export const SERIES = {
 } as const
 
 /** Colours for the slices of a ring chart, in their order. The last one is for all small slices together. */
-export const SLICES: readonly string[] = [
+export const SLICE_COLORS: readonly string[] = [
   '#ffc53d',
   '#73d13d',
   '#597ef7',

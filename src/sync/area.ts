@@ -2,7 +2,7 @@ import type { Queue, QueuedRecord } from './queue'
 import type { SectionKey } from './sections'
 
 /** Called with the progress of a step, from 0 to 100. */
-export type Report = (percent: number) => void
+export type ReportProgress = (percent: number) => void
 
 /** A project whose data the phone keeps. */
 export interface SyncProject {
@@ -14,7 +14,7 @@ export interface SyncProject {
 export interface StepContext {
   /** The user's projects. Null until a step has fetched them, and when that step has failed. */
   projects: SyncProject[] | null
-  report: Report
+  report: ReportProgress
 }
 
 /** A step of the synchronisation, one unit of its section's progress ring. When `run` throws, the other steps go on. */
@@ -27,7 +27,7 @@ export interface SyncStep {
   /** The whole failure message of a full synchronisation, in place of `name` and "出现异常". */
   complaint?: string
   /** Shows a failure message only when the server has refused something, not when the network is broken. */
-  complainsOfAnswers?: true
+  complainsOnlyOfRefusals?: true
   /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean
   /**
@@ -37,7 +37,7 @@ export interface SyncStep {
   /** Units of the step in the progress of a quick synchronisation; 2 when absent. */
   quickUnits?: 1
   /** Leaves the step out of the progress and the colours that the user sees. */
-  isExtra?: true
+  isUncounted?: true
   /** `run` returns addresses of pictures, which the quick synchronisation then downloads. */
   namesPictures?: true
   /** The tables with the records that the step sends. */
@@ -49,7 +49,7 @@ export interface SyncStep {
 export interface PictureColumns {
   columns: string[]
   /** Takes only the pictures of rows that meet this condition. */
-  of?: Record<string, unknown>
+  where?: Record<string, unknown>
 }
 
 /**
@@ -65,8 +65,8 @@ export interface SyncArea {
 const modules = import.meta.glob<SyncArea>(['./areas/*.ts', '!**/*.test.ts'], { import: 'default' })
 
 /** Loads the modules only when they are needed: most web views never synchronise. */
-export const loadAreas = (): Promise<SyncArea[]> => Promise.all(Object.values(modules).map((load) => load()))
+export const loadSyncAreas = (): Promise<SyncArea[]> => Promise.all(Object.values(modules).map((load) => load()))
 
-export async function loadSteps(): Promise<SyncStep[]> {
-  return (await loadAreas()).flatMap(({ steps }) => steps).sort((one, other) => one.order - other.order)
+export async function loadSyncSteps(): Promise<SyncStep[]> {
+  return (await loadSyncAreas()).flatMap(({ steps }) => steps).sort((one, other) => one.order - other.order)
 }

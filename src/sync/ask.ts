@@ -1,10 +1,10 @@
 import { shell } from '@shell'
 import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
-import { hasTime } from '@/utils/hasTime'
+import { waitForIdle } from '@/utils/hasTime'
 import { pause } from '@/utils/pause'
-import type { Report } from './area'
-import { RowSlices, sliceContent, sliced, withRows } from './slices'
+import type { ReportProgress } from './area'
+import { RowSlices, parseInSlices, slicedRequestConfig, readAllRows } from './slices'
 
 /**
  * In ms. Each download asks for changes from this much earlier, so that none is missed: clocks disagree by seconds, and
@@ -13,7 +13,7 @@ import { RowSlices, sliceContent, sliced, withRows } from './slices'
 const OVERLAP = 3 * 60_000
 
 /** Received bytes of a response; `total` is 0 when the server doesn't tell it. */
-export interface Received {
+export interface ReceivedBytes {
   loaded: number
   total: number
 }
@@ -28,7 +28,7 @@ export interface SliceOptions {
 
 export interface ListAnswer<Row> {
   /** In ms: the next download must ask for changes since this time. By the server's clock, if the response tells it. */
-  askedAt: number
+  nextSince: number
   /**
    * Passes the rows to `use` in slices, and returns all its results. A response that is one object counts as one row.
    */
@@ -41,40 +41,40 @@ function changesSince({ sentAt, taken }: { sentAt: number; taken: number }, date
 }
 
 /** The received part of all responses together, in whole percent; 0 while no total is known. */
-export function percentOf(received: readonly Received[]): number {
-  const sum = (field: keyof Received) => received.reduce((all, each) => all + each[field], 0)
+export function receivedPercent(received: readonly ReceivedBytes[]): number {
+  const sum = (field: keyof ReceivedBytes) => received.reduce((all, each) => all + each[field], 0)
   const total = sum('total')
   return total ? Math.trunc((sum('loaded') / total) * 100) : 0
 }
 
 /** Requests a list that may be very long: `eachSlice` of the result reads it in slices. */
-export async function askForList<Row>(
+export async function requestList<Row>(
   action: EndpointKey,
   fields: RequestFields,
-  progress: (received: Received) => void,
+  progress: (received: ReceivedBytes) => void,
   sortedBy?: string,
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
   // Measures the duration without the date, which phones often set just when they find a network again.
   const begun = performance.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
-    ...sliced({ sortedBy }),
+    ...slicedRequestConfig({ sortedBy }),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
   return {
-    askedAt: changesSince({ sentAt, taken: performance.now() - begun }, headers.date),
+    nextSince: changesSince({ sentAt, taken: performance.now() - begun }, headers.date),
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices }: SliceOptions = {}) {
       if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
       const isEmpty = !content || !Object.keys(content).length
-      return isEmpty ? [] : use([(inSlices ? content : await withRows(content)) as Row])
+      return isEmpty ? [] : use([(inSlices ? content : await readAllRows(content)) as Row])
     },
   }
 }
 
 /** Requests a list and reports the progress in percent; 100 means that the response has arrived. */
-export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, report?: Report) {
-  const answer = await askForList<Row>(action, fields, (received) => report?.(percentOf([received])))
+export async function requestListWithPercent<Row>(action: EndpointKey, fields: RequestFields, report?: ReportProgress) {
+  const answer = await requestList<Row>(action, fields, (received) => report?.(receivedPercent([received])))
   report?.(100)
   return answer
 }
@@ -82,7 +82,7 @@ export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, 
 async function listsIn<Lists extends object>({ PostContent }: ResponseObject<Lists | null>): Promise<Partial<Lists>> {
   const lists: Record<string, unknown> = {}
   for (const [name, list] of Object.entries(PostContent ?? {}))
-    lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
+    lists[name] = list instanceof RowSlices ? await list.all(waitForIdle) : list
   return lists as Partial<Lists>
 }
 
@@ -94,7 +94,7 @@ const WEAK = 2000
  * first. On a weak network it returns the response that an earlier page has received; the new response is for the next
  * page.
  */
-export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
+export async function requestListsAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })
   const name = [action, fields.Token, PostContent].join()
   let content: Blob
@@ -102,13 +102,13 @@ export async function askAhead<Lists extends object>(action: EndpointKey, PostCo
     content = answer
   }
   const coming = http
-    .post<ResponseObject<Lists | null>>(REQUEST_URL.get(action)!, fields, sliced({ hear }))
+    .post<ResponseObject<Lists | null>>(REQUEST_URL.get(action)!, fields, slicedRequestConfig({ hear }))
     .then(({ data }) => {
-      shell.keepAnswer(name, content)
+      shell.cacheResponse(name, content)
       return data
     })
-  const kept = shell.keptAnswer(name)
+  const kept = shell.cachedResponse(name)
   if (!kept) return listsIn(await coming)
   const newest = await Promise.race([coming.catch(() => null), pause(WEAK)])
-  return listsIn(newest ?? ((await sliceContent(kept)) as ResponseObject<Lists | null>))
+  return listsIn(newest ?? ((await parseInSlices(kept)) as ResponseObject<Lists | null>))
 }

@@ -18,19 +18,19 @@ const read = () => session<Changes>(KEY) ?? { count: 0, last: {} }
  * Notes that the server has accepted changes to these records. A download that was requested before must not overwrite
  * them.
  */
-export function noteChanged(...ids: string[]) {
+export function noteChangedRecords(...ids: string[]) {
   const { count, last } = read()
   for (const id of ids) last[id] = count + 1
   session(KEY, { count: count + 1, last })
 }
 
-export const changesSoFar = () => read().count
+export const countChangesHere = () => read().count
 
 /**
  * Returns a check: true for the id of a record that was changed after the first `count` changes. Rows that were
  * requested before are out of date.
  */
-export function changedSince(count: number): (id: string) => boolean {
+export function createChangedSinceCheck(count: number): (id: string) => boolean {
   const { last } = read()
   return (id) => (last[id] ?? 0) > count
 }

@@ -6,10 +6,10 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http, installRequestLayer, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
 import { SynchronizeAccountList } from '@/services/baseData'
-import { noteChanged } from './changedHere'
-import { batchesOf, type ChangesDownload, commonPost, downloadChanges } from './download'
-import { reasonOf, SILENCE } from './reason'
-import { type RowSlices, sliceContent } from './slices'
+import { noteChangedRecords } from './changedHere'
+import { groupOwnersByAge, type ChangesDownload, commonPost, downloadChanges } from './download'
+import { reasonOf, NETWORK_BROKEN } from './reason'
+import { type RowSlices, parseInSlices } from './slices'
 import { replaceTable, storeChanges } from './store'
 
 const NOW = new Date('2026-03-02T12:00:00')
@@ -101,7 +101,7 @@ describe('the time of the last download', () => {
     'does not change when a record was changed on the phone during the request: its row is downloaded again%s',
     async (_, passed) => {
       answer = () => {
-        noteChanged('1')
+        noteChangedRecords('1')
         vi.setSystemTime(NOW.getTime() + passed)
         return [{ BuildingID: '1' }, { BuildingID: '2' }]
       }
@@ -195,7 +195,7 @@ it('a response that is an object of lists is returned as one row', async () => {
 it('fifty projects with fifty times need five requests, each from the earliest time of its projects', () => {
   const now = NOW.getTime()
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
-  const batches = batchesOf(new Map([...times, ['new', null]]), now)
+  const batches = groupOwnersByAge(new Map([...times, ['new', null]]), now)
   expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY])).toEqual([
     [1, null],
     [1, 0],
@@ -206,7 +206,7 @@ it('fifty projects with fifty times need five requests, each from the earliest t
 })
 
 describe('a long response', () => {
-  const answerOf = (fields: object) => sliceContent(new Blob([JSON.stringify({ State: 1, ...fields })]))
+  const answerOf = (fields: object) => parseInSlices(new Blob([JSON.stringify({ State: 1, ...fields })]))
 
   it('is read in slices that hold every row, as one list or as several', async () => {
     const rows = Array.from({ length: 2000 }, (_, id) => ({ id, list: [[id], {}] }))
@@ -272,6 +272,6 @@ it('the login page of a Wi-Fi counts as no answer of the server', async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   answer = () => '<html><script>{"a":[1]}</script>'
   const failure = await downloadChanges(buildings).catch((error: unknown) => error)
-  expect(reasonOf(failure)).toBe(SILENCE)
+  expect(reasonOf(failure)).toBe(NETWORK_BROKEN)
   expect(stored()).toBeNull()
 })

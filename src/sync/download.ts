@@ -1,9 +1,9 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
-import type { Report, SyncProject } from './area'
-import { askAlone, askForList, percentOf, type Received, type SliceOptions } from './ask'
-import { changedSince, changesSoFar } from './changedHere'
-import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
+import type { ReportProgress, SyncProject } from './area'
+import { requestListWithPercent, requestList, receivedPercent, type ReceivedBytes, type SliceOptions } from './ask'
+import { createChangedSinceCheck, countChangesHere } from './changedHere'
+import { readLastDownload, readLastDownloadsOf, noteLastDownload, noteLastDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
 /**
@@ -17,11 +17,11 @@ const SINCE = 'LastUpdateTime'
 /** A `listKey` that isn't sent: its actions expect nothing but the time. */
 const UNSENT = 'CheckBatchGuidList'
 
-export interface OfProjects {
+export interface ProjectsContent {
   ProjectGuidList: string[]
 }
 
-export const contentFor = (projects: readonly SyncProject[] | null): OfProjects => ({
+export const contentForProjects = (projects: readonly SyncProject[] | null): ProjectsContent => ({
   ProjectGuidList: (projects ?? []).map(({ ProID }) => ProID),
 })
 
@@ -64,7 +64,7 @@ interface Batch {
  * Groups the owners by the age of their last download, so that many different times need only a few requests. New
  * owners come first.
  */
-export function batchesOf(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
+export function groupOwnersByAge(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
   const batches = new Map<number | null, Batch>([[null, { owners: [], since: null }]])
   for (const [owner, time] of times) {
     const span = time === null ? null : SPANS.findIndex((length) => now - time < length)
@@ -81,7 +81,7 @@ const ownersIn = (content: DownloadContent, listKey: string) => (content[listKey
 function requestsFor(content: DownloadContent, group: string, listKey: string, timeKey: string): DownloadContent[] {
   if (content[timeKey]) return [content]
   const rest = Object.entries(content).filter(([field]) => field !== listKey && field !== timeKey)
-  const batches = batchesOf(lastDownloadsOf(group, ownersIn(content, listKey)), Date.now())
+  const batches = groupOwnersByAge(readLastDownloadsOf(group, ownersIn(content, listKey)), Date.now())
   if (!batches.length) return [{ [listKey]: [] }]
   return batches.map(({ owners, since }) => ({
     ...(listKey !== UNSENT && { [listKey]: owners }),
@@ -93,17 +93,22 @@ function requestsFor(content: DownloadContent, group: string, listKey: string, t
 /**
  * Sends all requests at the same time and returns their responses. If one fails, throws after the others have ended.
  */
-async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report, sortedBy?: string) {
-  const received: Received[] = []
+async function askForAll<Row>(
+  action: EndpointKey,
+  contents: DownloadContent[],
+  report?: ReportProgress,
+  sortedBy?: string,
+) {
+  const received: ReceivedBytes[] = []
   const outcomes = await Promise.allSettled(
     contents.map((PostContent, index) =>
-      askForList<Row>(
+      requestList<Row>(
         action,
         { PostContent },
         (state) => {
           received[index] = state
           // Can exceed 100: compressed responses have no total, but their bytes count as received.
-          if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
+          if (Object.keys(received).length === contents.length) report?.(Math.min(100, receivedPercent(received)))
         },
         sortedBy,
       ),
@@ -131,22 +136,27 @@ export async function downloadChanges<Row, Result>(
     sortedBy,
     ...options
   }: ChangesDownload<Row, Result>,
-  report?: Report,
+  report?: ReportProgress,
 ): Promise<Result[]> {
-  const changes = changesSoFar()
+  const changes = countChangesHere()
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report, sortedBy)
   const results: Result[][] = []
   let isWhole = true
   for (const answer of answers) {
     const storeCurrent = (rows: Row[]) => {
-      const isOutdated = changedSince(changes)
+      const isOutdated = createChangedSinceCheck(changes)
       const current = idOf ? rows.filter((row) => !isOutdated(idOf(row))) : rows
       isWhole &&= current.length === rows.length
       return store(current)
     }
     results.push(await answer.eachSlice(storeCurrent, options))
   }
-  if (isWhole) noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
+  if (isWhole)
+    noteLastDownloadsOf(
+      group,
+      ownersIn(content, listKey),
+      Math.min(...answers.map(({ nextSince: askedAt }) => askedAt)),
+    )
   return results.flat()
 }
 
@@ -159,7 +169,7 @@ export const commonPost = <Row>(
   action: EndpointKey,
   group: string,
   listKey?: string,
-  progress?: Report,
+  progress?: ReportProgress,
   timeKey?: string,
 ): Promise<Row[]> =>
   downloadChanges<Row, Row>(
@@ -188,12 +198,12 @@ export interface ListDownload<Row, Result> extends SliceOptions {
 /** Downloads and stores what has changed in a list that is the same for all projects. */
 export async function downloadListChanges<Row, Result>(
   { action, list, content, store, ...options }: ListDownload<Row, Result>,
-  report?: Report,
+  report?: ReportProgress,
 ): Promise<Result[]> {
-  const time = lastDownload(list)
+  const time = readLastDownload(list)
   const since = time === null ? null : new Date(time).toISOString()
-  const answer = await askAlone<Row>(action, { PostContent: content ? content(since) : since }, report)
+  const answer = await requestListWithPercent<Row>(action, { PostContent: content ? content(since) : since }, report)
   const results = await answer.eachSlice(store, options)
-  noteDownload(list, answer.askedAt)
+  noteLastDownload(list, answer.nextSince)
   return results
 }

@@ -18,13 +18,13 @@ import { MemoryServer } from '../../tests/support/memoryServer'
 import { forgetLogin, http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { unsentWork } from '@/services/clearing'
+import { countUnsentWork } from '@/services/clearing'
 import { readDrafts } from '@/services/drafts'
 import type { DesignBatch } from '@/services/designInspection'
-import { findTroubles } from '@/services/troubles'
+import { findSyncTroubles } from '@/services/troubles'
 import { signIn } from '@/view/login/signIn'
-import { emptyStates, synchronise } from './run'
-import { countWaiting } from './waiting'
+import { createSectionStates, synchronise } from './run'
+import { countUnsentRecords } from './waiting'
 
 vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog: () => Promise.resolve(1) } }))
@@ -110,7 +110,7 @@ async function newPhone(text: string) {
   return Object.keys(rows)
 }
 
-const run = async () => synchronise(await emptyStates())
+const run = async () => synchronise(await createSectionStates())
 
 /** The records on the server that hold this text, as JSON, one list for each kind. */
 const recordsOf = (text: string) =>
@@ -180,7 +180,7 @@ it('an undisturbed synchronisation downloads the data and sends each record once
 it('the number of unsent records leaves out the drafts', async () => {
   const queues = await newPhone('counted')
   await DBUtils.sql.insert('t_local_check', { saveLocalTime: 'draft', missionStatus: 0 })
-  expect(await countWaiting()).toBe(queues.length)
+  expect(await countUnsentRecords()).toBe(queues.length)
 })
 
 it('steps on house and design problems are sent, and steps refused before stay listed', async () => {
@@ -223,7 +223,9 @@ it('steps on house and design problems are sent, and steps refused before stay l
   ])
   const failures = await run()
   expect(failures).toEqual([])
-  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([['已整改', '问题已关闭']])
+  expect((await findSyncTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([
+    ['已整改', '问题已关闭'],
+  ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
   const texts = [
     store.table(homeTrackings).all(),
@@ -275,7 +277,7 @@ it("no record of one user is sent under the next user's name, whenever that one 
     }
     await run()
     expect(await takingOver, text).toEqual({ kind: 'entered' })
-    expect(await unsentWork(), text).toBe(0)
+    expect(await countUnsentWork(), text).toBe(0)
     expect(await run(), text).toEqual([])
     expect(
       recordsOf(text)

@@ -30,21 +30,21 @@ function textOf(time: number, pattern: string): string {
 }
 
 /** In ms; null when the list was never downloaded. */
-export function lastDownload(list: string): number | null {
+export function readLastDownload(list: string): number | null {
   const text = read()[list]
   return timeOf(typeof text === 'string' ? text : undefined)
 }
 
-export function noteDownload(list: string, time: number) {
+export function noteLastDownload(list: string, time: number) {
   note({ [list]: textOf(time, 'yyyy-MM-dd hh:mm:ss') })
 }
 
-export function lastDownloadsOf(group: string, owners: readonly string[]): Map<string, number | null> {
+export function readLastDownloadsOf(group: string, owners: readonly string[]): Map<string, number | null> {
   const times = read()[group]
   return new Map(owners.map((owner) => [owner, typeof times === 'object' ? timeOf(times[owner]) : null]))
 }
 
-export function noteDownloadsOf(group: string, owners: readonly string[], time: number) {
+export function noteLastDownloadsOf(group: string, owners: readonly string[], time: number) {
   const text = textOf(time, 'yyyy/MM/dd hh:mm:ss')
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
   note({ [group]: { ...(Object(read()[group]) as Record<string, string>), ...times } })

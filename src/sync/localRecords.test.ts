@@ -29,7 +29,7 @@ beforeEach(async () => {
   removed = []
   shell.files.exists = () => Promise.resolve(true)
   shell.files.remove = (path) => Promise.resolve(void removed.push(path))
-  shell.media.draw = () => Promise.resolve([] as never)
+  shell.media.composePictures = () => Promise.resolve([] as never)
 })
 
 it('photos are deleted with their record, unless another record names them', async () => {

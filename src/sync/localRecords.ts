@@ -1,11 +1,11 @@
 import { DBUtils } from '@/db'
 import { movePhotosToAlbum } from '@/native/photos/album'
-import { releasePhotos } from '@/native/photos/owners'
+import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
-import { logged } from '@/utils'
-import type { Report } from './area'
-import { type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue, WAITING } from './queue'
-import { noReport } from './store'
+import { logAndReturn } from '@/utils'
+import type { ReportProgress } from './area'
+import { type PostRecord, type Queue, type QueuedRecord, sendRecordExclusively, sendQueue, WAITING } from './queue'
+import { ignoreProgress } from './store'
 
 interface Options<Row extends object> {
   /** The field that identifies a record on this phone; `saveLocalTime` when absent. */
@@ -44,7 +44,7 @@ export function localRecords<Row extends object>(
     async remove(row: Row): Promise<void> {
       if (unshown) await movePhotosToAlbum(unshown(row))
       await drop(row)
-      if (photos) await releasePhotos(photos(row)).catch(logged(table))
+      if (photos) await deleteUnusedPhotoFiles(photos(row)).catch(logAndReturn(table))
     },
   }
 }
@@ -53,7 +53,7 @@ export type LocalRecords<Row extends object> = ReturnType<typeof localRecords<Ro
 
 interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row>, 'table' | 'waiting' | 'send'> {
   /** Sends a record to the server, its photos first. */
-  send: (row: Row, report: Report, post: PostRecord) => Promise<unknown>
+  send: (row: Row, report: ReportProgress, post: PostRecord) => Promise<unknown>
 }
 
 /**
@@ -77,8 +77,8 @@ export function queuedRecords<Row extends QueuedRecord>(
     ...records,
     queue,
     /** Sends the record at once. A form takes this as its `send`, and `wait` as its `queue`. */
-    send: (row: Row) => sendAlone(row, (post) => send(row, noReport, post)),
+    send: (row: Row) => sendRecordExclusively(row, (post) => send(row, ignoreProgress, post)),
     wait: (row: Row) => records.save({ ...row, ...WAITING }),
-    sendWaiting: (report = noReport) => sendQueue(queue, report),
+    sendWaiting: (report = ignoreProgress) => sendQueue(queue, report),
   }
 }

@@ -3,7 +3,7 @@ import { storage } from '@/native/stores'
 import { DBUtils } from '@/db'
 import type { QueuedRecord } from './queue'
 
-export const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后处理'
+export const OTHER_GROUP_REASON = '属于您的另一家公司，登录该公司后处理'
 
 /** Storage key: by the key of each unsent record, the group for which its author was signed in. */
 const KEY = 'WORK_OF_GROUPS'
@@ -15,7 +15,7 @@ const groupNow = () => signedInUser()?.OrgModel?.TopOrgID
  * Notes for which group the unsent records were made. If the user signs in for another group, they wait until he is
  * back: the other group would refuse them for good.
  */
-export async function leaveWorkBehind(tables: readonly string[]): Promise<void> {
+export async function noteGroupOfUnsentWork(tables: readonly string[]): Promise<void> {
   const [known, group] = [read(), groupNow()]
   if (!group) return
   const rows = (await Promise.all(tables.map((table) => DBUtils.sql.select<Partial<QueuedRecord>>(table)))).flat()
@@ -24,7 +24,7 @@ export async function leaveWorkBehind(tables: readonly string[]): Promise<void> 
 }
 
 /** Returns a check: true for a record that belongs to another group than the one for which the user is signed in. */
-export function ofOtherGroup(): (record: { saveLocalTime?: unknown }) => boolean {
+export function createOtherGroupCheck(): (record: { saveLocalTime?: unknown }) => boolean {
   const [known, group] = [read(), groupNow()]
   return ({ saveLocalTime }) => (known[String(saveLocalTime)] ?? group) !== group
 }

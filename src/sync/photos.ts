@@ -1,13 +1,13 @@
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { transferPercent, type UploadedFile } from '@/native/transfers'
-import type { Report } from './area'
+import type { ReportProgress } from './area'
 
 /** A photo on the phone: the path of its file, or its picture and the layer that is drawn over it. */
 export type Photo = string | Pick<PhotoRecord, 'source' | 'target' | 'foreground' | 'taken' | 'CreateTime'>
 
 /** Uploads the photos one after another, and returns the uploaded files in the same order. */
-export async function sendPhotos(photos: readonly Photo[], report: Report): Promise<UploadedFile[]> {
+export async function sendPhotos(photos: readonly Photo[], report: ReportProgress): Promise<UploadedFile[]> {
   const sent: UploadedFile[] = []
   /** Reports the progress within a file, too: a video may take as long as all photos together. */
   const tell = (percent: number) => report(Math.trunc((sent.length * 100 + percent) / photos.length))
@@ -20,9 +20,9 @@ export async function sendPhotos(photos: readonly Photo[], report: Report): Prom
 }
 
 /** Uploaded files in the form of records that keep the names of their files. */
-export const filesOf = (files: readonly UploadedFile[]) =>
+export const namedFileRecords = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
 /** Uploaded photos in the form of records that number their photos. */
-export const imagesOf = (files: readonly UploadedFile[]) =>
+export const numberedImageRecords = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))

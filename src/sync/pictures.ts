@@ -1,13 +1,13 @@
 import { NativeUtil } from '@/native'
 import { UserError } from '@/utils/userError'
-import type { Report } from './area'
-import { filesOf, type Photo, sendPhotos } from './photos'
-import { noReport } from './store'
-import { takePictureTurn } from './turn'
+import type { ReportProgress } from './area'
+import { namedFileRecords, type Photo, sendPhotos } from './photos'
+import { ignoreProgress } from './store'
+import { runPictureDownloadAlone } from './turn'
 
 /** Downloads pictures to the phone. Throws when some are still missing. */
-export async function fetchPictures(addresses: readonly string[], report: Report) {
-  const missing = await takePictureTurn(() => NativeUtil.downloadImg(addresses, false, report))
+export async function fetchPictures(addresses: readonly string[], report: ReportProgress) {
+  const missing = await runPictureDownloadAlone(() => NativeUtil.downloadImg(addresses, false, report))
   if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
 }
 
@@ -15,16 +15,16 @@ export async function fetchPictures(addresses: readonly string[], report: Report
  * True for a photo with a layer over its picture. Camera photos without a stamp count, too: they get it when they are
  * sent.
  */
-export const hasLayer = (photo: Photo) =>
+export const isPhotoWithLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
 /**
  * Puts the photos with a layer first: the server shows a record by its first picture, and that should be one with
  * drawings.
  */
-export const drawnFirst = <Taken extends Photo>(photos: readonly Taken[]): Taken[] => [
-  ...photos.filter(hasLayer),
-  ...photos.filter((photo) => !hasLayer(photo)),
+export const sortPhotosWithLayerFirst = <Taken extends Photo>(photos: readonly Taken[]): Taken[] => [
+  ...photos.filter(isPhotoWithLayer),
+  ...photos.filter((photo) => !isPhotoWithLayer(photo)),
 ]
 
 interface SentPicture {
@@ -34,9 +34,12 @@ interface SentPicture {
 }
 
 /** Uploads the new pictures. Returns those that the server had already, then the new ones. */
-export async function sendPictures(pictures: readonly object[]): Promise<SentPicture[]> {
+export async function uploadNewPictures(pictures: readonly object[]): Promise<SentPicture[]> {
   const isSent = (picture: Partial<SentPicture>): picture is SentPicture => Boolean(picture.FileUrl)
-  const files = await sendPhotos(drawnFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]), noReport)
+  const files = await sendPhotos(
+    sortPhotosWithLayerFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]),
+    ignoreProgress,
+  )
   const sent = pictures.filter(isSent).map(({ FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType }))
-  return [...sent, ...filesOf(files)]
+  return [...sent, ...namedFileRecords(files)]
 }

@@ -6,7 +6,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { leaveWorkBehind } from './otherGroups'
+import { noteGroupOfUnsentWork } from './otherGroups'
 import { sendPhotos } from './photos'
 import { type QueuedRecord, sendQueue, type UnsentError, WAITING } from './queue'
 
@@ -93,7 +93,9 @@ it('later steps of a problem wait behind one without an answer, but not behind a
   await fill(['a1', 'b1', 'a2', 'b2'].map((text) => ({ text, saveLocalTime: text })))
   const answers: Record<string, unknown> = { a1: silence(), b1: refused(2, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
-  await expect(sendQueue({ ...queue, about: ({ text }) => text[0] }, noReport)).rejects.toThrow('a1（timeout）；b1；a2')
+  await expect(sendQueue({ ...queue, subjectOf: ({ text }) => text[0] }, noReport)).rejects.toThrow(
+    'a1（timeout）；b1；a2',
+  )
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
 })
 
@@ -199,12 +201,12 @@ it('a record made for one group waits while its author is signed in for another'
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   signIn('a')
   await fill([{ text: 'of a', saveLocalTime: 'a' }])
-  await leaveWorkBehind(['t_local'])
+  await noteGroupOfUnsentWork(['t_local'])
   signIn('b')
   await fill([{ text: 'of b', saveLocalTime: 'b' }])
   await expect(sendQueue({ ...queue, refused: 't_refused' }, noReport)).rejects.toThrow('of a（属于您的另一家公司')
   expect(await waiting()).toEqual(['of a'])
-  await leaveWorkBehind(['t_local'])
+  await noteGroupOfUnsentWork(['t_local'])
   signIn('a')
   await sendQueue(queue, noReport)
   expect(await waiting()).toEqual([])

@@ -1,13 +1,13 @@
 import { shell, type Transaction } from '@shell'
-import { isTooLate, post, refusalOf, type ResponseObject, STATE } from '@/app/request'
+import { isAlreadyHandled, post, refusalOf, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
-import type { Report } from './area'
+import { inTransaction } from '@/db/connection'
+import type { ReportProgress } from './area'
 import { MISSION_STATUS } from './missionStatus'
-import { OF_OTHER_GROUP, ofOtherGroup } from './otherGroups'
+import { OTHER_GROUP_REASON, createOtherGroupCheck } from './otherGroups'
 import { reasonOf } from './reason'
-import { Overtaken } from './seen'
+import { OvertakenError } from './seen'
 
 /**
  * A record that waits to be sent. Its key stays the same through every attempt, so that the server stores the record
@@ -21,7 +21,7 @@ export interface QueuedRecord {
  * Changes to the phone's tables that follow from the server's decision about a record. They are saved together with the
  * removal of the record from its queue.
  */
-export type Effect = (transaction: Transaction) => Promise<unknown>
+export type PhoneUpdate = (transaction: Transaction) => Promise<unknown>
 
 /**
  * Calls an action for one record. The record's key goes beside the content: by it the server recognises a repeated
@@ -42,20 +42,20 @@ export interface Queue<Row extends QueuedRecord> {
    * Keeps refused rows in the queue for further attempts. Only those that another user has already handled move to
    * `refused`.
    */
-  retries?: boolean
+  retriesRefused?: boolean
   /** Without `refused`: fields that turn a refused row into a draft again, which its author can correct. */
   returned?: Partial<Row>
-  send(row: Row, report: Report, post: PostRecord): Promise<Effect | void>
+  send(row: Row, report: ReportProgress, post: PostRecord): Promise<PhoneUpdate | void>
   /**
    * Undoes the row's changes to other tables of the phone, when the server has refused it for good or its author gives
    * it up.
    */
-  takeBack?(row: Row): Effect
+  takeBack?(row: Row): PhoneUpdate
   /**
    * Returns what the row is about, such as a problem. Rows about the same subject are sent in order: if one gets no
    * answer, the later ones wait.
    */
-  about?(row: Row): unknown
+  subjectOf?(row: Row): unknown
   /** Names the record in messages to the user. */
   label(row: Row): string
 }
@@ -86,7 +86,11 @@ export const WAITING = { missionStatus: MISSION_STATUS.WAITING }
  * States of a response after which the record is not sent again: the server would refuse it once more, or accept it on
  * a day for which it was not meant.
  */
-const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
+const FINAL_REFUSALS: number[] = [
+  RESPONSE_STATE.REFUSED,
+  RESPONSE_STATE.ASK_ADMINISTRATOR,
+  RESPONSE_STATE.ALREADY_HANDLED,
+]
 
 const KEY = 'saveLocalTime'
 
@@ -96,9 +100,9 @@ const KEY = 'saveLocalTime'
 const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, value: unknown) => value ?? undefined)
 
 /** Removes the record from its queue, unless its user has edited it since it was read: then it is sent again. */
-async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: Effect | void) {
+async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: PhoneUpdate | void) {
   const key = { [KEY]: row.saveLocalTime }
-  await within(undefined, async (transaction) => {
+  await inTransaction(undefined, async (transaction) => {
     const [present] = await DBUtils.sql.select(table, key, transaction)
     if (contentOf(present) === contentOf(row)) await DBUtils.sql.delete(table, key, transaction)
     await effect?.(transaction)
@@ -109,8 +113,11 @@ async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?
  * Sends the record while nothing else on the phone sends it. A form and a synchronisation might otherwise send it
  * twice.
  */
-export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostRecord) => Promise<T>): Promise<T> =>
-  shell.exclusive(`record ${saveLocalTime}`, () =>
+export const sendRecordExclusively = <T>(
+  { saveLocalTime }: QueuedRecord,
+  send: (post: PostRecord) => Promise<T>,
+): Promise<T> =>
+  shell.runExclusively(`record ${saveLocalTime}`, () =>
     send((action, PostContent) => post(action, { PostContent, saveLocalTime })),
   )
 
@@ -124,22 +131,22 @@ interface Failed {
 class Outdated extends Error {}
 
 const isFinal = (failure: unknown) =>
-  failure instanceof Overtaken || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
+  failure instanceof OvertakenError || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
 
 /** Returns the changes for a row that is refused for good. Throws every other failure again. */
 function afterRefusal<Row extends QueuedRecord>(
-  { refused, retries, returned, takeBack, label }: Queue<Row>,
+  { refused, retriesRefused: retries, returned, takeBack, label }: Queue<Row>,
   row: Row,
   failure: unknown,
-): Effect {
-  if (refused && (retries ? isTooLate(failure) || failure instanceof Overtaken : isFinal(failure))) {
+): PhoneUpdate {
+  if (refused && (retries ? isAlreadyHandled(failure) || failure instanceof OvertakenError : isFinal(failure))) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)
       await takeBack?.(row)(transaction)
     }
   }
-  if (!returned && isTooLate(failure)) return () => Promise.resolve()
+  if (!returned && isAlreadyHandled(failure)) return () => Promise.resolve()
   throw failure
 }
 
@@ -147,7 +154,7 @@ function afterRefusal<Row extends QueuedRecord>(
 async function attempt<Row extends QueuedRecord>(
   queue: Queue<Row>,
   { saveLocalTime }: Row,
-  report: Report,
+  report: ReportProgress,
   postRecord: PostRecord,
 ): Promise<Failed | null> {
   const { table, waiting, refused, returned } = queue
@@ -169,7 +176,7 @@ async function attempt<Row extends QueuedRecord>(
     const effect = await queue.send(structuredClone(row), report, postCurrent).catch(async (failure: unknown) => {
       await assertCurrent()
       const refusal = afterRefusal(queue, row, failure)
-      if (refused) turnedDown = { reason: reasonOf(failure), ...(isTooLate(failure) && { isTooLate: true }) }
+      if (refused) turnedDown = { reason: reasonOf(failure), ...(isAlreadyHandled(failure) && { isTooLate: true }) }
       return refusal
     })
     await settle(table, row, effect)
@@ -189,21 +196,21 @@ async function attempt<Row extends QueuedRecord>(
  * Sends the waiting records one by one. A record that fails stays, and doesn't stop the others. Throws at the end if
  * any has failed.
  */
-export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: Report): Promise<void> {
+export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: ReportProgress): Promise<void> {
   // Adds missing columns: a table that holds only drafts so far may lack them.
   await DBUtils.sql.updateTableColumns(queue.table, [KEY, ...Object.keys(queue.waiting ?? {})])
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
   const unsent: UnsentError['records'] = []
   const undecided = new Set<unknown>()
-  const isElsewhere = ofOtherGroup()
+  const isElsewhere = createOtherGroupCheck()
   for (const [index, row] of rows.entries()) {
-    const [label, subject] = [queue.label(row), queue.about?.(row) ?? row]
-    const reason = isElsewhere(row) ? OF_OTHER_GROUP : ''
+    const [label, subject] = [queue.label(row), queue.subjectOf?.(row) ?? row]
+    const reason = isElsewhere(row) ? OTHER_GROUP_REASON : ''
     if (reason || undecided.has(subject)) {
       unsent.push({ label, reason, table: queue.table, row })
       continue
     }
-    const failed = await sendAlone(row, (postRecord) =>
+    const failed = await sendRecordExclusively(row, (postRecord) =>
       attempt(queue, row, (percent) => report(Math.trunc((index * 100 + percent) / rows.length)), postRecord),
     )
     if (!failed) continue

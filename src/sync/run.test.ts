@@ -8,11 +8,11 @@ import { DBUtils } from '@/db'
 import { chooseFirstProject } from '@/services/currentProject'
 import { currentProject } from '@/services/projects'
 import { desktopSyncHandler } from '@/services/quickSync'
-import type { Report, StepContext, SyncProject, SyncStep } from './area'
+import type { ReportProgress, StepContext, SyncProject, SyncStep } from './area'
 import { UnsentError } from './queue'
-import { emptyStates, sendMeanwhile, synchronise } from './run'
-import { fillOnceSynchronised } from './storedLists'
-import { unfinishedSteps } from './unfinished'
+import { createSectionStates, sendDuringPictures, synchronise } from './run'
+import { refreshEmptyListOnSynchronisation } from './storedLists'
+import { readUnfinishedSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
 const ProjectGetSynchronizeAuthorityProjectList = vi.hoisted(() => vi.fn<() => Promise<SyncProject[]>>())
@@ -23,11 +23,11 @@ const fetchPictures = vi.hoisted(() =>
   }),
 )
 vi.mock('./pictures', () => ({ fetchPictures }))
-vi.mock('./area', () => ({ loadSteps: () => Promise.resolve(steps) }))
+vi.mock('./area', () => ({ loadSyncSteps: () => Promise.resolve(steps) }))
 vi.mock('@/services/baseData', () => ({ ProjectGetSynchronizeAuthorityProjectList }))
 
 const project = (ProID: string): SyncProject => ({ ProID, ProName: ProID, OrgID: 'o' })
-const noReport: Report = () => undefined
+const noReport: ReportProgress = () => undefined
 const done = () => Promise.resolve()
 const fail = () => Promise.reject(new Error('why'))
 const add = (section: SyncStep['section'], run: SyncStep['run'], more: Partial<SyncStep> = {}) =>
@@ -49,7 +49,7 @@ describe('a full synchronisation', () => {
     add('procedure', fail, { needsProjects: true })
     add('designChecking', done)
     add('designChecking', fail)
-    const states = await emptyStates()
+    const states = await createSectionStates()
     const failures = await synchronise(states)
     const rings = (['basicsData', 'procedure', 'designChecking'] as const).map((key) => [
       states[key].nowVal,
@@ -103,7 +103,7 @@ describe('a full synchronisation', () => {
     // The login page of a Wi-Fi comes instead of the first answer.
     silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
-    const reasons = async () => (await synchronise(await emptyStates())).map(({ reason }) => reason)
+    const reasons = async () => (await synchronise(await createSectionStates())).map(({ reason }) => reason)
     expect(await reasons()).toEqual(steps.map(() => '网络中断'))
     expect(silent).toHaveBeenCalledTimes(5)
     memoryPhone.storage.remove('UserToken')
@@ -124,10 +124,10 @@ describe('a full synchronisation', () => {
       )
     const handled = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭', isTooLate: true }]))
     add('updata', fail, { complaint: '出现异常' })
-    add('updata', unheard, { complainsOfAnswers: true })
-    add('updata', refused, { complainsOfAnswers: true })
-    add('updata', handled, { complainsOfAnswers: true })
-    expect(await synchronise(await emptyStates())).toHaveLength(4)
+    add('updata', unheard, { complainsOnlyOfRefusals: true })
+    add('updata', refused, { complainsOnlyOfRefusals: true })
+    add('updata', handled, { complainsOnlyOfRefusals: true })
+    expect(await synchronise(await createSectionStates())).toHaveLength(4)
     expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
   })
 })
@@ -143,10 +143,10 @@ it('while pictures are fetched, records can be sent and another synchronisation 
         arrive = resolve
       }),
   )
-  const states = await emptyStates()
+  const states = await createSectionStates()
   const first = synchronise(states)
   await vi.waitUntil(() => states.downloadPic.running)
-  expect(await sendMeanwhile(states)).toEqual([])
+  expect(await sendDuringPictures(states)).toEqual([])
   expect([sent.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
@@ -157,8 +157,8 @@ it('while pictures are fetched, records can be sent and another synchronisation 
 
 it('a failed extra step is reported, but changes neither the progress nor the colour of its section', async () => {
   add('updata', done)
-  add('updata', fail, { isExtra: true })
-  const states = await emptyStates()
+  add('updata', fail, { isUncounted: true })
+  const states = await createSectionStates()
   expect(await synchronise(states)).toHaveLength(1)
   expect(states.updata).toMatchObject({ nowVal: 1, total: 1, status: 0, running: false })
 })
@@ -167,20 +167,20 @@ it('an empty list is refreshed after a full or quick synchronisation, a list wit
   const page = memoryPhone.create({ id: 'batches', address: '_www/application/index.html#/designInspectionBatch' })
   page.exposed.set('EventUtil.trigger', EventUtil.trigger)
   const list = { rows: [] as object[], refresh: vi.fn() }
-  fillOnceSynchronised(list)
+  refreshEmptyListOnSynchronisation(list)
   let before = 0
   add('downloadPic', () => {
     before = list.refresh.mock.calls.length
     return done()
   })
-  await synchronise(await emptyStates())
+  await synchronise(await createSectionStates())
   // The list is refreshed before the pictures are fetched.
   expect([before, list.refresh.mock.calls.length]).toEqual([1, 1])
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
   await desktopSyncHandler(noReport)
   expect(list.refresh).toHaveBeenCalledTimes(2)
   list.rows = [{}]
-  await synchronise(await emptyStates())
+  await synchronise(await createSectionStates())
   expect(list.refresh).toHaveBeenCalledTimes(2)
 })
 
@@ -219,7 +219,7 @@ describe('a quick synchronisation', () => {
     })
     add('business', () => running)
     addQuick()
-    const full = synchronise(await emptyStates())
+    const full = synchronise(await createSectionStates())
     const asked = [desktopSyncHandler(noReport), desktopSyncHandler(noReport)]
     choose('a')
     finish()
@@ -291,13 +291,13 @@ it('a failed step stays listed until it succeeds: for all projects only in a ful
     context.projects = [project('a')]
     return failing()
   }
-  const named = async () => (await unfinishedSteps()).map(({ name }) => name)
-  await synchronise(await emptyStates())
+  const named = async () => (await readUnfinishedSteps()).map(({ name }) => name)
+  await synchronise(await createSectionStates())
   expect(await named()).toEqual(['step 0', 'step 1', 'step 3'])
   failing.mockImplementation(done)
   await desktopSyncHandler(noReport)
   expect(await named()).toEqual(['step 1'])
-  await synchronise(await emptyStates())
+  await synchronise(await createSectionStates())
   expect(await named()).toEqual([])
 })
 
@@ -307,8 +307,8 @@ it('a step that was running when the phone stopped is listed until a full synchr
   const bringPictures = vi.fn<() => Promise<void>>(() => new Promise(() => {}))
   add('business', done, { quick: true })
   add('downloadPic', bringPictures)
-  const named = async () => (await unfinishedSteps()).map(({ name }) => name)
-  void synchronise(await emptyStates())
+  const named = async () => (await readUnfinishedSteps()).map(({ name }) => name)
+  void synchronise(await createSectionStates())
   await vi.waitUntil(() => bringPictures.mock.calls.length)
   expect(await named()).toEqual([])
   memoryPhone.session.clear()
@@ -316,7 +316,7 @@ it('a step that was running when the phone stopped is listed until a full synchr
   bringPictures.mockImplementation(done)
   await desktopSyncHandler(noReport)
   expect([bringPictures.mock.calls.length, await named()]).toEqual([1, ['step 1']])
-  await synchronise(await emptyStates())
+  await synchronise(await createSectionStates())
   expect(await named()).toEqual([])
 })
 
@@ -331,7 +331,7 @@ it('a step that succeeds in another synchronisation meanwhile is not listed agai
   await desktopSyncHandler(noReport)
   await desktopSyncHandler(noReport)
   expect(await stored()).toBe(1)
-  const full = synchronise(await emptyStates())
+  const full = synchronise(await createSectionStates())
   await vi.waitUntil(() => finish)
   failing.mockImplementation(done)
   await desktopSyncHandler(noReport)

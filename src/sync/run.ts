@@ -3,13 +3,13 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { UserError } from '@/utils/userError'
-import { loadSteps, type StepContext, type SyncStep } from './area'
+import { loadSyncSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
-import { reasonOf, SILENCE } from './reason'
-import { type SectionKey, sections } from './sections'
-import { tellPages } from './storedLists'
-import { takeTurn } from './turn'
-import { noteBegun, noteOutcomes, type StepOutcome } from './unfinished'
+import { reasonOf, NETWORK_BROKEN } from './reason'
+import { type SectionKey, syncSections } from './sections'
+import { tellPagesOfSynchronisation } from './storedLists'
+import { runSynchronisationAlone } from './turn'
+import { noteBegunSteps, noteStepOutcomes, type StepOutcome } from './unfinished'
 
 /** The state of a section, as its progress ring shows it. */
 export interface SectionState {
@@ -36,14 +36,14 @@ export interface StepFailure {
   records?: UnsentRecord[]
 }
 
-export async function emptyStates(): Promise<SectionStates> {
-  const steps = await loadSteps()
-  const entries = Object.entries(sections).map(([key, texts]) => [
+export async function createSectionStates(): Promise<SectionStates> {
+  const steps = await loadSyncSteps()
+  const entries = Object.entries(syncSections).map(([key, texts]) => [
     key,
     {
       ...texts,
       nowVal: 0,
-      total: steps.filter(({ section, isExtra }) => section === key && !isExtra).length,
+      total: steps.filter(({ section, isUncounted: isExtra }) => section === key && !isExtra).length,
       status: 0,
       coutWarning: 0,
       wating: false,
@@ -81,11 +81,11 @@ export async function attemptStep(
  */
 const isAnswered = (failure: unknown): boolean =>
   failure instanceof UnsentError
-    ? failure.records.some(({ reason, isTooLate }) => reason && reason !== SILENCE && !isTooLate)
+    ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN && !isTooLate)
     : refusalOf(failure) !== null
 
 const complaintOf =
-  ({ name, complaint = `${name} 出现异常`, complainsOfAnswers }: SyncStep) =>
+  ({ name, complaint = `${name} 出现异常`, complainsOnlyOfRefusals: complainsOfAnswers }: SyncStep) =>
   (error: unknown) =>
     complainsOfAnswers && !isAnswered(error) ? null : complaint
 
@@ -93,7 +93,7 @@ const complaintOf =
 const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
 
 function announceNext(section: SectionKey, states: SectionStates) {
-  const keys = Object.keys(sections) as SectionKey[]
+  const keys = Object.keys(syncSections) as SectionKey[]
   const next = keys[keys.indexOf(section) + 1]
   if (next && !ENDING_QUIETLY.includes(section)) states[next].wating = true
 }
@@ -108,7 +108,7 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
   const isLeftOut = step.needsProjects && !context.projects?.length
   if (!state.running) Object.assign(state, { running: true, wating: step.section !== 'updata' })
   context.report = (percent) => {
-    if (step.isExtra) return
+    if (step.isUncounted) return
     // Keeps the ring from running backwards: a step may report from 0 again for each record that it sends.
     state.nowVal = Math.max(state.nowVal, before + percent / 100)
     if (state.nowVal === state.total) announceNext(step.section, states)
@@ -123,7 +123,7 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
         },
         complaintOf(step),
       )
-  if (step.isExtra) return failure
+  if (step.isUncounted) return failure
   state.nowVal = before + 1
   if (failure || (isLeftOut && !context.projects)) state.status = ++state.coutWarning === state.total ? -2 : -1
   return failure
@@ -141,31 +141,31 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
     if (step.section === 'downloadPic') {
       // Notes the failures before the pictures, which may take minutes: another synchronisation may run meanwhile and
       // repeat the failed steps.
-      failures.push(...(await noteOutcomes(outcomes.splice(0))))
-      tellPages()
+      failures.push(...(await noteStepOutcomes(outcomes.splice(0))))
+      tellPagesOfSynchronisation()
       letGo()
     }
     const failure = await runStep(step, states, context)
     states[step.section].running = steps[place + 1]?.section === step.section
     outcomes.push({ step, failure })
   }
-  return [...failures, ...(await noteOutcomes(outcomes))]
+  return [...failures, ...(await noteStepOutcomes(outcomes))]
 }
 
 /** Runs the full synchronisation: sends the records that wait on this phone, then downloads all changes. */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
-  return takeTurn(async (letGo) => {
-    const steps = await loadSteps()
-    await noteBegun(steps.filter(({ section }) => section !== 'updata'))
+  return runSynchronisationAlone(async (letGo) => {
+    const steps = await loadSyncSteps()
+    await noteBegunSteps(steps.filter(({ section }) => section !== 'updata'))
     return runSteps(steps, states, letGo)
   })
 }
 
 /** Sends the records that wait while a full synchronisation is still fetching pictures. */
-export function sendMeanwhile(states: SectionStates): Promise<StepFailure[]> {
-  return takeTurn(async (letGo) => {
-    const uploads = (await loadSteps()).filter(({ section }) => section === 'updata')
-    states.updata = (await emptyStates()).updata
+export function sendDuringPictures(states: SectionStates): Promise<StepFailure[]> {
+  return runSynchronisationAlone(async (letGo) => {
+    const uploads = (await loadSyncSteps()).filter(({ section }) => section === 'updata')
+    states.updata = (await createSectionStates()).updata
     return runSteps(uploads, states, letGo)
   })
 }

@@ -1,5 +1,5 @@
 /** The parts of a full synchronisation, in the order in which they run. */
-export const sections = {
+export const syncSections = {
   updata: { title: '上传本地数据', desc: '问题、问题记录、工序、形象进度、设计巡检' },
   projectList: { title: '同步项目列表', desc: '用户拥有数据权限的项目' },
   business: { title: '业务管理', desc: '检查项、验收要点、专业设置' },
@@ -12,4 +12,4 @@ export const sections = {
   downloadPic: { title: '下载图片', desc: '楼层房间平面图、问题图片、工序图片等' },
 } as const
 
-export type SectionKey = keyof typeof sections
+export type SectionKey = keyof typeof syncSections

@@ -1,10 +1,10 @@
 import { refusalOf } from '@/app/request'
 import { signedInUser } from '@/app/permissions'
-import { byTime, timeText } from '@/utils'
+import { sortedByCreateTime, timeText } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 /** An event in the history of a record, such as a reply or an approval. */
-export interface Happening {
+export interface RecordEvent {
   id: string
   /** `text` names the event for the user: "整改回复". */
   kind: { text: string; color?: string }
@@ -21,8 +21,8 @@ export interface Happening {
 /**
  * Thrown when another user has changed the record, and a step would count for something that its author has never seen.
  */
-export class Overtaken extends UserError {
-  constructor(readonly news: Happening) {
+export class OvertakenError extends UserError {
+  constructor(readonly news: RecordEvent) {
     const time = timeText(news.CreateTime, 'MM-dd hh:mm')
     super(`${news.CreaterName || '其他人'}已${time && `于${time}`}${news.kind.text}`)
   }
@@ -32,27 +32,28 @@ export class Overtaken extends UserError {
 const UNTOUCHED = 'untouched'
 
 /** True for an event caused by the user himself: it is no news to him, even if its answer got lost. */
-export function isOwn({ CreaterID, CreaterName }: Happening) {
+export function isOwnEvent({ CreaterID, CreaterName }: RecordEvent) {
   const user = signedInUser()
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
 
 /** The last event caused by another user, without messages; undefined when there is none. */
-export function lastByOthers(happened: readonly Happening[]) {
-  return byTime(happened.filter((each) => !each.isMessage && !isOwn(each))).at(-1)
+export function lastEventByOthers(happened: readonly RecordEvent[]) {
+  return sortedByCreateTime(happened.filter((each) => !each.isMessage && !isOwnEvent(each))).at(-1)
 }
 
 /** The id of the last event by others that the user sees. It goes with his next step, to notice newer events. */
-export const seenOf = (happened: readonly Happening[]): string => lastByOthers(happened)?.id ?? UNTOUCHED
+export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
+  lastEventByOthers(happened)?.id ?? UNTOUCHED
 
 /**
  * Throws when another user has changed the record since the event `seen`. Checks nothing without `seen`, or when the
  * record is gone or closed to the step: the server then refuses the step itself.
  */
-export async function assertSeen(
+export async function assertNoNewEvents(
   seen: string | null | undefined,
-  read: () => Promise<readonly Happening[] | null>,
-  newest: (happened: readonly Happening[]) => Happening | undefined = lastByOthers,
+  read: () => Promise<readonly RecordEvent[] | null>,
+  newest: (happened: readonly RecordEvent[]) => RecordEvent | undefined = lastEventByOthers,
 ): Promise<void> {
   if (!seen) return
   const happened = await read().catch((error: unknown) => {
@@ -60,5 +61,5 @@ export async function assertSeen(
     throw error
   })
   const last = happened && newest(happened)
-  if (last && last.id !== seen) throw new Overtaken(last)
+  if (last && last.id !== seen) throw new OvertakenError(last)
 }

@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
 import axios, { type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { http, type ResponseObject, sendPatiently, tidyAnswer } from '@/app/request'
-import { inOneForm } from '@/utils/oneForm'
+import { http, type ResponseObject, sendWithTimeout, normalizeResponse } from '@/app/request'
+import { normalizeServerValues } from '@/utils/oneForm'
 
 const CONTENT = 'PostContent'
 
@@ -41,7 +41,7 @@ export class RowSlices<Row = unknown> {
     return slices.flat()
   }
 
-  private read = async (slice: number) => inOneForm((await this.rows(slice)) as Row[])
+  private read = async (slice: number) => normalizeServerValues((await this.rows(slice)) as Row[])
 }
 
 /** An object of long lists, each of which is read in slices. A list without rows may be missing. */
@@ -50,7 +50,7 @@ export type SlicedLists<Lists> = {
 }
 
 /** Reads all rows of an object's long lists, and returns the object with them. */
-export async function withRows(content: unknown): Promise<unknown> {
+export async function readAllRows(content: unknown): Promise<unknown> {
   if (typeof content !== 'object' || !content) return content
   const whole: Record<string, unknown> = { ...content }
   for (const [name, value] of Object.entries(whole)) if (value instanceof RowSlices) whole[name] = await value.all()
@@ -58,9 +58,13 @@ export async function withRows(content: unknown): Promise<unknown> {
 }
 
 /** Parses a response. Long lists in its `PostContent` become `RowSlices`, whose rows are read later. */
-export async function sliceContent(content: Blob, sortedBy?: string): Promise<ResponseObject> {
-  const { answer, slices, rows } = await shell.readLong(content, { field: CONTENT, sortedBy })
-  const whole = tidyAnswer(answer as ResponseObject)
+export async function parseInSlices(content: Blob, sortedBy?: string): Promise<ResponseObject> {
+  const {
+    responseWithoutRows: answer,
+    sliceCounts: slices,
+    readSlice: rows,
+  } = await shell.parseLargeResponse(content, { listField: CONTENT, sortColumn: sortedBy })
+  const whole = normalizeResponse(answer as ResponseObject)
   const holder = (CONTENT in slices ? whole : whole.PostContent) as Record<string, unknown>
   for (const [name, count] of Object.entries(slices)) holder[name] = new RowSlices(count, (slice) => rows(name, slice))
   return whole
@@ -71,7 +75,7 @@ export async function sliceContent(content: Blob, sortedBy?: string): Promise<Re
  * arrives.
  */
 const receive = (config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> =>
-  sendPatiently(axios.getAdapter(http.defaults.adapter), { ...config, responseType: 'blob' }, true)
+  sendWithTimeout(axios.getAdapter(http.defaults.adapter), { ...config, responseType: 'blob' }, true)
 
 interface Reading {
   /** The text column by which the rows are sorted. */
@@ -80,12 +84,12 @@ interface Reading {
 }
 
 /** Request settings for a response that may hold a whole project: its lists are read in slices. */
-export const sliced = ({ sortedBy, hear }: Reading = {}) => ({
+export const slicedRequestConfig = ({ sortedBy, hear }: Reading = {}) => ({
   async adapter(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
     const answer = await receive(config)
     hear?.(answer.data)
     // The login page of a Wi-Fi can't be parsed. It becomes null, which the request layer treats as a failure.
-    return { ...answer, config, data: await sliceContent(answer.data, sortedBy).catch(() => null) }
+    return { ...answer, config, data: await parseInSlices(answer.data, sortedBy).catch(() => null) }
   },
   transformResponse: [],
 })

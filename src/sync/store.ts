@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { columnsOf } from '@/db/columns'
-import { within } from '@/db/connection'
-import type { Report } from './area'
+import { inTransaction } from '@/db/connection'
+import type { ReportProgress } from './area'
 
 /** Rows that are inserted together; more would hold up the page. */
 const ROWS_AT_ONCE = 500
@@ -18,7 +18,7 @@ export const storeChanges =
   }
 
 /** Deletes from each table the rows whose column `key` holds one of the ids. */
-export async function removeRecords(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
+export async function deleteRowsByIds(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
   for (const table of tables) await storeChanges(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
 }
 
@@ -26,30 +26,30 @@ export async function removeRecords(tables: readonly string[], key: string, ids:
  * Replaces all rows that belong to the records `ids` of the column `owner`. Rows that the server no longer has
  * disappear.
  */
-export async function replaceParts(
+export async function replaceRowsOfOwners(
   table: string,
   key: string,
   { owner, ids }: { owner: string; ids: readonly string[] },
   rows: object[],
 ): Promise<void> {
-  await removeRecords([table], owner, ids)
+  await deleteRowsByIds([table], owner, ids)
   await storeChanges(table, key)(rows)
 }
 
 /** The addresses of pictures in a column, without empty ones. */
-export const addressesIn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
+export const picturesInColumn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
 
 /** Returns a function that stores changed rows, and returns the addresses of their pictures. */
-export const storePictured =
+export const storeRowsWithPictures =
   <Row extends object>(table: string, key: string, column: keyof Row & string) =>
   async (rows: Row[]) =>
-    addressesIn(await storeChanges(table, key)(rows), column)
+    picturesInColumn(await storeChanges(table, key)(rows), column)
 
 /** Replaces all rows of the table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
   const columns = columnsOf(rows)
-  await within(undefined, async (transaction) => {
+  await inTransaction(undefined, async (transaction) => {
     await DBUtils.sql.remove(table, transaction)
     if (rows.length) await DBUtils.sql.create(table, columns, null, transaction)
     for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {
@@ -58,4 +58,4 @@ export async function replaceTable(table: string, rows: readonly object[]): Prom
   })
 }
 
-export const noReport: Report = () => undefined
+export const ignoreProgress: ReportProgress = () => undefined

@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useBatchForm as useCheckForm } from '@/view/FieldInspection/parts/batchForm'
 import { useBatchForm as useInspectionForm } from '@/view/SpecialInspection/parts/batchForm'
-import { fetchLost } from './storedLists'
+import { downloadAfterUnansweredForm } from './storedLists'
 
 const { request } = vi.hoisted(() => ({ request: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: request }))
@@ -45,7 +45,7 @@ it.each([
       EventUtil.trigger(name, news)
     })
     const [download, show] = [vi.fn(() => Promise.resolve()), vi.fn()]
-    fetchLost(event, download, show)
+    downloadAfterUnansweredForm(event, download, show)
     EventUtil.trigger(event)
     expect(download).not.toHaveBeenCalled()
 

@@ -3,19 +3,19 @@ import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 
-export const SYNCHRONISED = '_synchronised_'
+export const SYNCHRONISED_EVENT = '_synchronised_'
 
 /** Tells all open pages that the phone has the server's latest rows. */
-export function tellPages() {
-  for (const view of shell.views.all()) void view.call('EventUtil.trigger', SYNCHRONISED)
+export function tellPagesOfSynchronisation() {
+  for (const view of shell.views.all()) void view.call('EventUtil.trigger', SYNCHRONISED_EVENT)
 }
 
 /**
  * Refreshes the list after a synchronisation if it is empty. Rows that are shown already must not move under the user's
  * finger.
  */
-export function fillOnceSynchronised(list: { readonly rows: readonly object[]; refresh(): unknown }) {
-  EventUtil.on(SYNCHRONISED, () => {
+export function refreshEmptyListOnSynchronisation(list: { readonly rows: readonly object[]; refresh(): unknown }) {
+  EventUtil.on(SYNCHRONISED_EVENT, () => {
     if (!list.rows.length) list.refresh()
   })
 }
@@ -24,14 +24,14 @@ export function fillOnceSynchronised(list: { readonly rows: readonly object[]; r
  * A form sends this to its opener when the server may have changed the record, but the phone has no answer: the opener
  * downloads it.
  */
-export const LOST = { isLost: true }
+export const UNANSWERED_FORM = { isLost: true }
 
 /**
  * Downloads the list when a form has closed before its answer came. The server may have the new record, and a user who
  * misses it in the list would enter it again.
  */
-export function fetchLost(event: EventName, download: () => Promise<unknown>, show: () => unknown) {
-  EventUtil.on<Partial<typeof LOST>>(event, (_event, { isLost }) => {
+export function downloadAfterUnansweredForm(event: EventName, download: () => Promise<unknown>, show: () => unknown) {
+  EventUtil.on<Partial<typeof UNANSWERED_FORM>>(event, (_event, { isLost }) => {
     if (isLost && !isOffline()) download().then(show).catch(logFailure)
   })
 }

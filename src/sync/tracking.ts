@@ -2,18 +2,25 @@ import type { Transaction } from '@shell'
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
+import { inTransaction } from '@/db/connection'
 import { NativeUtil } from '@/native'
-import { releaseFilesOf } from '@/native/photos/owners'
+import { deleteUnusedFilesOfRow } from '@/native/photos/owners'
 import type { UploadedFile } from '@/native/transfers'
-import { logged } from '@/utils'
+import { logAndReturn } from '@/utils'
 import { UserError } from '@/utils/userError'
-import type { Report } from './area'
-import { noteChanged } from './changedHere'
-import { imagesOf, type Photo, sendPhotos } from './photos'
-import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue } from './queue'
-import { assertSeen, type Happening } from './seen'
-import { noReport } from './store'
+import type { ReportProgress } from './area'
+import { noteChangedRecords } from './changedHere'
+import { numberedImageRecords, type Photo, sendPhotos } from './photos'
+import {
+  type PhoneUpdate,
+  type PostRecord,
+  type Queue,
+  type QueuedRecord,
+  sendRecordExclusively,
+  sendQueue,
+} from './queue'
+import { assertNoNewEvents, type RecordEvent } from './seen'
+import { ignoreProgress } from './store'
 
 /** A step that a user takes on a problem: a reply, an approval or a return. */
 export type TrackingStep = QueuedRecord & {
@@ -43,7 +50,7 @@ export interface TrackingPlan {
   /**
    * Reads the current history of a problem from the server; null when the problem no longer accepts this kind of step.
    */
-  happened: (problem: string, kind: number) => Promise<readonly Happening[] | null>
+  happened: (problem: string, kind: number) => Promise<readonly RecordEvent[] | null>
   /** Puts the full addresses of the photos into the step itself, too, not only into a separate list. */
   namesPhotos?: boolean
   /** Keeps refused steps in the queue for further attempts, unless another user has already handled the problem. */
@@ -69,7 +76,7 @@ const pathOf = (photo: Photo) => (typeof photo === 'string' ? photo : (photo.tar
  * Gives the problems the status that they will have after the steps that still wait, so that the user isn't asked to
  * answer a problem twice.
  */
-export async function withWaitingSteps<Problem extends object>(
+export async function withStatusAfterWaitingSteps<Problem extends object>(
   plan: TrackingPlan,
   problems: readonly Problem[],
   transaction?: Transaction,
@@ -98,17 +105,17 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
   )
   if (!known) return
   const problem = { ...known, Status: status ?? known.ServerStatus ?? known.Status }
-  await DBUtils.saveRecords(table, key, await withWaitingSteps(plan, [problem], transaction), transaction)
+  await DBUtils.saveRecords(table, key, await withStatusAfterWaitingSteps(plan, [problem], transaction), transaction)
 }
 
 /**
  * Registers sent photos as the phone's copies, so that they needn't be downloaded. Skips photos with a layer: the
  * server has merged them into another picture.
  */
-export async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
+export async function registerSentPhotos(photos: readonly Photo[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
-    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch(logged('keepPictures'))
+    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch(logAndReturn('keepPictures'))
   }
 }
 
@@ -116,7 +123,7 @@ interface Accepted {
   /** The content of the server's response. */
   answer: unknown
   /** Changes to the phone's tables. Absent when there are none: a transaction without any statement would never end. */
-  effect?: Effect
+  effect?: PhoneUpdate
 }
 
 /** The step as it is sent to the server. */
@@ -146,12 +153,19 @@ function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, 
  * Throws when another user has changed the problem since the author of the step saw it. Mere messages are always
  * accepted.
  */
-export async function assertStepSeen(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
+export async function assertStepUpToDate(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
   if (kindOf(plan, step)?.status === undefined) return
-  await assertSeen(seen, () => plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))))
+  await assertNoNewEvents(seen, () =>
+    plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))),
+  )
 }
 
-async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {
+async function sendStep(
+  plan: TrackingPlan,
+  step: TrackingStep,
+  report: ReportProgress,
+  post: PostRecord,
+): Promise<Accepted> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
@@ -159,15 +173,15 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   const sent = await sendPhotos(photos, (percent) => report(percent / 2))
   report(50)
   const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
-  if (!step.onLine) await keepPictures(photos, files)
-  const images = imagesOf(files)
+  if (!step.onLine) await registerSentPhotos(photos, files)
+  const images = numberedImageRecords(files)
   // Checks this only now, since uploading the photos may have taken minutes.
-  await assertStepSeen(plan, step, step.seen)
+  await assertStepUpToDate(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: modelOf(plan, step, photos, files),
     ...(images.length && { [tracking.images]: images }),
   })
-  noteChanged(String(problemOf(plan, step)))
+  noteChangedRecords(String(problemOf(plan, step)))
   report(100)
   const accepted = copyOf(plan, PostContent)
   async function effect(transaction: Transaction) {
@@ -186,14 +200,18 @@ export const stepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table'
 })
 
 /** Sends all waiting steps, or those that match the condition `waiting`. */
-export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
+export const sendWaitingSteps = (
+  plan: TrackingPlan,
+  report: ReportProgress,
+  waiting?: Record<string, unknown>,
+): Promise<void> =>
   sendQueue<TrackingStep>(
     {
       ...stepQueue(plan),
       waiting,
-      retries: plan.retries,
+      retriesRefused: plan.retries,
       label: labelOf,
-      about: (step) => problemOf(plan, step),
+      subjectOf: (step) => problemOf(plan, step),
       send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
     },
     report,
@@ -201,7 +219,7 @@ export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<s
 
 /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
 export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
-  within(undefined, async (transaction) => {
+  inTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(plan.queue, 'saveLocalTime', step, transaction)
     await showStatus(plan, step, transaction)
   })
@@ -213,38 +231,42 @@ export type UnsentStep<Step> = Step & {
 }
 
 /** The user's unsent steps on a problem: first the refused ones, then those that wait. */
-export async function unsentSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
+export async function readUnsentSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
   const { key, field = key } = plan.problem
   const tables = [plan.refused, plan.queue]
   return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep<Step>>(table, { [field]: id })))).flat()
 }
 
 /** Deletes a refused step with its photos, when its author no longer needs them. */
-export async function deleteRefused(plan: TrackingPlan, step: TrackingStep): Promise<void> {
+export async function deleteRefusedTrackingStep(plan: TrackingPlan, step: TrackingStep): Promise<void> {
   await DBUtils.sql.delete(plan.refused, { saveLocalTime: step.saveLocalTime })
-  await releaseFilesOf(step)
+  await deleteUnusedFilesOfRow(step)
 }
 
 /** Sends the steps of the same problem that still wait: a new one must not overtake them. Throws when some remain. */
-export async function sendEarlier(plan: TrackingPlan, step: object): Promise<void> {
+export async function sendEarlierSteps(plan: TrackingPlan, step: object): Promise<void> {
   const { key, field = key } = plan.problem
   const sameProblem = { [field]: problemOf(plan, step) }
   if (!(await DBUtils.sql.select(plan.queue, sameProblem)).length) return
-  await sendSteps(plan, noReport, sameProblem).catch(logged('sendEarlier'))
+  await sendWaitingSteps(plan, ignoreProgress, sameProblem).catch(logAndReturn('sendEarlier'))
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length)
     throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
 
 /** Sends a step at once, even if earlier ones still wait. Returns the content of the response. */
-export async function submitAtOnce(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
-  const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
+export async function submitStepAtOnce(
+  plan: TrackingPlan,
+  step: TrackingStep,
+  report: ReportProgress,
+): Promise<unknown> {
+  const { answer, effect } = await sendRecordExclusively(step, (post) => sendStep(plan, step, report, post))
   // Only logs a failure: the server has the step, and the next synchronisation updates the phone's copies.
-  if (effect) await within(undefined, effect).catch(logged('submitStep'))
+  if (effect) await inTransaction(undefined, effect).catch(logAndReturn('submitStep'))
   return answer
 }
 
 /** Sends the waiting steps of the problem, then this one. Returns the content of the response. */
-export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
-  await sendEarlier(plan, step)
-  return submitAtOnce(plan, step, report)
+export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: ReportProgress): Promise<unknown> {
+  await sendEarlierSteps(plan, step)
+  return submitStepAtOnce(plan, step, report)
 }

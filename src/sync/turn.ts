@@ -4,10 +4,10 @@ import { shell } from '@shell'
  * Runs a synchronisation, or the clearing of its data, while no other one runs on the phone. The work can call `letGo`
  * to let the next one begin before it ends itself.
  */
-export const takeTurn = <T>(work: (letGo: () => void) => Promise<T>): Promise<T> =>
+export const runSynchronisationAlone = <T>(work: (letGo: () => void) => Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     shell
-      .exclusive(
+      .runExclusively(
         'synchronisation',
         () =>
           new Promise<void>((letGo) => {
@@ -18,4 +18,5 @@ export const takeTurn = <T>(work: (letGo: () => void) => Promise<T>): Promise<T>
   })
 
 /** Runs one download of pictures at a time. It doesn't block synchronisations, since it may take long. */
-export const takePictureTurn = <T>(work: () => Promise<T>): Promise<T> => shell.exclusive('synchronised pictures', work)
+export const runPictureDownloadAlone = <T>(work: () => Promise<T>): Promise<T> =>
+  shell.runExclusively('synchronised pictures', work)

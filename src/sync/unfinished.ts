@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { session } from '@/native/stores'
-import { distinct, logged } from '@/utils'
-import { newSaveTime } from '@/utils/saveTime'
+import { distinct, logAndReturn } from '@/utils'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import type { SyncStep } from './area'
 import type { StepFailure } from './run'
 import { replaceTable } from './store'
@@ -27,18 +27,18 @@ const BEGUN = 'begunSynchronisations'
 const begun = () => session<string[]>(BEGUN) ?? []
 const stored = () => DBUtils.sql.select<Unfinished>(TABLE)
 
-export const unfinishedSteps = async () =>
+export const readUnfinishedSteps = async () =>
   distinct(
     (await stored()).filter(({ begunBy }) => !begunBy || !begun().includes(begunBy)),
     'order',
   )
 
 const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
-  shell.exclusive(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logged('noteOutcomes'))
+  shell.runExclusively(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logAndReturn('noteOutcomes'))
 
 /** Notes the steps that are about to run. If the phone stops meanwhile, they are listed as interrupted. */
-export async function noteBegun(steps: readonly SyncStep[]): Promise<void> {
-  const begunBy = newSaveTime()
+export async function noteBegunSteps(steps: readonly SyncStep[]): Promise<void> {
+  const begunBy = newSaveLocalTime()
   session(BEGUN, [...begun(), begunBy])
   const added = steps.map(({ order, name }) => ({ order, name, reason: '上次同步中断', isQuick: false, begunBy }))
   await change((before) => [...before, ...added])
@@ -52,7 +52,7 @@ export interface StepOutcome {
 /**
  * Saves which steps have failed, except uploads, whose unsent records are listed on their own. Returns all failures.
  */
-export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
+export async function noteStepOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
   const isSettled = (before: Unfinished) =>
     outcomes.some(
       ({ step, failure }) =>

@@ -1,17 +1,17 @@
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
-import { releaseFilesOf } from '@/native/photos/owners'
-import { filterBy, logged } from '@/utils'
-import { loadSteps } from './area'
+import { inTransaction } from '@/db/connection'
+import { deleteUnusedFilesOfRow } from '@/native/photos/owners'
+import { filterBy, logAndReturn } from '@/utils'
+import { loadSyncSteps } from './area'
 import type { QueuedRecord } from './queue'
 
-const queues = async () => (await loadSteps()).flatMap(({ queue }) => queue ?? [])
+const queues = async () => (await loadSyncSteps()).flatMap(({ queue }) => queue ?? [])
 
 /**
  * Counts the records that the server doesn't have: those that wait for the next synchronisation, and those that it has
  * refused.
  */
-export async function countWaiting(): Promise<number> {
+export async function countUnsentRecords(): Promise<number> {
   // Filters the rows here, not in SQL: a table that holds only drafts may lack the column of the condition.
   const records = await Promise.all(
     (await queues()).flatMap(({ table, waiting, refused }) => [
@@ -23,13 +23,13 @@ export async function countWaiting(): Promise<number> {
 }
 
 /** Deletes a record that its author doesn't want to send any more, with its photos and its changes to other tables. */
-export async function giveUpRecord(table: string, key: Record<string, unknown>): Promise<void> {
+export async function deleteUnsentRecord(table: string, key: Record<string, unknown>): Promise<void> {
   const [row] = await DBUtils.sql.select<QueuedRecord>(table, key)
   if (!row) return
   const queue = (await queues()).find((each) => each.table === table)
-  await within(undefined, async (transaction) => {
+  await inTransaction(undefined, async (transaction) => {
     await DBUtils.sql.delete(table, key, transaction)
     await queue?.takeBack?.(row)(transaction)
   })
-  await releaseFilesOf(row).catch(logged('giveUpRecord'))
+  await deleteUnusedFilesOfRow(row).catch(logAndReturn('giveUpRecord'))
 }

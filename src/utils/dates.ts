@@ -69,11 +69,11 @@ export const dayText = (time: string | number | null | undefined): string => tim
 export const today = (): string => formatDate(new Date(), 'yyyy-MM-dd')
 
 /** A time of a record in ms; 0 if the time is missing or unreadable. */
-export const momentOf = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
+export const timeInMs = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
 
 /** Sorts rows by `CreateTime`, oldest first. Rows without a readable time come before all others. */
-export const byTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
-  sortedBy(rows, ({ CreateTime }) => momentOf(CreateTime))
+export const sortedByCreateTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
+  sortedBy(rows, ({ CreateTime }) => timeInMs(CreateTime))
 
 /** The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { logUncaughtError, placeOf, Utils } from '.'
+import { logUncaughtError, errorPlace, Utils } from '.'
 
 const create = vi.hoisted(() => vi.fn())
 vi.mock('@/db', () => ({ DBUtils: { sql: { create } } }))
@@ -64,7 +64,7 @@ it.each([
   [undefined, null],
 ])('finds the place of an error in its stack', (stack, line) => {
   const place = line && { trigger: 'https://a.test:8080/assets/page-1.js', line, column: 40 }
-  expect(placeOf({ stack })).toEqual(place)
+  expect(errorPlace({ stack })).toEqual(place)
 })
 
 it('logs where an uncaught error arose', () => {

@@ -17,7 +17,7 @@ export interface ErrorPlace {
 const FRAME = /^(?: +at (?:.*[ (])?|\S*@)(\w+:\/\/[^\s()]+?):(\d+):(\d+)\)?$/m
 
 /** The script, line and column where an error arose; null if its stack names none. */
-export function placeOf(error: unknown): ErrorPlace | null {
+export function errorPlace(error: unknown): ErrorPlace | null {
   const [, trigger, line, column] = FRAME.exec(String((Object(error) as Partial<Error>).stack)) ?? []
   return trigger ? { trigger, line: Number(line), column: Number(column) } : null
 }
@@ -77,7 +77,7 @@ const places = new WeakMap<object, string>()
  * For `.catch()`: notes the failed step for the log and throws the error again. The first noted step of an error
  * counts.
  */
-export const failedAt =
+export const rethrowWithLogLabel =
   (line: string) =>
   (error: unknown): never => {
     if (Object(error) === error && !places.has(error as object)) places.set(error as object, line)
@@ -93,7 +93,7 @@ export function showErrorTips(error: unknown, trigger = 'not find', line: string
 }
 
 /** For `.catch()`: logs the error and returns `instead`. */
-export const logged =
+export const logAndReturn =
   <Answer = void>(trigger: string, instead?: Answer) =>
   (error: unknown): Answer => {
     showErrorTips(error, trigger)

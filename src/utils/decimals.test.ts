@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { addUpTo, decimalIn, fixedText, productOf, sumOf } from './decimals'
+import { isExactSum, keepDecimalCharacters, roundedText, productOfDecimals, sumOfDecimals } from './decimals'
 
 it.each([
   [[0.1, 0.2], 0.3],
@@ -11,7 +11,7 @@ it.each([
   [[null], null],
   [['1e3'], null],
   [['三百'], null],
-])('the sum of %j is %j', (values, sum) => expect(sumOf(values)).toBe(sum))
+])('the sum of %j is %j', (values, sum) => expect(sumOfDecimals(values)).toBe(sum))
 
 it.each([
   ['12.345', '86.5', 1067.8425],
@@ -20,7 +20,7 @@ it.each([
   [8000, 0.93, 7440],
   ['', 5, null],
   [2, '两', null],
-])('%j × %j is %j', (one, other, product) => expect(productOf(one, other)).toBe(product))
+])('%j × %j is %j', (one, other, product) => expect(productOfDecimals(one, other)).toBe(product))
 
 it.each([
   ['2100.05', ['1780.10', '319.95'], true],
@@ -30,13 +30,13 @@ it.each([
   ['5', ['5', ''], false],
   ['341.09', ['161.85', '179.24'], true],
   [null, [], false],
-])('the whole %j is the sum of %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
+])('the whole %j is the sum of %j: %j', (whole, parts, holds) => expect(isExactSum(whole, parts)).toBe(holds))
 
 it.each([
   [910.455, '910.46'],
   [-910.455, '-910.46'],
   [-0.001, '0.00'],
-])('%j rounded is %j', (value, text) => expect(fixedText(value)).toBe(text))
+])('%j rounded is %j', (value, text) => expect(roundedText(value)).toBe(text))
 
 it.each([
   ['-12.5', '-12.5'],
@@ -44,4 +44,4 @@ it.each([
   ['¥1,204.30元', '1204.30'],
   ['-2。5', '-2.5'],
   ['=cmd', ''],
-])('from the typed text %j remains %j', (typed, number) => expect(decimalIn(typed)).toBe(number))
+])('from the typed text %j remains %j', (typed, number) => expect(keepDecimalCharacters(typed)).toBe(number))

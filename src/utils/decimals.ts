@@ -28,7 +28,7 @@ function combine<Result>(
 const numberOf = (digits: bigint, places: number) => Number(digits) / 10 ** places
 
 /** The sum of decimals, without rounding errors; null if one of them is no number. */
-export const sumOf = (values: readonly (string | number | null | undefined)[]): number | null =>
+export const sumOfDecimals = (values: readonly (string | number | null | undefined)[]): number | null =>
   combine(values, (digits, places) =>
     numberOf(
       digits.reduce((sum, each) => sum + each, 0n),
@@ -37,24 +37,24 @@ export const sumOf = (values: readonly (string | number | null | undefined)[]): 
   )
 
 /** Whether the sum of the parts is exactly the whole; false if one of them is no number. */
-export const addUpTo = (
+export const isExactSum = (
   whole: string | number | null,
   parts: readonly (string | number | null | undefined)[],
 ): boolean =>
   combine([whole, ...parts], ([total, ...digits]) => digits.reduce((sum, each) => sum + each, 0n) === total) ?? false
 
 /** The product of two decimals, without rounding errors; null if one of them is no number. */
-export function productOf(one: string | number | null, other: string | number | null): number | null {
+export function productOfDecimals(one: string | number | null, other: string | number | null): number | null {
   const [first, second] = [read(one), read(other)]
   return first && second && numberOf(first[0] * second[0], first[1] + second[1])
 }
 
 /** Rounds by the written digits, not by the binary value: 1.005 gives "1.01", and -1.005 gives "-1.01". */
-export const fixedText = (value: number, places = 2) =>
+export const roundedText = (value: number, places = 2) =>
   ((Math.sign(value) * Math.round(Number(`${plain(Math.abs(value))}e${places}`))) / 10 ** places).toFixed(places)
 
 /** Removes from a typed text what can't belong to a decimal: keeps a minus sign at its start, digits and one point. */
-export function decimalIn(typed: string): string {
+export function keepDecimalCharacters(typed: string): string {
   const [whole = '', ...fraction] = typed
     .replaceAll('。', '.')
     .replace(/[^\d.-]/g, '')

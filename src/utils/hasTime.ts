@@ -6,7 +6,7 @@ const PAUSE = 50
 const LONGEST = 1000
 
 /** Waits until the browser is idle. */
-export const hasTime = () =>
+export const waitForIdle = () =>
   'requestIdleCallback' in window
     ? new Promise<void>((resolve) => {
         requestIdleCallback(() => resolve(), { timeout: LONGEST })

@@ -24,19 +24,19 @@ export const Utils = {
 }
 
 export {
-  byTime,
+  sortedByCreateTime,
   dayText,
   deadlineText,
   formatDate,
-  momentOf,
+  timeInMs,
   readTime,
   timeDistance,
   timeText,
   today,
   weekBounds,
 } from './dates'
-export { failedAt, logged, logUncaughtError, placeOf } from './debugLog'
+export { rethrowWithLogLabel, logAndReturn, logUncaughtError, errorPlace } from './debugLog'
 export { hash } from './hash'
-export { byIndex, distinct, filterBy, groupBy, sortedBy, toldApart } from './lists'
+export { sortedByObjIndex, distinct, filterBy, groupBy, sortedBy, withDistinctTexts } from './lists'
 export { formatCurrency } from './numbers'
 export type { TreeNode } from './trees'

@@ -27,7 +27,7 @@ export const sortedBy = <Row>(rows: readonly Row[], numberOf: (row: Row) => numb
     .map(({ row }) => row)
 
 /** Sorts rows by `ObjIndex`, which holds their order on site or on paper. */
-export const byIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
+export const sortedByObjIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
   sortedBy(rows, ({ ObjIndex }) => ObjIndex ?? 0)
 
 /** Groups rows by their key. Groups and rows keep the order of the list. */
@@ -42,7 +42,7 @@ export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key
 }
 
 /** Adds to each row the `text` that a list shows: `nameOf`, or `moreOf` where several rows have the same name. */
-export function toldApart<Row extends object>(
+export function withDistinctTexts<Row extends object>(
   rows: readonly Row[],
   nameOf: (row: Row) => string,
   moreOf: (row: Row) => string,

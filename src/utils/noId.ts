@@ -2,4 +2,4 @@
 export const NO_ID = '00000000-0000-0000-0000-000000000000'
 
 /** Whether an id names something. If nothing exists, records hold `NO_ID` or, from some servers, no id. */
-export const isThere = (id: unknown) => Boolean(id) && id !== NO_ID
+export const isRealId = (id: unknown) => Boolean(id) && id !== NO_ID

@@ -7,5 +7,5 @@ export function formatCurrency(amount: number, prefix = '', groupSize = 3, decim
 }
 
 /** Adds up counts from the server. Missing counts are 0; some servers send counts as text. */
-export const total = (...counts: (number | string | null | undefined)[]) =>
+export const sumCounts = (...counts: (number | string | null | undefined)[]) =>
   counts.reduce<number>((sum, count) => sum + (Number(count) || 0), 0)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { inOneForm } from './oneForm'
+import { normalizeServerValues } from './oneForm'
 
 const SMALL = 'ab12cd34-00ef-4a1b-9c8d-0123456789ab'
 const CAPITAL = SMALL.toUpperCase()
@@ -31,4 +31,4 @@ it.each([
     { Floor: '1', IsAcceptance: '3', issue: '0' },
     { Floor: '1', IsAcceptance: '3', issue: '0' },
   ],
-])('%s', (_, value, expected) => expect(inOneForm(value)).toEqual(expected))
+])('%s', (_, value, expected) => expect(normalizeServerValues(value)).toEqual(expected))

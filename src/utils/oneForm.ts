@@ -26,10 +26,10 @@ function smallId(text: string): string {
  * capital letters, and flags and states as texts: the flag "0" would count as set. Ids inside longer texts and
  * addresses stay.
  */
-export function inOneForm<T>(value: T): T {
+export function normalizeServerValues<T>(value: T): T {
   if (typeof value === 'string') return smallId(value) as T
   if (Array.isArray(value)) {
-    for (let index = 0; index < value.length; index++) value[index] = inOneForm(value[index] as unknown)
+    for (let index = 0; index < value.length; index++) value[index] = normalizeServerValues(value[index] as unknown)
   } else if (typeof value === 'object' && value !== null) tidyRecord(value as Record<string, unknown>)
   return value
 }
@@ -48,6 +48,6 @@ function tidyRecord(record: Record<string, unknown>) {
     if (typeof value === 'string') {
       const tidy = tidyText(name, value)
       if (tidy !== value && !CREDENTIAL.test(name)) record[name] = tidy
-    } else if (typeof value === 'object') inOneForm(value)
+    } else if (typeof value === 'object') normalizeServerValues(value)
   }
 }

@@ -4,7 +4,7 @@ const BREAK = '\u200b'
  * Adds invisible break points to a long name, for elements with `word-break: keep-all`: after a conjunction, before a
  * bracket, or else before the last word. No single character or colon then stands alone on a line.
  */
-export const brokenBySense = (name: string) =>
+export const withBreakPoints = (name: string) =>
   name
     .replace(/(?!^)[及与和](?=.{3})/g, `$&${BREAK}`)
     .replace(/(?!^)[（(]/g, `${BREAK}$&`)
@@ -14,10 +14,10 @@ export const brokenBySense = (name: string) =>
 /**
  * The text for an empty list. The phone can't tell whether the company has no data or the phone hasn't fetched them.
  */
-export const missingHere = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
+export const missingDataText = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
 
 /** Shown above a stored record when the server couldn't be reached. */
-export const STORED_COPY = '没有连上服务器，这是上次同步的内容'
+export const STORED_COPY_TEXT = '没有连上服务器，这是上次同步的内容'
 
 /** Shown instead of rows when a search finds nothing. */
-export const NOTHING_FOUND = '没有找到，换个词试试'
+export const NOTHING_FOUND_TEXT = '没有找到，换个词试试'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { placeAt } from './planPlaces'
+import { planPlaceOfTouch } from './planPlaces'
 
 it.each([
   ['on a plan of whole pixels', 375, 187, undefined, 49.86666666666667],
@@ -9,5 +9,5 @@ it.each([
   ['before the near edge', 375, -1, undefined, 0],
 ])('returns the place of a touch %s', (_, width, x, decimals, place) => {
   const area = { left: 20, top: 100, width, height: width }
-  expect(placeAt(area, { clientX: 20 + x, clientY: 100 + x }, decimals)).toEqual({ left: place, top: place })
+  expect(planPlaceOfTouch(area, { clientX: 20 + x, clientY: 100 + x }, decimals)).toEqual({ left: place, top: place })
 })

@@ -4,14 +4,18 @@ export interface PlanPlace {
   top: number
 }
 
-export type Area = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
+export type PlanArea = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
-export type Finger = Pick<MouseEvent, 'clientX' | 'clientY'>
+export type TouchPoint = Pick<MouseEvent, 'clientX' | 'clientY'>
 
 /**
  * The place where a finger touches the plan. `decimals`: one percent of the plan's size in px is rounded to so many.
  */
-export function placeAt({ left, top, width, height }: Area, { clientX, clientY }: Finger, decimals = 4): PlanPlace {
+export function planPlaceOfTouch(
+  { left, top, width, height }: PlanArea,
+  { clientX, clientY }: TouchPoint,
+  decimals = 4,
+): PlanPlace {
   const share = (offset: number, size: number) =>
     Math.min(100, Math.max(0, offset) / Number((size / 100).toFixed(decimals)))
   return { left: share(clientX - left, width), top: share(clientY - top, height) }

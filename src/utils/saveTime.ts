@@ -3,4 +3,4 @@ import { hash } from '@/utils'
 /**
  * Creates the `saveLocalTime` that identifies a record in all drafts and requests. Call it once, when the form opens.
  */
-export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
+export const newSaveLocalTime = () => hash(`${Date.now()} ${Math.random()}`)

@@ -1,4 +1,4 @@
-export const SECOND_TAP = 400
+export const SECOND_TAP_WITHIN = 400
 /** In px: two taps within this distance count as taps in the same place. */
 const SAME_PLACE = 30
 
@@ -6,11 +6,11 @@ const SAME_PLACE = 30
  * Returns a function that tells whether a tap only repeats the one before, as happens with gloves: soon after it, and
  * in the same place.
  */
-export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => boolean {
+export function createSecondTapCheck(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => boolean {
   let last = -Infinity
   let [left, top] = [0, 0]
   return ({ clientX, clientY }) => {
-    const isSoon = performance.now() - last < SECOND_TAP
+    const isSoon = performance.now() - last < SECOND_TAP_WITHIN
     const isNear = Math.hypot(clientX - left, clientY - top) < SAME_PLACE
     last = performance.now()
     ;[left, top] = [clientX, clientY]
@@ -23,7 +23,7 @@ export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => b
  * finger.
  */
 export function dropSecondTaps(): (event: MouseEvent) => void {
-  const isSecond = watchTaps()
+  const isSecond = createSecondTapCheck()
   return (event) => {
     if (isSecond(event)) event.stopPropagation()
   }

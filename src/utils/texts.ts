@@ -1,8 +1,8 @@
 /** The first `letters` characters of a text. Never cuts rare characters and emoji in half, as `slice` does. */
-export const beginningOf = (text: string, letters: number): string => [...text].slice(0, letters).join('')
+export const firstCharacters = (text: string, letters: number): string => [...text].slice(0, letters).join('')
 
 /** Cuts a text after `letters` characters, and then adds "…". A shorter text stays as it is. */
 export function shortened(text: string, letters: number): string {
-  const beginning = beginningOf(text, letters)
+  const beginning = firstCharacters(text, letters)
   return beginning === text ? text : `${beginning}…`
 }

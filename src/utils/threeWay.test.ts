@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isSame, layOver } from './threeWay'
+import { isSameContent, mergeThreeWay } from './threeWay'
 
 const line = (id: string, count: number) => ({ id, count })
 
@@ -9,8 +9,8 @@ it('new lines of one name by two people stay two lines with `isApart`, and other
     { name: '钢筋', count: 20 },
     { name: '钢筋', count: 30 },
   ]
-  expect(layOver<object[]>([], [mine], [hers], { idOf: byName, isApart: () => true }).value).toEqual([mine, hers])
-  expect(layOver<object[]>([], [mine], [hers], { idOf: byName }).value).toEqual([hers])
+  expect(mergeThreeWay<object[]>([], [mine], [hers], { idOf: byName, isApart: () => true }).value).toEqual([mine, hers])
+  expect(mergeThreeWay<object[]>([], [mine], [hers], { idOf: byName }).value).toEqual([hers])
 })
 
 it('two equal new lines of one person stay two lines after an earlier attempt has stored them', () => {
@@ -23,7 +23,7 @@ it('two equal new lines of one person stay two lines after an earlier attempt ha
     { ...first, id: 1 },
     { ...second, id: 2 },
   ]
-  expect(layOver<object[]>([], [first, second], arrived, { idOf: byName }).value).toEqual(arrived)
+  expect(mergeThreeWay<object[]>([], [first, second], arrived, { idOf: byName }).value).toEqual(arrived)
 })
 
 it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
@@ -104,7 +104,7 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [],
   ],
 ])('merges %s', (_, base, mine, now, value, clashes) => {
-  const joined = layOver(base, mine, now, { idOf: ({ id }) => id, together: ['total', 'bad'] })
+  const joined = mergeThreeWay(base, mine, now, { idOf: ({ id }) => id, together: ['total', 'bad'] })
   expect([joined.value, joined.clashes.map(({ path }) => path)]).toEqual([value, clashes])
 })
 
@@ -118,5 +118,5 @@ it.each<[string, unknown, unknown, inAnyOrder: boolean, expected: boolean]>([
   ['a different line, with `inAnyOrder`', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 2)], true, false],
   ['one line more', [line('x', 1)], [line('x', 1), line('y', 1)], true, false],
 ])('compares two versions: %s', (_, one, other, inAnyOrder, expected) => {
-  expect([isSame(one, other, inAnyOrder), isSame(other, one, inAnyOrder)]).toEqual([expected, expected])
+  expect([isSameContent(one, other, inAnyOrder), isSameContent(other, one, inAnyOrder)]).toEqual([expected, expected])
 })

@@ -24,18 +24,19 @@ const fieldsOf = (one: Fields, other: Fields) => [...new Set([...Object.keys(one
  * Compares two values deeply. Missing, null and "" are the same, as are a number and its text: 5.5 and "5.50".
  * `inAnyOrder` ignores the order of lists.
  */
-export function isSame(one: unknown, other: unknown, inAnyOrder = false): boolean {
+export function isSameContent(one: unknown, other: unknown, inAnyOrder = false): boolean {
   if (isLeftOut(one) || isLeftOut(other)) return isLeftOut(one) && isLeftOut(other)
   if (Array.isArray(one) && Array.isArray(other))
     return (
       one.length === other.length &&
       one.every(
         (entry, place) =>
-          isSame(entry, other[place], inAnyOrder) || (inAnyOrder && other.some((each) => isSame(entry, each, true))),
+          isSameContent(entry, other[place], inAnyOrder) ||
+          (inAnyOrder && other.some((each) => isSameContent(entry, each, true))),
       )
     )
   if (isFields(one) && isFields(other))
-    return fieldsOf(one, other).every((field) => isSame(one[field], other[field], inAnyOrder))
+    return fieldsOf(one, other).every((field) => isSameContent(one[field], other[field], inAnyOrder))
   const types = [typeof one, typeof other]
   return types.includes('number') && types.includes('string') ? Number(one) === Number(other) : one === other
 }
@@ -55,8 +56,8 @@ const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
 
 /** Whether a list's entry is unchanged. The address from which a picture is shown doesn't count. */
 function isUntouched(old: unknown, entry: unknown): boolean {
-  if (!isFields(old) || !isFields(entry)) return isSame(old, entry)
-  return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
+  if (!isFields(old) || !isFields(entry)) return isSameContent(old, entry)
+  return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSameContent(old[field], entry[field]))
 }
 
 const pick = (value: Fields, fields: readonly string[]): Fields =>
@@ -74,7 +75,7 @@ interface Joining {
  * Merges the changes of a copy, `mine`, into the current record, `now`. `base` is the record from which the copy was
  * made. Lists are merged entry by entry.
  */
-export function layOver<Value>(
+export function mergeThreeWay<Value>(
   base: Value,
   mine: Value,
   now: Value,
@@ -132,7 +133,7 @@ export function layOver<Value>(
   function withId(field: string, old: Fields, own: Fields, current: Fields) {
     const id = field.replace(/Name$/, 'ID')
     if (id === field || !(id in current)) return null
-    const [isMine, isTheirs] = [!isSame(own[id], old[id]), !isSame(current[id], old[id])]
+    const [isMine, isTheirs] = [!isSameContent(own[id], old[id]), !isSameContent(current[id], old[id])]
     return isMine === isTheirs ? null : isMine ? own : current
   }
 
@@ -140,14 +141,14 @@ export function layOver<Value>(
   function joinGroup(before: Fields, own: Fields, current: Fields, path: string): Fields {
     if (!together.length || !together.every((field) => field in own && field in current)) return {}
     const [old, mine, theirs] = [before, own, current].map((each) => pick(each, together))
-    if (isSame(mine, old) || isSame(mine, theirs)) return theirs!
-    if (!isSame(theirs, old)) clashes.push({ path: `${path}.${together.join()}`, mine, theirs })
+    if (isSameContent(mine, old) || isSameContent(mine, theirs)) return theirs!
+    if (!isSameContent(theirs, old)) clashes.push({ path: `${path}.${together.join()}`, mine, theirs })
     return mine!
   }
 
   function join(before: unknown, own: unknown, current: unknown, path: string): unknown {
-    if (isSame(own, before) || isSame(own, current)) return current
-    if (isSame(current, before)) return own
+    if (isSameContent(own, before) || isSameContent(own, current)) return current
+    if (isSameContent(current, before)) return own
     if (Array.isArray(own) && Array.isArray(current))
       return joinLists(Array.isArray(before) ? before : [], own, current, path)
     if (isFields(own) && isFields(current)) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { wholeNumbers } from './wholeNumbers'
+import { createWholeNumberFormat } from './wholeNumbers'
 
 it.each([
   ['12.75', '12'],
@@ -8,20 +8,20 @@ it.each([
   ['105', '105'],
   ['-3', ''],
 ])('"%s", typed or pasted, leaves "%s"', (typed, left) => {
-  expect(wholeNumbers().format(typed)).toBe(left)
-  const { format } = wholeNumbers()
+  expect(createWholeNumberFormat().format(typed)).toBe(left)
+  const { format } = createWholeNumberFormat()
   expect([...typed].reduce((text, key) => format(text + key), '')).toBe(
     left.replace(/^$/, typed.startsWith('-') ? '3' : ''),
   )
 })
 
 it('with `signed`, keeps a minus sign', () => {
-  const { format } = wholeNumbers({ signed: true })
+  const { format } = createWholeNumberFormat({ signed: true })
   expect([...'-12.7'].reduce((text, key) => format(text + key), '')).toBe('-12')
 })
 
 it('accepts further digits after the field was left', () => {
-  const { format, end } = wholeNumbers()
+  const { format, end } = createWholeNumberFormat()
   format('12.')
   end()
   expect(format('127')).toBe('127')

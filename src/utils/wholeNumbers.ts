@@ -2,7 +2,7 @@
  * Formats a field for whole numbers while the user types. Digits after a decimal point are dropped, so that "12.75"
  * becomes 12, not 1275. `signed` allows negative numbers.
  */
-export function wholeNumbers({ signed = false } = {}) {
+export function createWholeNumberFormat({ signed = false } = {}) {
   const start = signed ? /^-?\d*/ : /^\d*/
   let cut: string | null = null
   return {

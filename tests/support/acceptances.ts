@@ -1,9 +1,9 @@
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 const FORM = 'acceptance'
 
 /** A user who applies for the acceptance of finished work, or decides on such an application. */
-export class Acceptances extends Person {
+export class AcceptanceUser extends PhoneUser {
   /** Chooses a process item by its path in the tree, and opens the floors or rooms for it. */
   async choosePlaces(...item: string[]) {
     const tree = await this.open('selectTree')
@@ -36,10 +36,10 @@ export class Acceptances extends Person {
   }
 
   chooseFor = (cell: string, name: string) => this.choosePerson(FORM, cell, name)
-  press = (action: string) => this.act(FORM, action)
+  press = (action: string) => this.tapAction(FORM, action)
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text)
+    await this.rows(await this.openTodos(), text)
       .first()
       .click()
     return this.page(FORM)

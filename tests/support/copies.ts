@@ -6,7 +6,7 @@ import { join } from 'node:path'
  * Copies a prepared folder to `target`: a signed-in phone, named by its user's number, or the server's "data". Returns
  * false if the folder wasn't prepared.
  */
-export function copyOf(name: string, target: string): boolean {
+export function copyPreparedFolder(name: string, target: string): boolean {
   const shelf = process.env.SIGNED_IN_PHONES
   if (!shelf || !existsSync(join(shelf, name))) return false
   // Node's own function takes several times as long for these thousands of small files.
@@ -15,4 +15,4 @@ export function copyOf(name: string, target: string): boolean {
 }
 
 /** The folder in which sample servers share the pictures that one of them has drawn. */
-export const samplesOf = (shelf = process.env.SIGNED_IN_PHONES) => shelf && join(shelf, 'samples')
+export const sharedSamplesFolder = (shelf = process.env.SIGNED_IN_PHONES) => shelf && join(shelf, 'samples')

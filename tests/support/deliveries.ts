@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core'
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 const RECORD = 'materialAcceptanceDetail'
 const FORM = 'materialAcceptanceChildCommit'
@@ -12,7 +12,7 @@ const fill = async (form: Frame, values: Record<string, string>) => {
 }
 
 /** A user who announces deliveries of building material, or checks, tests and rejects them. */
-export class Deliveries extends Person {
+export class DeliveryUser extends PhoneUser {
   private async chooseClass(route: string) {
     await (await this.page(route)).getByRole('button', { name: '材料类型' }).click()
     const tree = await this.page('materialClassification')
@@ -59,7 +59,7 @@ export class Deliveries extends Person {
     await form.getByRole('button', { name: '+ 从封样中选择' }).click()
     const samples = await this.page('materialAcceptanceSampleList')
     await this.rows(samples, sample).getByRole('checkbox').click()
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await this.page(APPLICATION)
     await form.getByRole('group', { name: sample }).getByRole('button', { name: '编辑' }).click()
     const line = await this.page(LINE)
@@ -79,7 +79,7 @@ export class Deliveries extends Person {
   }
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text)
+    await this.rows(await this.openTodos(), text)
       .first()
       .click()
     return this.page(RECORD)
@@ -97,7 +97,7 @@ export class Deliveries extends Person {
 
   /** Opens the form for an action of the delivery. */
   async begin(action: string) {
-    await this.act(RECORD, action)
+    await this.tapAction(RECORD, action)
     return this.page(FORM)
   }
 
@@ -108,8 +108,8 @@ export class Deliveries extends Person {
   }
 
   async send(to = RECORD) {
-    await this.confirm('提交')
-    await this.answer('确定')
+    await this.tapTitleButton('提交')
+    await this.answerDialog('确定')
     return this.page(to)
   }
 
@@ -119,7 +119,7 @@ export class Deliveries extends Person {
     await record.getByRole('tab', { name: '材料送检' }).click()
     await this.addPhoto(record.locator('.van-cell').filter({ hasText: '送检报告照片' }).locator('.pic-add'), RECORD)
     await record.getByRole('button', { name: result, exact: true }).click()
-    await this.answer('提交')
+    await this.answerDialog('提交')
     await this.page(RECORD)
   }
 }

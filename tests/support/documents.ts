@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core'
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 interface Message {
   ID: string
@@ -10,7 +10,7 @@ interface Message {
 }
 
 /** A user who submits documents for approval, or decides on them. */
-export class Documents extends Person {
+export class DocumentUser extends PhoneUser {
   async type(form: Frame, label: string, text: string) {
     await form
       .locator('.van-field, .long-text')
@@ -41,7 +41,7 @@ export class Documents extends Person {
   }
 
   /** Title of the phone's newest message about a document, which is found by its id, or by a number in the message. */
-  async news(document: string) {
+  async newestMessageTitle(document: string) {
     const console = await this.phone.view('console')
     return console.evaluate(async (wanted) => {
       const messages = await window.DBUtils.sql.select<Message>('t_messages')

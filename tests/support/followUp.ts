@@ -1,20 +1,20 @@
 import type { Frame } from 'playwright-core'
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 const RECORD = 'checkProblemDetail'
 
 /** A user who works on a registered problem: comments on it, rectifies it, or closes it. */
-export class FollowUp extends Person {
+export class ProblemUser extends PhoneUser {
   async openFrom(page: Frame, text: string) {
     await this.rows(page, text).first().click()
     return this.page(RECORD)
   }
 
-  openTodo = async (text: string) => this.openFrom(await this.todos(), text)
+  openTodo = async (text: string) => this.openFrom(await this.openTodos(), text)
   openInList = async (text: string) => this.openFrom(await this.open('fieldInspection'), text)
 
   /** Taps an action of the problem in front. */
-  choose = (action: string) => this.act(RECORD, action)
+  tapProblemAction = (action: string) => this.tapAction(RECORD, action)
 
   /** Fills in the form that an action has opened. */
   async write(route: 'problemChildCommit' | 'problemCommunicate', text: string, withPhoto = false) {

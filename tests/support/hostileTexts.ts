@@ -2,11 +2,11 @@ import type { SampleServer } from '../../server/start'
 import type { TestPhone } from './site'
 
 /** Runs its script on any page that inserts it as markup. */
-export const HOSTILE = '<img src="/none" onerror="top.ranHere = true">'
+export const HOSTILE_MARKUP = '<img src="/none" onerror="top.ranHere = true">'
 
 /** Attacks that a user could type into a record: through markup, attributes, templates or formulas. */
 export const HOSTILE_TEXTS = [
-  HOSTILE,
+  HOSTILE_MARKUP,
   '</script><script>top.ranHere = true</script>',
   '"><svg onload="top.ranHere = true">',
   '&lt;b&gt;&#39;',
@@ -16,7 +16,7 @@ export const HOSTILE_TEXTS = [
 ] as const
 
 /** Whether the element shows all hostile texts as they were typed, and none has become an element or attribute. */
-export function showsAsText(element: Element): boolean {
+export function showsHostileTextsAsText(element: Element): boolean {
   const isMade = element.querySelector(
     'script, [onerror], [onload], [src="/none"], [href^="javascript:"], [style*="top.ranHere"]',
   )
@@ -27,14 +27,15 @@ const isForPeople = /[\u4e00-\u9fff]/
 
 /** Appends hostile markup to each Chinese text within the value. Texts that hold JSON stay unchanged, and so readable. */
 function madeHostile(value: unknown): unknown {
-  if (typeof value === 'string') return isForPeople.test(value) && !/^\s*[[{]/.test(value) ? value + HOSTILE : value
+  if (typeof value === 'string')
+    return isForPeople.test(value) && !/^\s*[[{]/.test(value) ? value + HOSTILE_MARKUP : value
   if (Array.isArray(value)) return value.map(madeHostile)
   if (!value || typeof value !== 'object') return value
   return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, madeHostile(field)]))
 }
 
 /** Adds hostile markup to the texts of every response that the phone gets from now on. */
-export const answerWithHostileTexts = (phone: TestPhone, server: SampleServer) =>
+export const addHostileTextsToResponses = (phone: TestPhone, server: SampleServer) =>
   phone.context.route('**/MORV.Api.*/**', async (route) => {
     const { pathname, search } = new URL(route.request().url())
     const response = await route.fetch({ url: server.url + pathname + search })

@@ -1,6 +1,6 @@
 import type { Frame } from 'playwright-core'
 import { expect } from 'vitest'
-import { Person } from './person'
+import { PhoneUser } from './person'
 import type { PhoneWindow } from './phoneWindow'
 
 const BATCH = 'specialInspection'
@@ -9,7 +9,7 @@ const RECORD = 'ProjectProblemsDetail'
 const STEP = 'projectProblemsCommunicate'
 
 /** A user who carries out a special inspection, or works on the problems that it found. */
-export class Inspections extends Person {
+export class InspectionUser extends PhoneUser {
   /** Creates a batch of inspections with a colleague as second inspector, and opens it. */
   async createBatch({ manager, colleague }: { manager: string; colleague: string }) {
     await (await this.open('inspectionBatchList')).getByRole('button', { name: '新增巡检批次' }).click()
@@ -20,16 +20,16 @@ export class Inspections extends Person {
     await this.page('inspectionBatchAdd')
     await form.getByRole('button', { name: '检查人' }).click()
     await (await this.page('onlinePeopleSelect')).getByText(colleague, { exact: true }).first().click()
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await this.page('inspectionBatchAdd')
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     return this.page(BATCH)
   }
 
   /** Synchronises from any page, and waits until the synchronisation page has closed. */
   async synchroniseAll() {
     await this.phone.open('console/synchronization')
-    await this.answer('立即同步')
+    await this.answerDialog('立即同步')
     await this.phone.page.waitForFunction(
       () =>
         !(window as PhoneWindow).phone.stack.views.some(({ address }) => address.includes('console/synchronization')),
@@ -52,7 +52,7 @@ export class Inspections extends Person {
     await (await this.page('companyPage')).getByText(unit, { exact: true }).first().click()
     await (await this.page('onlinePeopleSelect')).getByText(rectifier, { exact: true }).first().click()
     await this.choosePerson('specialCheckAssign', '复验人', retester)
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await this.page('specialCheckProblemList')
   }
 
@@ -73,7 +73,7 @@ export class Inspections extends Person {
     await (await this.page('cameraDoodle')).getByText('确定').click()
     await this.page(FORM)
     await form.getByPlaceholder('问题补充').fill(text)
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
   }
 
   /** Expects the batch's page to show this number of problems beside the check item. */
@@ -97,11 +97,11 @@ export class Inspections extends Person {
     // Ends the typing with a tap beside the field: a tap on the button would only do that, and send nothing.
     await (await this.page(STEP)).getByText('照片', { exact: true }).click()
     await this.phone.page.waitForTimeout(600)
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     // The phone asks about mobile data before the first upload.
     await this.phone.inFront('dialog', `#/${RECORD}`)
     if (await this.phone.page.evaluate(() => (window as PhoneWindow).phone.stack.front()!.address.includes('dialog'))) {
-      await this.answer('立即上传')
+      await this.answerDialog('立即上传')
     }
     return this.page(RECORD)
   }

@@ -13,7 +13,7 @@ interface TraceEvent {
  * Runs `work` and returns the longest task of the page's thread meanwhile. Measured in ms of processor time, which doesn't
  * grow on a busy machine.
  */
-export async function longestTask(page: Page, work: () => Promise<unknown>): Promise<number> {
+export async function measureLongestTask(page: Page, work: () => Promise<unknown>): Promise<number> {
   const session = await page.context().newCDPSession(page)
   const events: TraceEvent[] = []
   session.on('Tracing.dataCollected', ({ value }) => void events.push(...(value as unknown as TraceEvent[])))

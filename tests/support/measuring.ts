@@ -1,7 +1,7 @@
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 /** A user who measures finished work, or looks at the results. */
-export class Measuring extends Person {
+export class MeasuringUser extends PhoneUser {
   /** Taps an entry of the list or dialog that lies over the page. */
   async pick(text: string, list = 'UILiber/list') {
     await (await this.phone.view(list)).getByText(text, { exact: true }).click()

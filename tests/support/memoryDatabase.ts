@@ -1,7 +1,7 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { databaseClient } from '../../shell/services/database/client'
-import { Connection } from '../../shell/services/database/connection'
-import { servePort, SessionQueue } from '../../shell/services/database/sessions'
+import { DatabaseConnection } from '../../shell/services/database/connection'
+import { serveDatabasePort, SessionQueue } from '../../shell/services/database/sessions'
 import type { Database } from '../../shell/types'
 
 export interface MemorySession extends Database {
@@ -19,10 +19,10 @@ const sqlite = sqlite3InitModule()
 /** Opens the phone's database in memory, for unit tests. */
 export async function memoryDatabase(): Promise<MemoryDatabase> {
   const { oo1 } = await sqlite
-  const queue = new SessionQueue(new Connection(await sqlite, new oo1.DB(':memory:')))
+  const queue = new SessionQueue(new DatabaseConnection(await sqlite, new oo1.DB(':memory:')))
   const connect = (): MemorySession => {
     const { port1, port2 } = new MessageChannel()
-    const disconnect = servePort(port2, queue)
+    const disconnect = serveDatabasePort(port2, queue)
     const close = () => {
       port1.close()
       setTimeout(disconnect)

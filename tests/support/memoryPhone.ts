@@ -1,8 +1,8 @@
-import { addressOf, pathOf } from '../../shell/services/media/addresses'
-import { takeApart } from '../../shell/services/parsing/longAnswer'
+import { phoneFileAddress, phoneFilePath } from '../../shell/services/media/addresses'
+import { parseResponseSlices } from '../../shell/services/parsing/longAnswer'
 import { sessionStore } from '../../shell/services/sessionStore'
 import type {
-  CreateOptions,
+  WebViewOptions,
   Json,
   NativeDrawing,
   NativeView,
@@ -58,7 +58,7 @@ export class MemoryView implements WebView {
 
   constructor(
     private readonly phone: MemoryPhone,
-    options: CreateOptions,
+    options: WebViewOptions,
   ) {
     this.id = options.id
     this.address = options.address
@@ -95,7 +95,7 @@ export class MemoryView implements WebView {
     this.calls.push([name, ...args])
     this.exposed.get(name)?.(...(args as never[]))
   }
-  async ask(name: string, ...args: (Json | undefined)[]) {
+  async callForResult(name: string, ...args: (Json | undefined)[]) {
     this.calls.push([name, ...args])
     return (await this.exposed.get(name)?.(...(args as never[]))) as Json | undefined
   }
@@ -136,7 +136,7 @@ class MemoryPhone {
     this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
   }
 
-  create(options: CreateOptions): MemoryView {
+  create(options: WebViewOptions): MemoryView {
     const view = new MemoryView(this, options)
     view.opener = this.current ?? null
     this.views.push(view)
@@ -184,15 +184,15 @@ class MemoryPhone {
         },
       },
       files: { exists: unavailable, read: unavailable, write: unavailable, list: unavailable, remove: unavailable },
-      keeping: { mayClear: () => false, note: () => undefined },
+      storagePersistence: { mayBeCleared: () => false, noteUnsentCount: () => undefined },
       media: {
         takePicture: unavailable,
         choosePictures: unavailable,
         recordVideo: unavailable,
         videoDuration: unavailable,
-        draw: unavailable,
-        addressOf,
-        pathOf,
+        composePictures: unavailable,
+        phoneFileAddress,
+        phoneFilePath,
       },
       network: { type: () => this.connection },
       device: {
@@ -217,25 +217,25 @@ class MemoryPhone {
       settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },
       on: (event, listener) => void this.listeners.push([event, listener]),
       expose: (name, handler) => void this.current.exposed.set(name, handler),
-      rendered: () => undefined,
+      reportRendered: () => undefined,
       toast: (text) => void this.toasts.push(text),
       closeSplash: () => undefined,
       quit: () => void this.quits++,
-      renew: () => Promise.resolve(false),
+      updateApplication: () => Promise.resolve(false),
       openOutside: () => undefined,
-      handOver: unavailable,
+      exportFile: unavailable,
       keepScreenOn: (isLit) => {
         this.isLit = isLit
       },
-      async readLong(content, options) {
-        const { rows, ...head } = takeApart(await content.text(), options)
-        return { ...head, rows: (...place) => Promise.resolve(rows(...place)) }
+      async parseLargeResponse(content, options) {
+        const { readSlice, ...head } = parseResponseSlices(await content.text(), options)
+        return { ...head, readSlice: (...place) => Promise.resolve(readSlice(...place)) }
       },
-      keepAnswer: (name, content) => {
+      cacheResponse: (name, content) => {
         this.answer = { name, content }
       },
-      keptAnswer: (name) => (this.answer?.name === name ? this.answer.content : null),
-      exclusive: <T>(name: string, work: () => Promise<T>) => {
+      cachedResponse: (name) => (this.answer?.name === name ? this.answer.content : null),
+      runExclusively: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(
           name,

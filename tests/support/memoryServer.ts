@@ -1,6 +1,6 @@
 import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
 import { findAction } from '../../server/http/controllers'
-import { perform } from '../../server/http/perform'
+import { performAction } from '../../server/http/perform'
 import { FileStore } from '../../server/objectStorage/files'
 import type { Store } from '../../server/store/store'
 import type { SendAnswer } from '../../shell/services/transfers'
@@ -44,6 +44,13 @@ export class MemoryServer {
     const action = (await findAction(pathname)) ?? null
     const { store, files } = this
     const body = Buffer.from(data as string)
-    return perform(action, { query: new URLSearchParams(), headers: {}, body, store, files, tokenLifetime: 3_600_000 })
+    return performAction(action, {
+      query: new URLSearchParams(),
+      headers: {},
+      body,
+      store,
+      files,
+      tokenLifetime: 3_600_000,
+    })
   }
 }

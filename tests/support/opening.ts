@@ -4,7 +4,7 @@ import type { PhoneWindow } from './phoneWindow'
 type WatchedWindow = PhoneWindow & { heldUp?: number[] }
 
 /** Runs `act` and returns the longest time for which the phone's pages were blocked meanwhile, in ms. */
-export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
+export async function measureLongestBlocking(page: Page, act: () => Promise<unknown>): Promise<number> {
   await page.evaluate(() => {
     const host = window as WatchedWindow
     const isWatched = Boolean(host.heldUp)
@@ -18,18 +18,18 @@ export async function longestTask(page: Page, act: () => Promise<unknown>): Prom
   return page.evaluate(() => Math.max(...(window as WatchedWindow).heldUp!))
 }
 
-export interface Opening {
+export interface PageOpening {
   route: string
   query?: Record<string, string>
   /** End of the address from which the page loads its rows; absent if the phone stores them. */
   action?: string
   /** CSS selector of the content that the user waits for; the rows of a list when absent. */
-  sign?: string
+  selector?: string
 }
 
 /** Opens a page and returns the ms until its first row shows, counted from the server's response, or else from the tap. */
-export const firstRow = (page: Page, opening: Opening) =>
-  page.evaluate(async ({ route, query, action, sign = '.row-button' }) => {
+export const measureTimeToFirstRow = (page: Page, opening: PageOpening) =>
+  page.evaluate(async ({ route, query, action, selector: sign = '.row-button' }) => {
     const { stack } = (window as PhoneWindow).phone
     const from = stack.front()!
     const tapped = performance.now()

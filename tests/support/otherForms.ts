@@ -27,7 +27,7 @@ const isEmpty = (content: unknown) =>
  * Rewrites a response as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a slash
  * in front, null in place of an empty list, and an additional field `$id` in each record.
  */
-export function inOtherForms(answer: object): object {
+export function rewriteAsOtherServer(answer: object): object {
   const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
   return {
     ...answer,

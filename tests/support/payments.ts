@@ -1,17 +1,17 @@
 import type { PagedResult } from '../../server/envelope'
 import type { OutputPayment } from '../../src/services/outputPayments/records'
-import { Documents } from './documents'
+import { DocumentUser } from './documents'
 import type { PhoneWindow } from './phoneWindow'
-import type { Ask } from './requests'
+import type { RequestSender } from './requests'
 import type { TestPhone } from './site'
 
-export const DETAIL = 'outputValuePaymentDetail'
+export const PAYMENT_DETAIL_ROUTE = 'outputValuePaymentDetail'
 
 /** A user who applies for payments, or decides on such applications. */
-export class Payer extends Documents {
+export class PaymentUser extends DocumentUser {
   constructor(
     phone: TestPhone,
-    private readonly ask: Ask,
+    private readonly ask: RequestSender,
   ) {
     super(phone)
   }
@@ -38,7 +38,7 @@ export class Payer extends Documents {
     const places = ['待审批', '已审批', '待办'].filter((_, place) =>
       lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id),
     )
-    return { places, news: await this.news(id) }
+    return { places, news: await this.newestMessageTitle(id) }
   }
 
   /** Makes the open application reload, as other pages do after a decision. */
@@ -48,11 +48,11 @@ export class Payer extends Documents {
     ).evaluate((route) => {
       const { NativeUtil, EventUtil } = window
       NativeUtil.triggerIn(route, EventUtil.ENUMS.REFRESH_LIST)
-    }, DETAIL)
+    }, PAYMENT_DETAIL_ROUTE)
   }
 
   /** What the open application shows to this user, and which buttons it offers him. */
-  sight() {
+  readOpenApplication() {
     return this.phone.page.evaluate((route) => {
       const { stack } = (window as PhoneWindow).phone
       const page = stack.views.findLast(({ address }) => address.includes(route))!.frame.contentDocument!
@@ -65,6 +65,6 @@ export class Payer extends Documents {
         /** Whether the user can add and remove deductions. */
         binds: textsOf('h2 .add').length > 0,
       }
-    }, DETAIL)
+    }, PAYMENT_DETAIL_ROUTE)
   }
 }

@@ -2,7 +2,7 @@ import type { Frame, Locator } from 'playwright-core'
 import type { TestPhone } from './site'
 
 /** A user with a phone, and the actions that many pages have in common. */
-export class Person {
+export class PhoneUser {
   constructor(
     readonly phone: TestPhone,
     protected readonly photo = '',
@@ -24,7 +24,7 @@ export class Person {
   }
 
   /** Waits until the page's list has loaded. Only then can a test conclude that a row is missing. */
-  async loaded(page: Frame) {
+  async waitForList(page: Frame) {
     await page.locator('.list-frame[aria-busy=false]').waitFor()
     return page
   }
@@ -32,10 +32,10 @@ export class Person {
   rows = (page: Frame, text: string) => page.getByRole('listitem').filter({ hasText: text })
 
   /** Opens the to-do tab, and waits for its list. */
-  async todos() {
+  async openTodos() {
     await (await this.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
     await this.phone.inFront('needHandle')
-    return this.loaded(await this.phone.view('needHandle'))
+    return this.waitForList(await this.phone.view('needHandle'))
   }
 
   /** Opens the project chooser from the workbench. Tries again if a synchronisation runs: the project can't change then. */
@@ -45,7 +45,7 @@ export class Person {
       await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
       await workbench.getByRole('button', { name: current }).click()
       isRefused = await Promise.race([
-        this.phone.hears('正在执行同步，请稍后').then(() => true),
+        this.phone.waitForToast('正在执行同步，请稍后').then(() => true),
         this.phone.inFront('#/console/selectProject').then(() => false),
       ])
     }
@@ -64,7 +64,7 @@ export class Person {
   }
 
   /** Taps an action of the record, which has a button of its own or is an entry of the menu "更多操作". */
-  async act(route: string, action: string) {
+  async tapAction(route: string, action: string) {
     const page = await this.page(route)
     const button = page.getByRole('button', { name: action, exact: true })
     const menu = page.getByRole('button', { name: '更多操作' })
@@ -76,9 +76,9 @@ export class Person {
   }
 
   /** Taps the button at the right end of the title bar. */
-  confirm = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last().click()
+  tapTitleButton = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last().click()
 
-  async answer(button: string) {
+  async answerDialog(button: string) {
     await (await this.phone.view('dialog')).getByRole('button', { name: button, exact: true }).click()
   }
 
@@ -92,7 +92,7 @@ export class Person {
 
   async synchronise(from = '#/index') {
     await this.phone.open('console/synchronization')
-    await this.answer('立即同步')
+    await this.answerDialog('立即同步')
     await this.phone.inFront(from)
   }
 }

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 
 /** EXIF orientation of a photo that stands upright after a quarter turn to the right. */
-export const TURNED_RIGHT = 6
+export const EXIF_TURNED_RIGHT = 6
 
 /** The EXIF segment of a JPEG file, with the orientation alone. */
 function orientationSegment(orientation: number): Buffer {

@@ -1,17 +1,17 @@
-import { Documents } from './documents'
+import { DocumentUser } from './documents'
 import type { PhoneWindow } from './phoneWindow'
 
 /** The question mark keeps longer routes, such as "pileFoundationDetail", from matching. */
-export const DRAWING = 'pileFoundation?'
-export const LIST = 'pilingApply?'
-export const PILE = 'pileFoundationAcceptance'
-export const DECLARATION = 'pilingApplyDetail'
+export const PILE_DRAWING_ROUTE = 'pileFoundation?'
+export const DECLARATION_LIST_ROUTE = 'pilingApply?'
+export const PILE_FORM_ROUTE = 'pileFoundationAcceptance'
+export const DECLARATION_ROUTE = 'pilingApplyDetail'
 
 /** A point on the drawing, in percent of its size. */
-export type Place = readonly [left: number, top: number]
+export type DrawingPoint = readonly [left: number, top: number]
 
 /** What the open pages of a phone show about piles and their declaration, in short texts. */
-export interface Glance {
+export interface PileSummary {
   /** Numbers of undeclared and declared piles on the drawing, and the colour of one pile's dot: "7 24 红". */
   piles: string
   /** The declaration's state in the list, "待办" if it is a to-do, the newest message about it, and its buttons. */
@@ -19,38 +19,38 @@ export interface Glance {
 }
 
 /** A user who accepts piles, declares them, or decides on declarations. */
-export class PileSite extends Documents {
+export class PileUser extends DocumentUser {
   /** Opens the drawing, which stays open beneath all later pages. */
-  async openAll() {
-    await this.open(DRAWING)
+  async openDrawing() {
+    await this.open(PILE_DRAWING_ROUTE)
   }
 
   /** Taps a point of the drawing in front. */
-  async tap([left, top]: Place) {
-    const drawing = await this.phone.view(DRAWING)
+  async tap([left, top]: DrawingPoint) {
+    const drawing = await this.phone.view(PILE_DRAWING_ROUTE)
     const layer = drawing.locator('.marks')
     // The drawing shows its dots once it has its final size.
     await layer.getByRole('img').waitFor()
     // The loading layer stays a moment longer, and would take the tap.
-    await this.phone.inFront(`#/${DRAWING}`)
+    await this.phone.inFront(`#/${PILE_DRAWING_ROUTE}`)
     const { x, y, width, height } = (await layer.boundingBox())!
     await this.phone.page.touchscreen.tap(x + (width * left) / 100 + 2, y + (height * top) / 100 + 2)
     return drawing
   }
 
   async showDrawing(name: string, counts: string) {
-    const page = await this.phone.view(DRAWING)
+    const page = await this.phone.view(PILE_DRAWING_ROUTE)
     await page.getByText('点击选择桩基图').click()
     await (await this.page('pileFoundationImgList')).getByText(name, { exact: true }).click()
-    await this.page(DRAWING)
+    await this.page(PILE_DRAWING_ROUTE)
     await page.getByText(counts, { exact: true }).waitFor()
     return page
   }
 
   /** Opens the form for the acceptance of a pile at this point, and fills in its type, diameter and number. */
-  async beginPile(place: Place, type: string, diameter: string, number: string) {
+  async beginPile(place: DrawingPoint, type: string, diameter: string, number: string) {
     await (await this.tap(place)).getByRole('button', { name: '开始验收' }).click()
-    const form = await this.page(PILE)
+    const form = await this.page(PILE_FORM_ROUTE)
     await this.pick(form, /桩基类型/, type)
     // The choice makes the form load the pile's photo types: a loading layer may take the next tap until then.
     await form
@@ -68,7 +68,7 @@ export class PileSite extends Documents {
       .getByRole('button')
       .first()
       .dispatchEvent('click')
-    return this.page(DECLARATION)
+    return this.page(DECLARATION_ROUTE)
   }
 
   /** Makes the open pages reload, as other pages do after a change. */
@@ -80,13 +80,13 @@ export class PileSite extends Documents {
         const { NativeUtil, EventUtil } = window
         for (const [route, event] of pages) NativeUtil.triggerIn(route!, event ?? EventUtil.ENUMS.REFRESH_LIST)
       },
-      [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']],
+      [['needHandle'], [DECLARATION_ROUTE], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']],
     )
   }
 
   /** Reads the open pages, even those that others cover. */
-  async glance(declaration: string, place: Place): Promise<Glance> {
-    const news = await this.news(declaration)
+  async readOpenPages(declaration: string, place: DrawingPoint): Promise<PileSummary> {
+    const news = await this.newestMessageTitle(declaration)
     return this.phone.page.evaluate(
       ([wanted, [left, top], told]) => {
         const { stack } = (window as PhoneWindow).phone

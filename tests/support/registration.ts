@@ -2,15 +2,15 @@ import type { Frame } from 'playwright-core'
 import type { TestPhone } from './site'
 
 /** The form in which a user registers a problem, and what he taps to fill it in. */
-export class Registration {
+export class ProblemForm {
   private constructor(
     readonly phone: TestPhone,
     readonly form: Frame,
   ) {}
 
-  static async on(phone: TestPhone) {
+  static async waitFor(phone: TestPhone) {
     await phone.inFront('#/checkProblemAdd')
-    return new Registration(phone, await phone.view('#/checkProblemAdd'))
+    return new ProblemForm(phone, await phone.view('#/checkProblemAdd'))
   }
 
   readonly cell = (name: string) => this.form.getByRole('button', { name })

@@ -8,14 +8,14 @@ async function post<Content>(address: string, fields: object) {
 }
 
 /** Signs a user in without a phone. Returns a function that sends requests in his name. */
-export async function signIn(url: string, UserName: string) {
+export async function signInWithoutPhone(url: string, UserName: string) {
   const PostContent = { UserName, Password: samplePassword }
   const { Msg: Token } = await post(`${url}/MORV.Api.Login/Account/VENAPPLogin`, { PostContent })
   return <Content>(action: string, content: unknown = null) =>
     post<Content>(`${url}/MORV.Api.Admin/${action}`, { Token, PostContent: content })
 }
 
-export type Ask = Awaited<ReturnType<typeof signIn>>
+export type RequestSender = Awaited<ReturnType<typeof signInWithoutPhone>>
 
 export interface Participant {
   node: FlowNode

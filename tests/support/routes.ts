@@ -9,7 +9,7 @@ const VIEWS = join(import.meta.dirname, '../../src/view')
 const ROOTS = ['/', 'login', 'footerNav', 'home', 'index', 'needHandle', 'report', 'personalCenter']
 
 /** The routes of all pages that other pages open. */
-export const routes = Object.entries(pages)
+export const subpageRoutes = Object.entries(pages)
   .flatMap(([folder, rows]) =>
     rows
       .filter(([route, , page = route.split('/').at(-1)!]) => existsSync(join(VIEWS, folder, `${page}.vue`)))

@@ -1,7 +1,7 @@
 import { accounts, memberships, projects } from '../../server/company/records'
 import { startSignIn } from '../../server/company/signIns'
 import { findAction } from '../../server/http/controllers'
-import { perform } from '../../server/http/perform'
+import { performAction } from '../../server/http/perform'
 import { FileStore } from '../../server/objectStorage/files'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
@@ -21,7 +21,7 @@ interface Answer<Content> {
 export class SampleCompany {
   readonly store = new Store()
 
-  static async founded(): Promise<SampleCompany> {
+  static async create(): Promise<SampleCompany> {
     const company = new SampleCompany()
     await fillSamples(company.store)
     return company
@@ -55,6 +55,6 @@ export class SampleCompany {
         files: new FileStore(),
         tokenLifetime: 60_000,
       }
-      return (await perform(found ?? null, call)) as Answer<Content>
+      return (await performAction(found ?? null, call)) as Answer<Content>
     }
 }

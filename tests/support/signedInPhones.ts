@@ -12,8 +12,8 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
-import { samplesOf } from './copies'
-import { SITE, TestPhone } from './site'
+import { sharedSamplesFolder } from './copies'
+import { BUILT_SITE, TestPhone } from './site'
 
 const ROOT = join(import.meta.dirname, '../..')
 const SHELF = join(ROOT, '.cache/phones')
@@ -28,7 +28,7 @@ const sourcesOf = (folder: string) =>
 
 /** Identifies the prepared phones. A new build, a changed server or another day gives a new key, and so new phones. */
 function currentKey(): string {
-  const facts = [new Date().toDateString(), readFileSync(join(SITE, 'sw.js'), 'utf8'), ...sourcesOf('server')]
+  const facts = [new Date().toDateString(), readFileSync(join(BUILT_SITE, 'sw.js'), 'utf8'), ...sourcesOf('server')]
   return createHash('sha256').update(facts.join('\n')).digest('hex').slice(0, 16)
 }
 
@@ -51,8 +51,8 @@ function peopleOfThisRun(): string[] {
 }
 
 async function prepare(folder: string, numbers: string[]) {
-  const options = { port: 0, site: SITE, test: true, dataFolder: join(folder, 'data') }
-  const server = await startServer({ ...options, samples: samplesOf(folder) })
+  const options = { port: 0, site: BUILT_SITE, test: true, dataFolder: join(folder, 'data') }
+  const server = await startServer({ ...options, samples: sharedSamplesFolder(folder) })
   await Promise.all(
     numbers.map(async (number) => {
       const phone = await TestPhone.start(server.url, { folder: join(folder, number) })
@@ -60,7 +60,7 @@ async function prepare(folder: string, numbers: string[]) {
       await phone.inFront('console')
       // Waits for the end of the first synchronisation, which starts by itself.
       await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
-      await phone.packageKept()
+      await phone.waitUntilCached()
       await phone.context.close()
     }),
   )

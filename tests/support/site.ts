@@ -5,18 +5,18 @@ import { type BrowserContext, chromium, type Frame, type Locator, type Page } fr
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Phone } from '../../shell/host/phone'
 import type { Settings } from '../../shell/types'
-import { copyOf, samplesOf } from './copies'
-import { inOtherForms } from './otherForms'
-import { PATIENCE } from './patience'
+import { copyPreparedFolder, sharedSamplesFolder } from './copies'
+import { rewriteAsOtherServer } from './otherForms'
+import { MAX_WAIT } from './patience'
 import type { PhoneWindow, StartingWindow } from './phoneWindow'
 
-export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
+export const BUILT_SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
 /**
  * All phones see the server of their test at this address, whatever its real port is. Browsers store data by address:
  * a copied phone finds its data only at the same one.
  */
-export const ADDRESS = 'http://localhost:4711'
+export const SITE_ADDRESS = 'http://localhost:4711'
 
 const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
@@ -89,7 +89,7 @@ export class TestPhone {
       timezoneId: 'Asia/Shanghai',
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
       args: [
-        `--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`,
+        `--host-resolver-rules=MAP ${new URL(SITE_ADDRESS).host} 127.0.0.1:${port}`,
         '--disable-background-networking',
         '--disable-component-update',
         '--disable-sync',
@@ -100,20 +100,20 @@ export class TestPhone {
           : []),
       ],
     })
-    context.setDefaultTimeout(PATIENCE)
+    context.setDefaultTimeout(MAX_WAIT)
     // The bench runs with tsx, whose compiler adds calls of `__name` to functions that run in the page.
     await context.addInitScript('globalThis.__name ??= (value) => value')
     await context.addInitScript(recordToasts)
     await context.addInitScript(tapThroughNotifications)
     const page = context.pages()[0] ?? (await context.newPage())
-    await page.goto(ADDRESS + pathname)
+    await page.goto(SITE_ADDRESS + pathname)
     return new TestPhone(context, page, home)
   }
 
   /** Starts the phone of a user who has signed in and synchronised before. The workbench is in front. */
   static async signedIn(server: SampleServer, number = '13800000001', options: PhoneOptions = {}) {
     const folder = options.folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
-    const isKnown = copied.has(server) && copyOf(number, folder)
+    const isKnown = copied.has(server) && copyPreparedFolder(number, folder)
     const phone = await TestPhone.start(server.url, { ...options, folder })
     if (!isKnown) await phone.signIn(number, samplePassword)
     await phone.inFront('console')
@@ -172,7 +172,7 @@ export class TestPhone {
   }
 
   /** Waits for a toast with this text, or finds one that has disappeared a few seconds ago. Finds each toast once. */
-  async hears(text: string | RegExp) {
+  async waitForToast(text: string | RegExp) {
     await this.page.waitForFunction(
       ([wanted, isPattern, memory]) => {
         const { toasts } = window as StartingWindow
@@ -236,13 +236,13 @@ export class TestPhone {
   swipeBack = () => this.swipe({ x: 5, y: 400 }, 215)
 
   /** Waits until an async condition is true. `page.waitForFunction` doesn't do that: it takes any promise for true. */
-  async until(condition: () => Promise<boolean>) {
+  async waitUntil(condition: () => Promise<boolean>) {
     while (!(await this.page.evaluate(condition))) await this.page.waitForTimeout(100)
   }
 
   /** Waits until the browser has cached the whole application, which then also starts without a network. */
-  async packageKept() {
-    await this.until(async () => {
+  async waitUntilCached() {
+    await this.waitUntil(async () => {
       const names = (await caches.keys()).filter((name) => name.startsWith('package-'))
       const cache = await caches.open(names[0]!)
       return Boolean(await cache.match('/icons/icon-192.png'))
@@ -250,7 +250,7 @@ export class TestPhone {
   }
 
   /** Waits until the phone has stored the last input. Waits within the page, since a busy phone stores later. */
-  async stored() {
+  async waitUntilStored() {
     await (
       await this.view('console')
     ).evaluate(async () => {
@@ -316,9 +316,9 @@ function newFolder(name: string): string {
 /** Makes a folder with the built application and changed settings. */
 function siteWith(settings: Partial<Settings>): string {
   const folder = newFolder('site-')
-  const names = readdirSync(SITE).filter((name) => name !== 'settings.json')
-  for (const name of names) symlinkSync(resolve(SITE, name), join(folder, name))
-  const built = JSON.parse(readFileSync(join(SITE, 'settings.json'), 'utf8')) as Settings
+  const names = readdirSync(BUILT_SITE).filter((name) => name !== 'settings.json')
+  for (const name of names) symlinkSync(resolve(BUILT_SITE, name), join(folder, name))
+  const built = JSON.parse(readFileSync(join(BUILT_SITE, 'settings.json'), 'utf8')) as Settings
   writeFileSync(join(folder, 'settings.json'), JSON.stringify({ ...built, ...settings }))
   return folder
 }
@@ -327,14 +327,14 @@ function siteWith(settings: Partial<Settings>): string {
 const copied = new WeakSet<SampleServer>()
 
 export async function startSite(settings?: Partial<Settings>): Promise<SampleServer> {
-  const samples = samplesOf()
+  const samples = sharedSamplesFolder()
   if (settings) return startServer({ port: 0, site: siteWith(settings), samples, test: true })
   const dataFolder = newFolder('data-')
-  const isCopied = copyOf('data', dataFolder)
-  const rewrite = process.env.OTHER_FORMS ? inOtherForms : undefined
+  const isCopied = copyPreparedFolder('data', dataFolder)
+  const rewrite = process.env.OTHER_FORMS ? rewriteAsOtherServer : undefined
   const server = await startServer({
     port: 0,
-    site: SITE,
+    site: BUILT_SITE,
     samples,
     test: true,
     rewrite,

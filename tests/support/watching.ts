@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import { Person } from './person'
+import { PhoneUser } from './person'
 
 /** Writes a WebM video of half a second. */
 export async function writeVideo(page: Page, path: string): Promise<string> {
@@ -35,7 +35,7 @@ interface Finding {
 }
 
 /** A supervisor who watches a construction step on site and records it. */
-export class Watcher extends Person {
+export class SideStationUser extends PhoneUser {
   form = () => this.page('stationAdd')
 
   /** Opens the form for a new record: chooses the construction step, then the building and its floor. */
@@ -53,7 +53,7 @@ export class Watcher extends Person {
   async mark() {
     await (await this.form()).getByRole('button', { name: '位置标记' }).click()
     await (await this.page('markerPage')).locator('.marks').click()
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await this.form()
   }
 
@@ -83,7 +83,7 @@ export class Watcher extends Person {
       await dialog.getByRole('button', { name: '确认' }).click()
       await dialog.waitFor({ state: 'hidden' })
     }
-    await this.confirm('确认')
+    await this.tapTitleButton('确认')
     await this.form()
   }
 
@@ -93,7 +93,7 @@ export class Watcher extends Person {
     for (const [target, value] of Object.entries(values)) {
       await page.locator('.line').filter({ hasText: target }).locator('input').fill(value)
     }
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await this.form()
   }
 
@@ -106,13 +106,13 @@ export class Watcher extends Person {
     await (await this.page('companyPage')).getByText(unit, { exact: true }).first().click()
     await (await this.page('peopleSelect')).getByText(person, { exact: true }).first().click()
     await this.page('constructionAddProblem')
-    await this.confirm('提交')
+    await this.tapTitleButton('提交')
     await (await this.page('constructionProblemIndex')).getByText('待上传').waitFor()
     await this.goBack('#/stationAdd')
   }
 
   /** The text that a cell of the form shows beside its label. */
-  async says(cell: string) {
+  async cellText(cell: string) {
     return (await (await this.form()).getByRole('button', { name: cell }).innerText()).replace(cell, '').trim()
   }
 }

@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { acceptancePoints } from '../../dictionaries/records'
 
-export const GetList = listOf(acceptancePoints)
+export const GetList = tableListAction(acceptancePoints)

@@ -1,10 +1,10 @@
 import { action, paged, refuse, type SignedCall } from '../../action'
-import { projectsOf } from '../../company/access'
+import { projectsOfOrganisation } from '../../company/access'
 import { announcements, readMarks } from '../../work/announcements'
 
 /** Those of the asker's projects, the newest first. */
 function announcementsFor({ asker, store }: SignedCall) {
-  const projects = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+  const projects = new Set(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   return store
     .table(announcements)
     .all()

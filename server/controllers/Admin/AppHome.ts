@@ -1,6 +1,6 @@
 import { action, paged } from '../../action'
 import { acceptancePhotos, buildingProgress } from '../../figures/buildingProgress'
-import { firmFigures, listedFigures } from '../../figures/projectProblems'
+import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
 import { locationsFor } from '../../work/projectLocations'
 
 /** The cities in which the asker's organisation has projects. */
@@ -9,8 +9,9 @@ export const GetProjectCityList = action(({ store, asker }) => {
   return [...new Set(names)].map((NameCn) => ({ NameCn }))
 })
 
-export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProblemContractorsCount } = listedFigures
-export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmFigures
+export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProblemContractorsCount } =
+  visibleProblemFigures
+export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmProblemFigures
 
 export const GetProgressListByItem = action(buildingProgress)
 export const GetProcessAcceptancePointImgDetailsList = action<Parameters<typeof acceptancePhotos>[0]['content']>(

@@ -1,6 +1,12 @@
 import { action } from '../../action'
-import { projectsOf } from '../../company/access'
-import { changesOfList, changesOfProjects, type ChangesWish, newsOf, sinceOf } from '../../company/changes'
+import { projectsOfOrganisation } from '../../company/access'
+import {
+  sharedListChangesAction,
+  projectChangesAction,
+  type ChangesRequest,
+  changedRowsForUser,
+  lastDownloadTime,
+} from '../../company/changes'
 import {
   accounts,
   buildings,
@@ -23,32 +29,32 @@ import {
 } from '../../dictionaries/records'
 import { measurements } from '../../work/measuredQuantity'
 
-export const SynchronizeProjectList = action(({ store, asker }) => projectsOf(store, asker.organisation))
+export const SynchronizeProjectList = action(({ store, asker }) => projectsOfOrganisation(store, asker.organisation))
 
-export const SynchronizeCheckItemList = changesOfList(checkItems)
-export const SynchronizeProblemList = changesOfList(commonProblems)
-export const SynchronizeProcessAcceptanceItemList = changesOfList(processItems)
-export const SynchronizeAcceptancePointList = changesOfList(acceptancePoints)
-export const SynchronizeProfessionList = changesOfList(professions)
+export const SynchronizeCheckItemList = sharedListChangesAction(checkItems)
+export const SynchronizeProblemList = sharedListChangesAction(commonProblems)
+export const SynchronizeProcessAcceptanceItemList = sharedListChangesAction(processItems)
+export const SynchronizeAcceptancePointList = sharedListChangesAction(acceptancePoints)
+export const SynchronizeProfessionList = sharedListChangesAction(professions)
 
-export const SynchronizePrimaryContractRangeList = changesOfProjects(sections, 'ProID')
-export const SynchronizeContractRangeList = changesOfProjects(contractRanges, 'ProID')
-export const SynchronizeBuildingList = changesOfProjects(buildings, 'ProjectID')
-export const SynchronizeBuildingUnitList = changesOfProjects(buildingUnits, 'ProjectID')
-export const SynchronizeFloorList = changesOfProjects(floors, 'ProjectID')
-export const SynchronizeRoomList = changesOfProjects(rooms, 'ProjectID')
-export const SynchronizeProjectPicList = changesOfProjects(projectPics, 'ProID')
-export const SynchronizeContractorsList = changesOfProjects(contractors, 'ProID')
-export const SynchronizeParticipantsList = changesOfProjects(participants, 'ProID')
+export const SynchronizePrimaryContractRangeList = projectChangesAction(sections, 'ProID')
+export const SynchronizeContractRangeList = projectChangesAction(contractRanges, 'ProID')
+export const SynchronizeBuildingList = projectChangesAction(buildings, 'ProjectID')
+export const SynchronizeBuildingUnitList = projectChangesAction(buildingUnits, 'ProjectID')
+export const SynchronizeFloorList = projectChangesAction(floors, 'ProjectID')
+export const SynchronizeRoomList = projectChangesAction(rooms, 'ProjectID')
+export const SynchronizeProjectPicList = projectChangesAction(projectPics, 'ProID')
+export const SynchronizeContractorsList = projectChangesAction(contractors, 'ProID')
+export const SynchronizeParticipantsList = projectChangesAction(participants, 'ProID')
 
 /** 40: has left the organisation. */
 const statusOf = { present: 10, left: 40 }
 
 /** The staff of the owner's organisations; a new phone number changes a person, too. */
 export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({ content, store, asker }) => {
-  const mine = new Set(projectsOf(store, asker.organisation).map(({ OrgID }) => OrgID))
+  const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ OrgID }) => OrgID))
   const wanted = new Set(content?.ProjectOrgIDList?.filter((id) => mine.has(id)))
-  const since = sinceOf(content)
+  const since = lastDownloadTime(content)
   const changed = new Set(
     store
       .table(accounts)
@@ -77,9 +83,9 @@ export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({
     })
 })
 
-export const SynchronizeMeasureList = action<ChangesWish>((call) => {
+export const SynchronizeMeasureList = action<ChangesRequest>((call) => {
   const wanted = new Set(call.content?.ProjectGuidList as string[] | undefined)
-  return newsOf(call, measurements, 'ProID')
+  return changedRowsForUser(call, measurements, 'ProID')
     .filter(({ ProID }) => wanted.has(ProID))
     .map(({ MeasureModel, MeasureDetailList, ImgFileList, IsDeleted }) => ({
       MeasureModel: { ...MeasureModel, IsDeleted },

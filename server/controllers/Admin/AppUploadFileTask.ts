@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { action, openAction, refuse } from '../../action'
+import { action, publicAction, refuse } from '../../action'
 import {
   TASK_CHOOSING,
   TASK_ENDED,
@@ -11,7 +11,7 @@ import {
 } from '../../work/uploadTasks'
 
 /** The desk opens a task, which may take the place of an earlier one: that one's phone hears that it has ended. */
-export const Create = openAction<string | null>(({ content, store }) => {
+export const Create = publicAction<string | null>(({ content, store }) => {
   const table = store.table(uploadTasks)
   const earlier = table.get(content ?? '')
   if (earlier && taskAtDesk(store, earlier).phase !== 'complete') table.put({ ...earlier, Status: TASK_ENDED })
@@ -19,7 +19,7 @@ export const Create = openAction<string | null>(({ content, store }) => {
 })
 
 /** What the desk watches; null for a task that isn't there. */
-export const GetSingle = openAction<string>(({ content, store }) => {
+export const GetSingle = publicAction<string>(({ content, store }) => {
   const task = store.table(uploadTasks).get(content)
   return task ? taskAtDesk(store, task) : null
 })

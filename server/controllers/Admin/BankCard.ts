@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { bankCards } from '../../work/deductions'
 
-export const GetList = listOf(bankCards)
+export const GetList = tableListAction(bankCards)

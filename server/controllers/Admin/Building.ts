@@ -1,12 +1,12 @@
 import { action, refuse } from '../../action'
-import { projectsOf } from '../../company/access'
-import { filtered } from '../../company/lists'
+import { projectsOfOrganisation } from '../../company/access'
+import { filterRows } from '../../company/lists'
 import { buildings, buildingUnits, floors, rooms } from '../../company/records'
 
 /** Some pages call the section by a shorter name. */
 export const List = action<Record<string, unknown> | null>(({ content, store }) => {
   const section = content?.ContractRangeID ?? content?.PrimaryContractRangeID
-  return filtered(store.table(buildings).all(), { ...content, PrimaryContractRangeID: section })
+  return filterRows(store.table(buildings).all(), { ...content, PrimaryContractRangeID: section })
 })
 
 export const Get = action<string>(({ content: BuildingID, store }) => {
@@ -20,7 +20,8 @@ export const Get = action<string>(({ content: BuildingID, store }) => {
 
 /** Every place of a project. */
 export const GetBuildingDetailList = action<string>(({ content: ProjectID, store, asker }) => {
-  if (!projectsOf(store, asker.organisation).some(({ ProID }) => ProID === ProjectID)) refuse('您不在此项目中')
+  if (!projectsOfOrganisation(store, asker.organisation).some(({ ProID }) => ProID === ProjectID))
+    refuse('您不在此项目中')
   return {
     BuildingList: store.table(buildings).where({ ProjectID }),
     BuildingUnitList: store.table(buildingUnits).where({ ProjectID }),

@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { buildingUnits } from '../../company/records'
 
-export const List = listOf(buildingUnits)
+export const List = tableListAction(buildingUnits)

@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto'
 import type { CheckBatch } from '../../../src/services/checkProblems/records'
-import { action, dashTime, refuse, type SignedCall, State } from '../../action'
-import { changesOfProjects } from '../../company/changes'
-import { only } from '../../company/lists'
-import { once } from '../../company/receipts'
+import { action, timeWithDashes, refuse, type SignedCall, State } from '../../action'
+import { projectChangesAction } from '../../company/changes'
+import { pickFields } from '../../company/lists'
+import { performOnce } from '../../company/receipts'
 import { checkBatches } from '../../work/checkProblems'
 
 export const right = '800102'
 
-export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
+export const SynchronizeCheckBatchList = projectChangesAction(checkBatches, 'ProID')
 
 /** What people say of a batch; the rest only the server knows. */
 const fieldsOf = (sent: CheckBatch) =>
-  only(
+  pickFields(
     sent,
     'CheckBatchName',
     'ProID',
@@ -32,10 +32,10 @@ export const Create = action<CheckBatch>((call) => {
   const table = call.store.table(checkBatches)
   const fields = fieldsOf(call.content)
   const make = () =>
-    table.put({ ...fields, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
+    table.put({ ...fields, CheckBatchID: randomUUID(), CreateTime: timeWithDashes(), IsClosed: false }).CheckBatchID
   return table.get(
-    once(call, 'check batch', make, {
-      since: (id, hasChanged) => hasChanged && table.get(id)?.IsClosed && '该批次已关闭',
+    performOnce(call, 'check batch', make, {
+      describeLaterStep: (id, hasChanged) => hasChanged && table.get(id)?.IsClosed && '该批次已关闭',
       correct: (id) => void table.update(id, fields),
     }),
   )

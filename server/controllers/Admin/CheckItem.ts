@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { checkItems } from '../../dictionaries/records'
 
-export const GetList = listOf(checkItems)
+export const GetList = tableListAction(checkItems)

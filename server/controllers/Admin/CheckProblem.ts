@@ -1,24 +1,24 @@
 import type { ProblemFilter } from '../../../src/services/checkProblems/lists'
-import type { QueriedFilter } from '../../../src/services/checkProblems/queries'
-import { STEP, type StepKind } from '../../../src/services/checkProblems/actions'
-import type { Assignment, DeadlineChange, Transfer } from '../../../src/services/checkProblems/record'
+import type { FollowUpFilter } from '../../../src/services/checkProblems/queries'
+import { PROBLEM_STEP, type ProblemStepKind } from '../../../src/services/checkProblems/actions'
+import type { ProblemAssignment, DeadlineChange, ProblemTransfer } from '../../../src/services/checkProblems/record'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, Reply, type SignedCall } from '../../action'
-import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
-import { only } from '../../company/lists'
-import { partOf } from '../../company/receipts'
+import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects } from '../../company/changes'
+import { pickFields } from '../../company/lists'
+import { callWithPart } from '../../company/receipts'
 import {
   checkProblemFigures,
-  placeStatistics,
+  problemCountsByPlace,
   problemRates,
-  submitterStatistics,
-  unitStatistics,
+  problemCountsBySubmitter,
+  problemCountsByContractor,
 } from '../../figures/checkProblems'
-import { problemRooms, problemsAt } from '../../figures/homeFiles'
-import { firmFigures, listedFigures } from '../../figures/projectProblems'
-import { report } from '../../figures/report'
-import { itemCounts, type ItemWish } from '../../figures/views'
+import { problemCountsByRoom, problemsInPlace } from '../../figures/homeFiles'
+import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
+import { reportAction } from '../../figures/report'
+import { problemCountsByCheckItem, type ItemWish } from '../../figures/views'
 import {
   type CheckProblem,
   checkProblems,
@@ -48,30 +48,30 @@ interface TrackingWish {
   ProblemTrackingImgList?: RecordImage[] | null
 }
 
-const step = (kind: StepKind) =>
+const step = (kind: ProblemStepKind) =>
   action<TrackingWish>((call) => {
     const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
     const { CheckProblemID, Content, saveLocalTime } = model
-    return takeStep(partOf(call, call.content, saveLocalTime), kind, {
+    return takeStep(callWithPart(call, call.content, saveLocalTime), kind, {
       CheckProblemID,
       Content,
       images: ProblemTrackingImgList ?? [],
     })
   })
 
-export const Communication = step(STEP.COMMUNICATE)
-export const PendingRetest = step(STEP.REPLY)
-export const SalesItems = step(STEP.AGREE)
-export const NoSalesItems = step(STEP.DISAGREE)
-export const Invalid = step(STEP.VOID)
-export const CloseProblem = step(STEP.CLOSE)
+export const Communication = step(PROBLEM_STEP.COMMUNICATE)
+export const PendingRetest = step(PROBLEM_STEP.REPLY)
+export const SalesItems = step(PROBLEM_STEP.AGREE)
+export const NoSalesItems = step(PROBLEM_STEP.DISAGREE)
+export const Invalid = step(PROBLEM_STEP.VOID)
+export const CloseProblem = step(PROBLEM_STEP.CLOSE)
 
-const firmOf = (wish: Omit<Transfer, 'CheckProblemID' | 'Content'>) =>
-  only(wish, 'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID')
+const firmOf = (wish: Omit<ProblemTransfer, 'CheckProblemID' | 'Content'>) =>
+  pickFields(wish, 'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID')
 
-export const TransferCheckProblem = action<Transfer>((call) => {
+export const TransferCheckProblem = action<ProblemTransfer>((call) => {
   const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
-  return takeStep(partOf(call, call.content, saveLocalTime), STEP.TRANSFER, {
+  return takeStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
     CheckProblemID,
     changes: firmOf(call.content),
     Content: `转派给${RectificationName}：${Content}`,
@@ -79,22 +79,22 @@ export const TransferCheckProblem = action<Transfer>((call) => {
 })
 
 /** All of them, or none when somebody else has already assigned one. */
-export const AssignCCheckProblem = action<Assignment>((call) => {
+export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
   const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
   const Content = `整改人${RectificationName}，复验人${RetestName}`
   const changes = {
     ...firmOf(call.content),
-    ...only(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
+    ...pickFields(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
   }
   return CheckProblemIDList.map((CheckProblemID) =>
-    takeStep(partOf(call, changes, saveLocalTime), STEP.ASSIGN, { CheckProblemID, changes, Content }),
+    takeStep(callWithPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, { CheckProblemID, changes, Content }),
   )
 })
 
 export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call) => {
   const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
-  return takeStep(partOf(call, call.content, saveLocalTime), STEP.CHANGE_DEADLINE, {
+  return takeStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
     CheckProblemID,
     changes: { RectificationDate },
     Content: text,
@@ -111,16 +111,18 @@ function pictured(call: SignedCall, problems: CheckProblem[]) {
   return { ...place, Items: Items.map(withPictures) }
 }
 
-const followedPage = action<QueriedFilter | null>((call) => pictured(call, followedProblems(call)))
+const followedPage = action<FollowUpFilter | null>((call) => pictured(call, followedProblems(call)))
 /** The two sides of a project ask under names of their own. */
 export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
 
-const problemsOfRoom = action<Parameters<typeof problemsAt>[0]['content']>((call) => problemsAt(call).map(withPictures))
+const problemsOfRoom = action<Parameters<typeof problemsInPlace>[0]['content']>((call) =>
+  problemsInPlace(call).map(withPictures),
+)
 export { problemsOfRoom as GetAuthCheckProblemList, problemsOfRoom as GetPCCheckProblemList }
-export const GetProblemRoomList = action(problemRooms)
+export const GetProblemRoomList = action(problemCountsByRoom)
 
 /** How many of them there are in each status, and how well they were dealt with. */
-export const GetStatusGroup = action<QueriedFilter | null>((call) => {
+export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
   const problems = followedProblems(call)
   const { done: Key, punctual: Value } = problemRates(call.store, problems)
   const groups = groupBy(problems, ({ Status }) => Status)
@@ -146,17 +148,17 @@ export const {
   onTimeRate: GetRectificationOnTimeRate,
   byItem: GetCheckItemGroup,
   byMonth: GetMonSC2,
-} = listedFigures
+} = visibleProblemFigures
 export const {
   count: GetRectificationOrgCount,
   onTimeRate: GetRectificationOrgRectificationOnTimeRate,
   byMonth: GetRectificationOrgMonSC2,
-} = firmFigures
+} = firmProblemFigures
 
-export const GetOrgCheckItemGroup = action(itemCounts(false))
+export const GetOrgCheckItemGroup = action(problemCountsByCheckItem(false))
 /** Portals name their project, chart views none. */
 export const GetRectificationOrgCheckItemGroup = action<(ItemWish & { ProID?: string }) | null>((call) =>
-  call.content?.ProID ? firmFigures.byItem.run(call) : itemCounts(true)(call),
+  call.content?.ProID ? firmProblemFigures.byItem.run(call) : problemCountsByCheckItem(true)(call),
 )
 
 /** All problems of one batch or side station. */
@@ -189,14 +191,14 @@ export const GetProblemPage = action<1 | 2>((call) => {
 })
 
 /** The open problems that concern the asker, with all that happened to them. */
-export const SynchronizeAuthCheckProblemList = action<ChangesWish>((call) => {
+export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => {
   const steps = new Map<string, ProblemTracking[]>()
   for (const row of call.store.table(problemTrackings).all()) {
     const known = steps.get(row.CheckProblemID)
     if (known) known.push(row)
     else steps.set(row.CheckProblemID, [row])
   }
-  return newsOf(call, checkProblems, 'ProID')
+  return changedRowsForUser(call, checkProblems, 'ProID')
     .filter((problem) => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
     .map((problem) => ({
       ...withPictures(problem),
@@ -205,8 +207,8 @@ export const SynchronizeAuthCheckProblemList = action<ChangesWish>((call) => {
 })
 
 /** Those that are done, or have passed to others, since the last time. */
-export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>((call) => {
-  const done = newsOf(call, checkProblems, 'ProID').filter(
+export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
+  const done = changedRowsForUser(call, checkProblems, 'ProID').filter(
     (problem) => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem),
   )
   return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({
@@ -216,13 +218,13 @@ export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>((call) 
 
 const REPORT_RIGHT = '800705'
 
-const summary = report(REPORT_RIGHT, (call) => {
+const summary = reportAction(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = checkProblemFigures(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
 /** The report tab and the pages behind it ask for the same under two names. */
 export { summary as GetCheckProblemInfo, summary as GetCheckProblemReportStatistics }
 
-export const GetRegionCheckProblemStatistics = report(REPORT_RIGHT, placeStatistics)
-export const GetProCheckProblemStatistics = report(REPORT_RIGHT, unitStatistics)
-export const GetProCheckProblemCreaterStatisticsList = report(REPORT_RIGHT, submitterStatistics)
+export const GetRegionCheckProblemStatistics = reportAction(REPORT_RIGHT, problemCountsByPlace)
+export const GetProCheckProblemStatistics = reportAction(REPORT_RIGHT, problemCountsByContractor)
+export const GetProCheckProblemCreaterStatisticsList = reportAction(REPORT_RIGHT, problemCountsBySubmitter)

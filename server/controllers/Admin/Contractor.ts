@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { contractors } from '../../company/records'
 
-export const List = listOf(contractors)
+export const List = tableListAction(contractors)

@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { projectsOf } from '../../company/access'
+import { projectsOfOrganisation } from '../../company/access'
 import {
   assignHomeProblems,
   type HandOver as Found,
@@ -10,7 +10,7 @@ import {
 
 /** For the page on which testers play the customer service. */
 export const GetProjects = action(({ store, asker }) =>
-  projectsOf(store, asker.organisation).map(({ ProID, ProName }) => ({ ProID, ProName })),
+  projectsOfOrganisation(store, asker.organisation).map(({ ProID, ProName }) => ({ ProID, ProName })),
 )
 export const GetDesk = action<string>((call) => serviceDesk(call, call.content))
 

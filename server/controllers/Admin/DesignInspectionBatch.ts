@@ -1,19 +1,19 @@
 import type { CompanyBatchFilter } from '../../../src/services/designInspection/lists'
 import { type Action, action, paged, refuse } from '../../action'
-import { type ChangesWish, newsOf, sinceOf } from '../../company/changes'
-import { filtered } from '../../company/lists'
+import { type ChangesRequest, changedRowsForUser, lastDownloadTime } from '../../company/changes'
+import { filterRows } from '../../company/lists'
 import type { TableDefinition } from '../../store/table'
 import { departmentAccounts, designBatches, designPositions } from '../../work/designInspections'
 
-export const List = action<ChangesWish>((call) => newsOf(call, designBatches, 'ParentProjectID'))
+export const List = action<ChangesRequest>((call) => changedRowsForUser(call, designBatches, 'ParentProjectID'))
 
 /** What changed in the named batches. */
 const ofBatches = <Row extends { DesignInspectionBatchID: string }>(table: TableDefinition<Row>): Action =>
-  action<ChangesWish>(({ content, store }) => {
+  action<ChangesRequest>(({ content, store }) => {
     const wanted = new Set(content?.DesignInspectionBatchIDList as string[] | undefined)
     return store
       .table(table)
-      .changedSince(sinceOf(content))
+      .changedSince(lastDownloadTime(content))
       .filter((row) => wanted.has(row.DesignInspectionBatchID))
   })
 
@@ -22,7 +22,7 @@ export const SynchronizeDepartmentAccountList = ofBatches(departmentAccounts)
 
 export const GetChekProblemPageAuthority = action<CompanyBatchFilter>(({ content, store, page }) => {
   const { OrderBy, CheckType, RegionOrgID } = content
-  return paged(filtered(store.table(designBatches).all(), { OrderBy, CheckType, RegionOrgID }), page)
+  return paged(filterRows(store.table(designBatches).all(), { OrderBy, CheckType, RegionOrgID }), page)
 })
 
 export const GetDesignInspectionBatchInfos = action<string>(({ content: DesignInspectionBatchID, store }) => ({

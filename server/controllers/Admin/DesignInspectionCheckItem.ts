@@ -1,13 +1,13 @@
 import { action } from '../../action'
-import { type ChangesWish, sinceOf } from '../../company/changes'
+import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { designCheckItems } from '../../work/designInspections'
 
 /** Phones name the templates of their batches, pages a single one. */
-export const List = action<ChangesWish>(({ content, store }) => {
+export const List = action<ChangesRequest>(({ content, store }) => {
   const { DesignInspectionTemplateIDList: list, DesignInspectionTemplateID: single } = content ?? {}
   const wanted = new Set([list ?? single].flat())
   return store
     .table(designCheckItems)
-    .changedSince(sinceOf(content))
+    .changedSince(lastDownloadTime(content))
     .filter((row) => wanted.has(row.DesignInspectionTemplateID))
 })

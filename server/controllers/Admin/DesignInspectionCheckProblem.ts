@@ -3,15 +3,15 @@ import type { DesignPageFilter } from '../../../src/services/designInspection/li
 import type { DesignTransfer } from '../../../src/services/designInspection/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, Reply } from '../../action'
-import { type ChangesWish, sinceOf } from '../../company/changes'
-import { filtered, without } from '../../company/lists'
+import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
+import { filterRows, omitFields } from '../../company/lists'
 import {
   designRates,
-  figures,
-  itemLines,
-  itemShares,
-  problemsOfBatch,
-  statusGroups,
+  designFiguresAction,
+  designProblemsByCheckItem,
+  checkItemShares,
+  designProblemsOfBatch,
+  designProblemsByStatus,
 } from '../../figures/designInspections'
 import {
   createDesignProblem,
@@ -67,7 +67,7 @@ interface ProblemFilter extends Record<string, unknown> {
 }
 
 export const List = action<ProblemFilter>(({ content, store }) =>
-  filtered(store.table(designProblems).all(), content)
+  filterRows(store.table(designProblems).all(), content)
     .filter(({ Status }) => Status !== content?.FilterStatus)
     .map(problemAnswer),
 )
@@ -82,7 +82,7 @@ export const GetPage = action<DesignPageFilter>(
     },
     page,
   }) => {
-    const problems = filtered(store.table(designProblems).all(), { OrderBy: content.OrderBy })
+    const problems = filterRows(store.table(designProblems).all(), { OrderBy: content.OrderBy })
     if ('StatusList' in content) {
       const { StatusList, DesignInspectionBatchID } = content
       return paged(
@@ -111,10 +111,10 @@ export const GetPage = action<DesignPageFilter>(
 )
 
 /** The problems that their phone keeps for the asker, with all that happened to them. */
-export const SyncCheckProblemInfoList = action<ChangesWish>(({ content, store, asker: { account } }) => {
+export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) => {
   const problems = store
     .table(designProblems)
-    .changedSince(sinceOf(content))
+    .changedSince(lastDownloadTime(content))
     .filter((problem) => isOnPhoneOf(problem, account.ID))
   const steps = groupBy(
     problems.length ? store.whole.table(designTrackings).all() : [],
@@ -122,32 +122,32 @@ export const SyncCheckProblemInfoList = action<ChangesWish>(({ content, store, a
   )
   const trackings = problems.flatMap((problem) => steps.get(problem.DesignInspectionCheckProblemID) ?? [])
   return {
-    CheckProblemModelList: problems.map((problem) => without(problem, 'people')),
-    ProblemTrackingList: trackings.map((tracking) => without(tracking, 'images')),
+    CheckProblemModelList: problems.map((problem) => omitFields(problem, 'people')),
+    ProblemTrackingList: trackings.map((tracking) => omitFields(tracking, 'images')),
     ProblemImagesList: trackings.flatMap(({ images }) => images),
   }
 })
 
 /** Those that are settled since the last time, or passed to somebody else. */
-export const SyncCheckProblemDeleteInfoList = action<ChangesWish>(({ content, store, asker: { account } }) =>
+export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) =>
   store
     .table(designProblems)
-    .changedSince(sinceOf(content))
+    .changedSince(lastDownloadTime(content))
     .filter((problem) => problem.people.includes(account.ID) && !isOnPhoneOf(problem, account.ID))
     .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID),
 )
 
 /** How many problems of a batch are in each status, and how well they were dealt with. */
 export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
-  const problems = problemsOfBatch(store, content.DesignInspectionBatchID)
-  return new Reply({ PostContent: statusGroups(problems), Callback: designRates(store, problems) })
+  const problems = designProblemsOfBatch(store, content.DesignInspectionBatchID)
+  return new Reply({ PostContent: designProblemsByStatus(problems), Callback: designRates(store, problems) })
 })
 
 export const GetCheckProblemItemInfoList = action<string>(({ content, store }) =>
-  itemLines(problemsOfBatch(store, content)),
+  designProblemsByCheckItem(designProblemsOfBatch(store, content)),
 )
 
-export const GetItemNameProportionList = figures(DESIGN_RIGHT.SHARES, (call) => itemShares(call, 0))
-export const GetSecondItemNameProportionList = figures(DESIGN_RIGHT.SHARES, (call) =>
-  itemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
+export const GetItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) => checkItemShares(call, 0))
+export const GetSecondItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) =>
+  checkItemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
 )

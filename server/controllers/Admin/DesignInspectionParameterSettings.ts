@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { designParameters } from '../../dictionaries/records'
 
-export const List = listOf(designParameters)
+export const List = tableListAction(designParameters)

@@ -1,8 +1,8 @@
-import { figures, projectFigures } from '../../figures/designInspections'
+import { designFiguresAction, designFiguresByProject } from '../../figures/designInspections'
 
 const RANKING = '800127'
-const rates = figures(RANKING, projectFigures.rates)
-const numbers = figures(RANKING, projectFigures.numbers)
+const rates = designFiguresAction(RANKING, designFiguresByProject.rates)
+const numbers = designFiguresAction(RANKING, designFiguresByProject.numbers)
 
 export { numbers as GetCheckProblemNumberList, numbers as GetInspectionNumberList }
 export { rates as DesignInspectionProjectCompletedRate, rates as GetOnTimeRateList }

@@ -1,10 +1,16 @@
-import { checkTypes, figures, overview, projectProblems, regionFigures } from '../../figures/designInspections'
+import {
+  designProblemsByCheckType,
+  designFiguresAction,
+  designOverview,
+  engineeringProblemsByRegion,
+  designFiguresByRegion,
+} from '../../figures/designInspections'
 
 const RANKING = '800127'
-const rates = figures(RANKING, regionFigures.rates)
+const rates = designFiguresAction(RANKING, designFiguresByRegion.rates)
 
-export const GetGeneralDesc = figures(RANKING, overview)
+export const GetGeneralDesc = designFiguresAction(RANKING, designOverview)
 export { rates as DesignInspectionRegionCompletedRate, rates as GetProjectOnTimeRateList }
-export const GetCheckProblemNumberList = figures(RANKING, regionFigures.numbers)
-export const GetProjectProblemNumberList = figures(RANKING, projectProblems)
-export const DesignInspectionRegionCheckType = figures(RANKING, checkTypes)
+export const GetCheckProblemNumberList = designFiguresAction(RANKING, designFiguresByRegion.numbers)
+export const GetProjectProblemNumberList = designFiguresAction(RANKING, engineeringProblemsByRegion)
+export const DesignInspectionRegionCheckType = designFiguresAction(RANKING, designProblemsByCheckType)

@@ -1,6 +1,6 @@
 import type { DocumentFilter } from '../../../src/services/documents'
 import { action } from '../../action'
-import { filtered } from '../../company/lists'
+import { filterRows } from '../../company/lists'
 import { zeroId } from '../../company/records'
 import type { Store } from '../../store/store'
 import { documents, documentTypes } from '../../work/documents'
@@ -13,7 +13,7 @@ function typesBelow(store: Store, DocTypeID: string): string[] {
 
 export const List = action<DocumentFilter>(({ content: { WayType, OrderBy, DocTypeID, DocName }, store }) => {
   const types = DocTypeID && DocTypeID !== zeroId ? typesBelow(store, DocTypeID) : null
-  return filtered(store.table(documents).all(), { WayType, OrderBy }).filter(
+  return filterRows(store.table(documents).all(), { WayType, OrderBy }).filter(
     (document) => (types?.includes(document.DocTypeID) ?? true) && document.DocName.includes(DocName ?? ''),
   )
 })

@@ -1,5 +1,5 @@
 import { action, paged } from '../../action'
-import { isAmong } from '../../company/lists'
+import { isInIdList } from '../../company/lists'
 import { countOrders, listForCompletion, listOrders } from '../../work/changeOrderLists'
 import { changeNotices, noticeModel, saveNotice } from '../../work/changeOrders'
 
@@ -20,7 +20,7 @@ export const GetOutputPaymentEngineeringContactPage = action<{ IncContractID: st
         .all()
         .filter(
           (notice) =>
-            isAmong(notice.IncContractID, IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? ''),
+            isInIdList(notice.IncContractID, IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? ''),
         ),
       page,
     )

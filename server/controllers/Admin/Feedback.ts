@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { Feedback } from '../../../src/services/feedback'
-import { action, refuse, slashTime } from '../../action'
-import { only } from '../../company/lists'
-import { once } from '../../company/receipts'
+import { action, refuse, timeWithSlashes } from '../../action'
+import { pickFields } from '../../company/lists'
+import { performOnce } from '../../company/receipts'
 import { defineTable } from '../../store/table'
 
 interface KeptFeedback extends Feedback {
@@ -19,10 +19,10 @@ export const Create = action<Feedback>((call) => {
     asker,
     content: { FeedbackModel: sent, FeedbackImgList },
   } = call
-  const FeedbackModel = only(sent ?? {}, 'Content', 'FeedbackType', 'FeedbackJson', 'PlatformType')
+  const FeedbackModel = pickFields(sent ?? {}, 'Content', 'FeedbackType', 'FeedbackJson', 'PlatformType')
   if (!FeedbackModel.Content) refuse('反馈内容必填')
   if (!FeedbackImgList?.length) refuse('至少上传一张反馈图片')
-  return once(
+  return performOnce(
     call,
     'feedback',
     () =>
@@ -31,7 +31,7 @@ export const Create = action<Feedback>((call) => {
         FeedbackModel,
         FeedbackImgList,
         CreaterID: asker.account.ID,
-        CreateTime: slashTime(),
+        CreateTime: timeWithSlashes(),
       }).FeedbackID,
     { correct: (id) => void store.table(feedbacks).update(id, { FeedbackModel, FeedbackImgList }) },
   )

@@ -1,7 +1,7 @@
 import { HOUSE_STEP } from '../../../src/services/houseProblems/actions'
 import type { HouseFilter } from '../../../src/services/houseProblems/records'
 import { action, paged, refuse } from '../../action'
-import type { ChangesWish } from '../../company/changes'
+import type { ChangesRequest } from '../../company/changes'
 import {
   changedHomeProblems,
   finishedHomeProblems,
@@ -41,5 +41,5 @@ export const SycnAgain = action<string>(({ content, store }) => {
   return true
 })
 
-export const SynchronizeAuthHomeCheckProblemList = action<ChangesWish>(changedHomeProblems)
-export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(finishedHomeProblems)
+export const SynchronizeAuthHomeCheckProblemList = action<ChangesRequest>(changedHomeProblems)
+export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>(finishedHomeProblems)

@@ -6,7 +6,7 @@ import type {
 } from '../../../src/services/specialInspection/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse } from '../../action'
-import { type ChangesWish, newsOf } from '../../company/changes'
+import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { batchesWith, type BatchFilter, myBatches } from '../../work/specialInspectionLists'
 import {
   batchDetails,
@@ -33,9 +33,9 @@ const answerOf = (batch: InspectionBatch) => ({
   InspectionBatchImgList: batch.images,
 })
 
-export const SynchronizeInspectionBatchList = action<ChangesWish>((call) => {
+export const SynchronizeInspectionBatchList = action<ChangesRequest>((call) => {
   const details = groupBy(call.store.table(batchDetails).all(), ({ InspectionBatchID }) => InspectionBatchID)
-  return newsOf(call, inspectionBatches, 'ProID').map((batch) => ({
+  return changedRowsForUser(call, inspectionBatches, 'ProID').map((batch) => ({
     ...answerOf(batch),
     InspectionBatchDetailList: (details.get(batch.InspectionBatchID) ?? []).map((InspectionBatchDetailModel) => ({
       InspectionBatchDetailModel,

@@ -1,9 +1,9 @@
 import { action } from '../../action'
-import { type ChangesWish, sinceOf } from '../../company/changes'
-import { filtered } from '../../company/lists'
+import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
+import { filterRows } from '../../company/lists'
 import { inspectionItems } from '../../dictionaries/records'
 
 /** Phones ask for changes, pages for a part of the list. */
-export const GetList = action<ChangesWish>(({ content, store }) =>
-  filtered(store.table(inspectionItems).changedSince(sinceOf(content)), content),
+export const GetList = action<ChangesRequest>(({ content, store }) =>
+  filterRows(store.table(inspectionItems).changedSince(lastDownloadTime(content)), content),
 )

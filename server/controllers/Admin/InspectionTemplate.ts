@@ -1,9 +1,9 @@
 import { action, paged } from '../../action'
-import { filtered, listOf } from '../../company/lists'
+import { filterRows, tableListAction } from '../../company/lists'
 import { inspectionClasses, inspectionTemplates } from '../../dictionaries/records'
 
-export const GetInspectionTemplateChildList = listOf(inspectionClasses)
+export const GetInspectionTemplateChildList = tableListAction(inspectionClasses)
 
 export const GetPageList = action<Record<string, unknown> | null>(({ content, store, page }) =>
-  paged(filtered(store.table(inspectionTemplates).all(), content), page),
+  paged(filterRows(store.table(inspectionTemplates).all(), content), page),
 )

@@ -1,17 +1,17 @@
-import type { MaterialApplication, MaterialStep } from '../../../src/services/materialAcceptance/records'
+import type { MaterialApplication, MaterialStepContent } from '../../../src/services/materialAcceptance/records'
 import { action, paged, refuse } from '../../action'
-import { needProject } from '../../company/access'
-import { filtered, isAmong, without } from '../../company/lists'
-import { classesBelow } from '../../dictionaries/materialTypes'
+import { requireProject } from '../../company/access'
+import { filterRows, isInIdList, omitFields } from '../../company/lists'
+import { materialTypeWithSubtypes } from '../../dictionaries/materialTypes'
 import {
   materialAcceptors,
-  materialClasses,
+  passRatesByMaterialType,
   materialFigures,
-  materialPlaces,
-  materialTypeRows,
+  deliveryCountsByPlace,
+  deliveryCountsByMaterialType,
 } from '../../figures/materials'
-import { report, type ReportCall } from '../../figures/report'
-import { deliveryViews, projectOf, regionOf, reportOf } from '../../figures/views'
+import { reportAction, type ReportCall } from '../../figures/report'
+import { deliveryViews, chartProjectFields, chartRegionFields, toReportCall } from '../../figures/views'
 import { type MaterialAcceptance, materialAcceptances, waitsFor } from '../../work/materialAcceptances'
 import { apply, completePersons, update } from '../../work/materialApplications'
 import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/materialSteps'
@@ -19,7 +19,7 @@ import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/ma
 export const right = { Create: '800105' }
 
 const modelOf = (record: MaterialAcceptance) => ({
-  ...without(record, 'ItemList', 'TrackList', 'Supply', 'edited'),
+  ...omitFields(record, 'ItemList', 'TrackList', 'Supply', 'edited'),
   UpdateName: record.edited?.UserName,
   UpdateTime: record.edited?.time,
 })
@@ -28,7 +28,7 @@ export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store })
   const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')
   return {
     MaterialAcceptanceModel: modelOf(record),
-    ItemList: record.ItemList.map((line) => without(line, 'request')),
+    ItemList: record.ItemList.map((line) => omitFields(line, 'request')),
     TrackList: record.TrackList,
   }
 })
@@ -45,7 +45,7 @@ const numeric = (value: string | number | null | undefined) => (value ? Number(v
 
 export const GetPageList = action<Filter>((call) => {
   const { AcceptanceName, MaterialTypeID, Status, SupplyCategoryType, ...equal } = call.content
-  const classes = MaterialTypeID ? classesBelow(call.store, MaterialTypeID) : null
+  const classes = MaterialTypeID ? materialTypeWithSubtypes(call.store, MaterialTypeID) : null
   const named = call.store
     .table(materialAcceptances)
     .all()
@@ -53,7 +53,7 @@ export const GetPageList = action<Filter>((call) => {
       (record) => record.AcceptanceName.includes(AcceptanceName ?? '') && (classes?.has(record.MaterialTypeID) ?? true),
     )
   const wanted = { ...equal, Status: numeric(Status), SupplyCategoryType: numeric(SupplyCategoryType) }
-  const page = paged(filtered(named, wanted), call.page)
+  const page = paged(filterRows(named, wanted), call.page)
   return { ...page, Items: page.Items.map(modelOf) }
 })
 
@@ -69,9 +69,9 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
     if (Number(call.content) === TO_DO) return waitsFor(record, organisation.id)
     if (Number(call.content) === DONE)
       return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
-    return isAmong(record.CcAccountStr, ID)
+    return isInIdList(record.CcAccountStr, ID)
   }
-  const found = filtered(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
+  const found = filterRows(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
   const page = paged(found, call.page)
   return { ...page, Items: page.Items.map(modelOf) }
 })
@@ -81,7 +81,7 @@ export const Update = action<MaterialApplication>((call) => update(call, call.co
 export const UpdateInfo = action<Parameters<typeof completePersons>[1]>((call) => completePersons(call, call.content))
 export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>((call) => confirmArrival(call, call.content))
 
-type Check = MaterialStep & { IsPass: boolean; IsInspection?: unknown }
+type Check = MaterialStepContent & { IsPass: boolean; IsInspection?: unknown }
 
 export const FirstTestQualific = action<Check>((call) =>
   takeStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content),
@@ -94,25 +94,25 @@ export const AcceptancePassFirstTest = action<Check>((call) =>
 const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
   steps[Number(choice)] ?? refuse('缺少验收结论')
 
-export const AcceptancePass = action<MaterialStep & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
+export const AcceptancePass = action<MaterialStepContent & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
   takeStep(
     call,
     stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance),
     call.content,
   ),
 )
-export const AcceptanceNotPass = action<MaterialStep & { IsExit: unknown }>((call) =>
+export const AcceptanceNotPass = action<MaterialStepContent & { IsExit: unknown }>((call) =>
   takeStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content),
 )
-export const Inspection = action<MaterialStep & { IsInspection: unknown }>((call) =>
+export const Inspection = action<MaterialStepContent & { IsInspection: unknown }>((call) =>
   takeStep(
     call,
     stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection),
     call.content,
   ),
 )
-export const Cancel = action<MaterialStep>((call) => takeStep(call, 'cancel', call.content))
-export const ReInspection = action<MaterialStep>((call) => takeStep(call, 'sendBack', call.content))
+export const Cancel = action<MaterialStepContent>((call) => takeStep(call, 'cancel', call.content))
+export const ReInspection = action<MaterialStepContent>((call) => takeStep(call, 'sendBack', call.content))
 
 export const UpdateInspection = action<string>((call) => switchTest(call, call.content))
 export const ReSupply = action<string>((call) => supplyAgain(call, call.content))
@@ -121,24 +121,24 @@ export const ReSupply = action<string>((call) => supplyAgain(call, call.content)
 export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(
   (call) => {
     const { ProID, OrderBy } = call.content
-    const { content } = ProID ? { content: { ProjectID: needProject(call, ProID).ProID } } : reportOf(call)
-    return materialClasses({ ...call, content: { ...content, OrderBy } })
+    const { content } = ProID ? { content: { ProjectID: requireProject(call, ProID).ProID } } : toReportCall(call)
+    return passRatesByMaterialType({ ...call, content: { ...content, OrderBy } })
   },
 )
 
-export const GetMaterialAcceptanceRegionList = deliveryViews.places(regionOf)
-export const GetMaterialAcceptanceProjectList = deliveryViews.places(projectOf)
+export const GetMaterialAcceptanceRegionList = deliveryViews.places(chartRegionFields)
+export const GetMaterialAcceptanceProjectList = deliveryViews.places(chartProjectFields)
 
 const REPORT_RIGHT = '800707'
 
-export const GetMaterialAcceptanceReportStatistics = report(REPORT_RIGHT, (call) => {
+export const GetMaterialAcceptanceReportStatistics = reportAction(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = materialFigures(call)
   return { MaterialAcceptanceCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
-export const GetRegionMaterialAcceptanceStatistics = report(REPORT_RIGHT, materialPlaces)
+export const GetRegionMaterialAcceptanceStatistics = reportAction(REPORT_RIGHT, deliveryCountsByPlace)
 
 /** 1: the supervisor's people. 2: the owner's. */
-export const GetAcceptorInfo = report(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
+export const GetAcceptorInfo = reportAction(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
   materialAcceptors(call, stepBy({ 1: 0, 2: 1 } as const, call.content?.Type)),
 )
-export const GetMaterialTypeInfo = report(REPORT_RIGHT, materialTypeRows)
+export const GetMaterialTypeInfo = reportAction(REPORT_RIGHT, deliveryCountsByMaterialType)

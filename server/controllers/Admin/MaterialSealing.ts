@@ -1,4 +1,4 @@
-import type { SealingFilter, SentSealing } from '../../../src/services/materialSealing/records'
+import type { SealingFilter, SealingToSave } from '../../../src/services/materialSealing/records'
 import { action, paged } from '../../action'
 import { edit, findSamples, readSample, register } from '../../work/materialSealings'
 
@@ -6,5 +6,5 @@ export const right = '800111'
 
 export const GetPage = action<SealingFilter | null>((call) => paged(findSamples(call, call.content), call.page))
 export const GetMaterialSealingModel = action<string>((call) => readSample(call, call.content))
-export const Create = action<SentSealing>((call) => register(call, call.content))
-export const Update = action<SentSealing>((call) => edit(call, call.content))
+export const Create = action<SealingToSave>((call) => register(call, call.content))
+export const Update = action<SealingToSave>((call) => edit(call, call.content))

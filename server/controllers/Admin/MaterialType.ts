@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { materialTypes } from '../../dictionaries/materialTypes'
 
-export const GetList = listOf(materialTypes)
+export const GetList = tableListAction(materialTypes)

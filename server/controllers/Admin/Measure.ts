@@ -1,9 +1,14 @@
-import { action, paged, readTime, type SignedCall } from '../../action'
-import { filtered } from '../../company/lists'
-import { measuredChildren } from '../../figures/homeFiles'
-import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
-import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
-import { report } from '../../figures/report'
+import { action, paged, parseTime, type SignedCall } from '../../action'
+import { filterRows } from '../../company/lists'
+import { measuredResultsOfRoom } from '../../figures/homeFiles'
+import { measureCountsByBuilding, measureFigures, measureCountsByPlace } from '../../figures/measurements'
+import {
+  passRatesByBuilding,
+  passRatesByFloor,
+  passRatesByRoom,
+  passRatesByMeasureItem,
+} from '../../figures/measureRates'
+import { reportAction } from '../../figures/report'
 import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measuredQuantity'
 
 export const right = '800103'
@@ -18,28 +23,28 @@ export const GetSingleDetails = action<string>((call) => measureRecord(call, cal
 type Filter = Record<string, unknown>
 
 function headsFor({ content, store }: SignedCall<Filter>) {
-  const from = readTime(content?.CreateStarTime) ?? -Infinity
-  const to = readTime(content?.CreateEndTime) ?? Infinity
-  return filtered(
+  const from = parseTime(content?.CreateStarTime) ?? -Infinity
+  const to = parseTime(content?.CreateEndTime) ?? Infinity
+  return filterRows(
     measuredIn(store).map(({ MeasureModel }) => MeasureModel),
     content,
-  ).filter(({ CreateTime }) => Number(readTime(CreateTime)) >= from && Number(readTime(CreateTime)) < to + 1000)
+  ).filter(({ CreateTime }) => Number(parseTime(CreateTime)) >= from && Number(parseTime(CreateTime)) < to + 1000)
 }
 
 export const List = action<Filter>(headsFor)
 export const GetPageList = action<Filter>((call) => paged(headsFor(call), call.page))
 
-export const GetMeasurePassRateBuildingNew = action(buildingRates)
-export const GetMeasurePassRateFloor = action(floorRates)
-export const GetMeasurePassRateRoom = action(roomRates)
-export const GetMeasurePassRateChildListRoom = action(measuredChildren)
+export const GetMeasurePassRateBuildingNew = action(passRatesByBuilding)
+export const GetMeasurePassRateFloor = action(passRatesByFloor)
+export const GetMeasurePassRateRoom = action(passRatesByRoom)
+export const GetMeasurePassRateChildListRoom = action(measuredResultsOfRoom)
 
 /** The three parties' own rates of what was measured in a section. */
-export const GetMeasurePassRate = action(sectionRates)
+export const GetMeasurePassRate = action(passRatesByMeasureItem)
 
 const REPORT_RIGHT = '800702'
 
-export const GetMeasureCount = report(REPORT_RIGHT, measureFigures)
-export const GetBuildMeasureCountList = report(REPORT_RIGHT, measureBuildings)
-const places = report(REPORT_RIGHT, measurePlaces)
+export const GetMeasureCount = reportAction(REPORT_RIGHT, measureFigures)
+export const GetBuildMeasureCountList = reportAction(REPORT_RIGHT, measureCountsByBuilding)
+const places = reportAction(REPORT_RIGHT, measureCountsByPlace)
 export { places as GetProjectMeasureCountList, places as GetRegionMeasureCountList }

@@ -1,4 +1,4 @@
-import { changesOfList } from '../../company/changes'
+import { sharedListChangesAction } from '../../company/changes'
 import { measureChildItems } from '../../dictionaries/records'
 
-export const GetList = changesOfList(measureChildItems)
+export const GetList = sharedListChangesAction(measureChildItems)

@@ -1,4 +1,4 @@
-import { changesOfProjects } from '../../company/changes'
+import { projectChangesAction } from '../../company/changes'
 import { plannedPoints } from '../../dictionaries/records'
 
-export const GetList = changesOfProjects(plannedPoints, 'ProID')
+export const GetList = projectChangesAction(plannedPoints, 'ProID')

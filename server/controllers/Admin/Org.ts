@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { projectsOf } from '../../company/access'
+import { projectsOfOrganisation } from '../../company/access'
 import { organisations, OrgType } from '../../company/records'
 
 /** The owner's organisations: the group, its regions and their projects. */
@@ -18,7 +18,7 @@ export const GetAllOrgTree = action(
 
 /** The regions in whose projects the asker has a part; the group's people see them all. */
 export const GetAutoRegionOrgList = action(({ store, asker: { organisation } }) => {
-  const regions = new Set(projectsOf(store, organisation).map(({ RegionOrgID }) => RegionOrgID))
+  const regions = new Set(projectsOfOrganisation(store, organisation).map(({ RegionOrgID }) => RegionOrgID))
   return store
     .table(organisations)
     .all()

@@ -1,12 +1,12 @@
 import { action } from '../../action'
-import { filtered } from '../../company/lists'
+import { filterRows } from '../../company/lists'
 import { parameters } from '../../dictionaries/records'
 
 type Wish = { ParameterIDList?: string[] } & Record<string, unknown>
 
 export const GetParameter = action<Wish | null>(({ content, store }) => {
   const ids = content?.ParameterIDList
-  return filtered(
+  return filterRows(
     store
       .table(parameters)
       .all()

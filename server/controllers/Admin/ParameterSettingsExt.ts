@@ -1,9 +1,9 @@
 import { action } from '../../action'
-import { filtered } from '../../company/lists'
+import { filterRows } from '../../company/lists'
 import { parameterExts } from '../../dictionaries/records'
 
 export const List = action<Record<string, unknown> | null>(({ content, store, asker }) =>
-  filtered(
+  filterRows(
     store
       .table(parameterExts)
       .all()

@@ -1,4 +1,4 @@
-import type { SentPile } from '../../../src/services/pileFoundation/records'
+import type { PileToSave } from '../../../src/services/pileFoundation/records'
 import { action } from '../../action'
 import { acceptPile, deletePile, marksOf, readPile } from '../../work/pileFoundation'
 
@@ -6,5 +6,5 @@ export const GetProjectPicTagJsonList2 = action<{ ProjectPicID: string }>((call)
   marksOf(call, call.content.ProjectPicID),
 )
 export const GetPilingAcceptanceResponseModel = action<string>((call) => readPile(call, call.content))
-export const Create = action<SentPile>((call) => acceptPile(call, call.content))
+export const Create = action<PileToSave>((call) => acceptPile(call, call.content))
 export const Delete = action<string>((call) => deletePile(call, call.content))

@@ -1,6 +1,11 @@
 import { action } from '../../action'
-import { pilingFigures, pilingParents, pilingRegions, pilingTypes } from '../../figures/piles'
-import { report } from '../../figures/report'
+import {
+  pilingFigures,
+  pilingCountsByParentProject,
+  pilingCountsByRegion,
+  pilingCountsByDiameter,
+} from '../../figures/piles'
+import { reportAction } from '../../figures/report'
 import {
   declarationsOfContract,
   listDeclarations,
@@ -16,9 +21,9 @@ export const Update = action(saveDeclaration)
 export const Revoke = action(revokeDeclaration)
 export const GetOutputPaymentPilingApplyPage = action(declarationsOfContract)
 
-const pilingReport = (run: Parameters<typeof report>[1]) => report('800710', run, 'AcountPercent DESC')
+const pilingReport = (run: Parameters<typeof reportAction>[1]) => reportAction('800710', run, 'AcountPercent DESC')
 
 export const GetPilingSumAcount = pilingReport(pilingFigures)
-export const GetRegionPilingSumAcountStatistics = pilingReport(pilingRegions)
-export const GetProjectPilingSumAcountStatisticsParent = pilingReport(pilingParents)
-export const GetProjectPilingSumAcountPilingTypeNameStatisticsParent = pilingReport(pilingTypes)
+export const GetRegionPilingSumAcountStatistics = pilingReport(pilingCountsByRegion)
+export const GetProjectPilingSumAcountStatisticsParent = pilingReport(pilingCountsByParentProject)
+export const GetProjectPilingSumAcountPilingTypeNameStatisticsParent = pilingReport(pilingCountsByDiameter)

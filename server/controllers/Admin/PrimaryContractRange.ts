@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { filtered } from '../../company/lists'
+import { filterRows } from '../../company/lists'
 import { buildings, sections } from '../../company/records'
 
 type SectionFilter = (Record<string, unknown> & { BuildingIDList?: string[] | null }) | null
@@ -10,5 +10,5 @@ export const List = action<SectionFilter>(({ content, store }) => {
     .table(sections)
     .all()
     .filter(({ PrimaryContractRangeID }) => !wanted || wanted.includes(PrimaryContractRangeID))
-  return filtered(rows, content)
+  return filterRows(rows, content)
 })

@@ -1,10 +1,15 @@
-import { action, paged, readTime, refuse, type SignedCall } from '../../action'
-import { needProject, projectsOf } from '../../company/access'
-import { type ChangesWish, newsOf } from '../../company/changes'
-import { filtered, isAmong, without } from '../../company/lists'
+import { action, paged, parseTime, refuse, type SignedCall } from '../../action'
+import { requireProject, projectsOfOrganisation } from '../../company/access'
+import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
+import { filterRows, isInIdList, omitFields } from '../../company/lists'
 import { zeroId } from '../../company/records'
-import { acceptanceBuildings, acceptanceFigures, acceptancePlaces, timelyRates } from '../../figures/acceptances'
-import { report } from '../../figures/report'
+import {
+  acceptanceCountsByBuilding,
+  acceptanceFigures,
+  acceptanceCountsByPlace,
+  timelyAcceptanceRates,
+} from '../../figures/acceptances'
+import { reportAction } from '../../figures/report'
 import { abolish, apply, applyAgain, decide, reassign } from '../../work/acceptanceSteps'
 import {
   type AcceptanceWish,
@@ -20,7 +25,7 @@ export const right = '800104'
 export const Create = action<AcceptanceWish>((call) => apply(call, call.content))
 export const Update = action<AcceptanceWish>((call) => applyAgain(call, call.content))
 export const ProcessAccepting = action<AcceptanceWish>((call) =>
-  decide(call, { ...call.content, saveLocalTime: call.key ?? call.content.saveLocalTime }),
+  decide(call, { ...call.content, saveLocalTime: call.resendKey ?? call.content.saveLocalTime }),
 )
 export const Abolished = action<string>((call) => abolish(call, call.content))
 export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>((call) => reassign(call, call.content))
@@ -36,7 +41,7 @@ export const Accepting = action<AcceptanceWish[]>((call) =>
 )
 
 const visible = ({ store, asker }: SignedCall) => {
-  const mine = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+  const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   return store
     .table(processAcceptances)
     .all()
@@ -69,24 +74,24 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
 /** Those that the asker may see and has asked for, in the order that the filter names. */
 function found(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
-  const [from, to] = [readTime(StarCreateTime) ?? -Infinity, readTime(EndCreateTime) ?? Infinity]
+  const [from, to] = [parseTime(StarCreateTime) ?? -Infinity, parseTime(EndCreateTime) ?? Infinity]
   const isLate = latenessIn(call.store)
   const me = call.asker.account.ID
   const models = visible(call)
     .filter((acceptance) => {
       const { ProcessAcceptanceModel: model } = acceptance
-      const created = readTime(model.CreateTime) ?? 0
+      const created = parseTime(model.CreateTime) ?? 0
       return (
         created >= from &&
         created <= to &&
         (!SiteQueryList?.length || isAt(acceptance, SiteQueryList)) &&
-        (Type !== 1 || isAmong(model.CcAccountStr, me)) &&
+        (Type !== 1 || isInIdList(model.CcAccountStr, me)) &&
         ([null, undefined].includes(IsOverdue as null) || isLate(model) === (IsOverdue === 1))
       )
     })
     .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
-  return filtered(models, {
-    ...without(equal, 'dataSelect'),
+  return filterRows(models, {
+    ...omitFields(equal, 'dataSelect'),
     ...(Status !== undefined && Status !== null && { Status: Number(Status) }),
   })
 }
@@ -98,18 +103,18 @@ export const GetProcessAcceptancePageList = action<Filter | null>((call) => page
 export const GetProcessAcceptancePage = action<1 | 2>((call) => {
   const me = call.asker.account.ID
   const isWanted = ({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log }: ProcessAcceptance) =>
-    Number(call.content) === 2 ? isAmong(model.CcAccountStr, me) : log.some(({ CreaterID }) => CreaterID === me)
+    Number(call.content) === 2 ? isInIdList(model.CcAccountStr, me) : log.some(({ CreaterID }) => CreaterID === me)
   const models = visible(call)
     .filter(isWanted)
     .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
-  return paged(filtered(models, { OrderBy: 'UpdateTime desc' }), call.page)
+  return paged(filterRows(models, { OrderBy: 'UpdateTime desc' }), call.page)
 })
 
-const wantedOf = (content: ChangesWish) => new Set(content?.ProjectGuidList as string[] | undefined)
+const wantedOf = (content: ChangesRequest) => new Set(content?.ProjectGuidList as string[] | undefined)
 
-export const SynchronizeProcessAcceptanceList = action<ChangesWish>((call) => {
+export const SynchronizeProcessAcceptanceList = action<ChangesRequest>((call) => {
   const wanted = wantedOf(call.content)
-  return newsOf(call, processAcceptances, 'ProID')
+  return changedRowsForUser(call, processAcceptances, 'ProID')
     .filter(({ ProID }) => wanted.has(ProID))
     .map(({ IsDeleted, ProcessAcceptanceModel, ...record }) => ({
       ...record,
@@ -121,10 +126,10 @@ export const SynchronizeProcessAcceptanceList = action<ChangesWish>((call) => {
  * The state of each place that has been applied for, the newest first; of one building or process item, where the request
  * names it.
  */
-export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>((call) => {
+export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call) => {
   const wanted = wantedOf(call.content)
   const { ProcessAcceptanceItemID: item, BuildingID } = call.content ?? {}
-  return newsOf(call, processAcceptances, 'ProID')
+  return changedRowsForUser(call, processAcceptances, 'ProID')
     .filter(
       ({ ProID, ProcessAcceptanceModel: model }) =>
         wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
@@ -135,15 +140,15 @@ export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>((call) =
 })
 
 export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: string; ProID: string }>((call) => {
-  const { ProID } = needProject(call, call.content.ProID)
-  return timelyRates(call.store, { ...call.content, ProID })
+  const { ProID } = requireProject(call, call.content.ProID)
+  return timelyAcceptanceRates(call.store, { ...call.content, ProID })
 })
 
 const REPORT_RIGHT = '800706'
 
-export const GetProcessAcceptanceInfo = report(REPORT_RIGHT, (call) => {
+export const GetProcessAcceptanceInfo = reportAction(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = acceptanceFigures(call)
   return { TotalCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
-export const GetRegionProcessAcceptanceStatistics = report(REPORT_RIGHT, acceptancePlaces)
-export const GetProProcessAcceptanceBuildingStatistics = report(REPORT_RIGHT, acceptanceBuildings)
+export const GetRegionProcessAcceptanceStatistics = reportAction(REPORT_RIGHT, acceptanceCountsByPlace)
+export const GetProProcessAcceptanceBuildingStatistics = reportAction(REPORT_RIGHT, acceptanceCountsByBuilding)

@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { processItems } from '../../dictionaries/records'
 
-export const GetList = listOf(processItems)
+export const GetList = tableListAction(processItems)

@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { professions } from '../../dictionaries/records'
 
-export const GetList = listOf(professions)
+export const GetList = tableListAction(professions)

@@ -1,4 +1,4 @@
-import type { DrawingWish } from '../../../src/services/pileFoundation/records'
+import type { DrawingFilter } from '../../../src/services/pileFoundation/records'
 import { action, paged } from '../../action'
 import { projectPics } from '../../dictionaries/records'
 import { findDrawings } from '../../work/pileFoundation'
@@ -8,4 +8,4 @@ export const LoadProjectPic = action<string>(
   ({ content, store }) => store.table(projectPics).get(content ?? '') ?? null,
 )
 
-export const GetPageByOrgType = action<DrawingWish>((call) => paged(findDrawings(call, call.content), call.page))
+export const GetPageByOrgType = action<DrawingFilter>((call) => paged(findDrawings(call, call.content), call.page))

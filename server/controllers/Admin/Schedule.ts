@@ -1,25 +1,25 @@
 import type { NodeDecision, NodeReport } from '../../../src/services/progressPlans/records'
 import { distinct, groupBy } from '../../../src/utils/lists'
-import { action, dashTime, paged, refuse } from '../../action'
-import { needProject } from '../../company/access'
-import { report as reportOf } from '../../figures/report'
-import { scheduleFigures, schedulePlaces } from '../../figures/schedules'
+import { action, timeWithDashes, paged, refuse } from '../../action'
+import { requireProject } from '../../company/access'
+import { reportAction as reportOf } from '../../figures/report'
+import { scheduleFigures, scheduleCountsByPlace } from '../../figures/schedules'
 import { startOfDay } from '../../times'
 import { decide, figuresOf, nodesOf, recordingsOf, report, scheduleItems } from '../../work/progressPlans'
 
 /** Without a period: the month before this one. */
 function lastMonth() {
   const first = (months: number) => startOfDay(Date.now(), { months, day: 1 })
-  return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0) - 1000) }
+  return { StartTime: timeWithDashes(first(-1)), EndTime: timeWithDashes(first(0) - 1000) }
 }
 
 export const GetScheduleCount = reportOf('800709', (call) =>
   scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } }),
 )
-export const GetScheduleCountList = reportOf('800709', schedulePlaces)
+export const GetScheduleCountList = reportOf('800709', scheduleCountsByPlace)
 
 export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
-  const { ProID } = needProject(call, call.content.ProjectID)
+  const { ProID } = requireProject(call, call.content.ProjectID)
   const plans = groupBy(call.store.table(scheduleItems).where({ ProID }), ({ ScheduleID }) => ScheduleID)
   return Array.from(plans, ([ScheduleID, nodes]) => {
     const { rate, late } = figuresOf(nodes)
@@ -29,7 +29,7 @@ export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
 
 /** The plans of a project, all of which are in force. */
 export const GetSchedulePageList = action<{ ProID: string }>((call) => {
-  const { ProID } = needProject(call, call.content.ProID)
+  const { ProID } = requireProject(call, call.content.ProID)
   const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')
   return paged(
     plans.map(({ ScheduleID, ScheduleName }) => ({ ScheduleID, ScheduleName })),

@@ -1,8 +1,8 @@
 import { action, refuse } from '../../action'
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { completions, synergyCommands } from '../../work/changeOrders'
 
-export const List = listOf(synergyCommands)
+export const List = tableListAction(synergyCommands)
 export const GetSynergyCommandList = List
 
 export const Get = action<string>(

@@ -1,12 +1,12 @@
 import type { CourseFilter, PlanCourse } from '../../../src/services/school/records'
 import { action, paged } from '../../action'
-import { without } from '../../company/lists'
+import { omitFields } from '../../company/lists'
 import { courseFor, lessonsFor, planFor, plansOf, type PlanState, studyInfoOf } from '../../work/school/courses'
 
 export const GetStudyInfo = action(studyInfoOf)
 
 const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: PlanState): PlanCourse => ({
-  ...(without(plan, 'people') as Omit<typeof plan, 'people'>),
+  ...(omitFields(plan, 'people') as Omit<typeof plan, 'people'>),
   CourseName,
   CourseLogo,
   TotalPeriod,
@@ -26,7 +26,7 @@ export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
 
 export const Get = action<string>((call) => {
   const course = courseFor(call, call.content)
-  return { Course: without(course, 'files'), CourseFileList: course.files }
+  return { Course: omitFields(course, 'files'), CourseFileList: course.files }
 })
 
 export const GetCourseDetails = action<string>((call) => lessonsFor(call, planFor(call, call.content)))

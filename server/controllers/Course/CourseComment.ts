@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { action, dashTime, paged, refuse } from '../../action'
-import { once } from '../../company/receipts'
+import { action, timeWithDashes, paged, refuse } from '../../action'
+import { performOnce } from '../../company/receipts'
 import { accounts } from '../../company/records'
 import { comments, courseFor } from '../../work/school/courses'
 
@@ -25,12 +25,12 @@ export const Create = action<{ CourseID: string; Content?: string | null }>((cal
   const { CourseID } = courseFor(call, call.content.CourseID)
   const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
   const table = call.store.table(comments)
-  once(
+  performOnce(
     call,
     `comment ${CourseID}`,
     () => {
       const CourseCommentID = randomUUID()
-      table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: dashTime() })
+      table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: timeWithDashes() })
       return CourseCommentID
     },
     { correct: (CourseCommentID) => void table.update(CourseCommentID, { Content }) },

@@ -1,5 +1,5 @@
 import type { ExamAnswerItem } from '../../../src/services/school/records'
-import { action, dashTime, refuse, Reply } from '../../action'
+import { action, timeWithDashes, refuse, Reply } from '../../action'
 import { attemptAt, begin, endedAttempt, examFor, handIn, resultOf } from '../../work/school/exams'
 
 export const CheckIsShowAnalysis = action<string>((call) =>
@@ -8,7 +8,7 @@ export const CheckIsShowAnalysis = action<string>((call) =>
 
 export const Create = action<{ ExamID: string }>((call) => {
   const { BeginTime } = begin(call, examFor(call, call.content.ExamID))
-  return new Reply({ PostContent: { BeginTime }, Callback: dashTime() })
+  return new Reply({ PostContent: { BeginTime }, Callback: timeWithDashes() })
 })
 
 export const Update = action<ExamAnswerItem[]>((call) => {

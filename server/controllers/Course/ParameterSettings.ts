@@ -1,4 +1,4 @@
-import { listOf } from '../../company/lists'
+import { tableListAction } from '../../company/lists'
 import { schoolSettings } from '../../work/school/courses'
 
-export const List = listOf(schoolSettings)
+export const List = tableListAction(schoolSettings)

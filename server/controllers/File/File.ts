@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { action, refuse, type SignedCall } from '../../action'
-import { isWhatItSays } from '../../objectStorage/contents'
+import { hasClaimedType } from '../../objectStorage/contents'
 import { readForm } from '../../objectStorage/forms'
 import { mergePictures } from '../../objectStorage/pictures'
-import { slashTime } from '../../times'
+import { timeWithSlashes } from '../../times'
 
 async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
   const form = await readForm(headers, body).catch(() => refuse('上传的内容不完整'))
@@ -14,8 +14,8 @@ async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
 
 async function keep({ files }: SignedCall, name: string, content: Buffer) {
   const FileType = extname(name).replace(/[^.a-z0-9]/gi, '') || '.bin'
-  if (!(await isWhatItSays(`file${FileType}`, content))) refuse('文件内容与类型不符')
-  const Address = `UploadFiles/${FileType}/${slashTime().slice(0, 10).replaceAll('/', '')}/${randomUUID()}${FileType}`
+  if (!(await hasClaimedType(`file${FileType}`, content))) refuse('文件内容与类型不符')
+  const Address = `UploadFiles/${FileType}/${timeWithSlashes().slice(0, 10).replaceAll('/', '')}/${randomUUID()}${FileType}`
   await files.put(Address, content)
   return { FileType, FileName: name, Address }
 }

@@ -1,9 +1,9 @@
-import { action, openAction, refuse } from '../../action'
+import { action, publicAction, refuse } from '../../action'
 import { bucket, issueCredentials, storageAddress } from '../../objectStorage/credentials'
 import { defineTable } from '../../store/table'
 
 /** Where pictures are, which a phone asks before anybody signs in. */
-export const GetSimpleOssInfo = openAction(({ headers }) => ({ OssUrl: storageAddress(headers) }))
+export const GetSimpleOssInfo = publicAction(({ headers }) => ({ OssUrl: storageAddress(headers) }))
 
 export const GetSimpleSts = action(({ store, headers }) => {
   const { end, ...credentials } = issueCredentials(store)

@@ -1,8 +1,8 @@
 import { Regex } from '../../../src/utils/checks'
-import { action, type Call, openAction, refuse, Reply, State } from '../../action'
-import { attempt, sparingly } from '../../company/attempts'
-import { sendPassCode, usePassCode } from '../../company/passCodes'
-import { hashPassword, isPassword } from '../../company/passwords'
+import { action, type Call, publicAction, refuse, Reply, State } from '../../action'
+import { checkWithAttemptLimit, limitFrequency } from '../../company/attempts'
+import { sendPassCode, redeemPassCode } from '../../company/passCodes'
+import { hashPassword, matchesPasswordHash } from '../../company/passwords'
 import { accounts, memberships, organisations } from '../../company/records'
 import { isKnownPhone, renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
 import type { Store } from '../../store/store'
@@ -15,13 +15,13 @@ interface LoginContent {
 }
 
 /** People of several groups first get the list of groups, and come again with the one that they picked. */
-export const VENAPPLogin = openAction<LoginContent>(({ content, store, tokenLifetime }) => {
+export const VENAPPLogin = publicAction<LoginContent>(({ content, store, tokenLifetime }) => {
   const Mobile = String(content.UserName)
   const [account] = store.table(accounts).where({ Mobile })
-  const isRight = () => account !== undefined && isPassword(String(content.Password), account.passwordHash)
+  const isRight = () => account !== undefined && matchesPasswordHash(String(content.Password), account.passwordHash)
   // A stranger's wrong passwords don't lock out the phone that signed in before.
   const phone = account && isKnownPhone(store, account.ID, content.ClientID) ? ` ${content.ClientID}` : ''
-  if (!attempt(store, `password ${Mobile}${phone}`, isRight) || !account) refuse('账号或密码错误')
+  if (!checkWithAttemptLimit(store, `password ${Mobile}${phone}`, isRight) || !account) refuse('账号或密码错误')
   const places = store.table(memberships).where({ AccountID: account.ID })
   if (places.length > 1 && !content.TopOrgID) {
     const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
@@ -37,7 +37,7 @@ interface RenewalContent {
   ENS: string
 }
 
-export const VENAPPENSLogin = openAction<RenewalContent>(({ content, store, tokenLifetime }) => {
+export const VENAPPENSLogin = publicAction<RenewalContent>(({ content, store, tokenLifetime }) => {
   const shown = content.ENS
   const signIn = shown
     ? store
@@ -52,7 +52,7 @@ export const VENAPPENSLogin = openAction<RenewalContent>(({ content, store, toke
 })
 
 /** Works with an expired token too, or the renewal credential would outlive the sign-out. */
-export const VENAPPLogOut = openAction(({ token, store }) => {
+export const VENAPPLogOut = publicAction(({ token, store }) => {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   if (!signIn) refuse('您已退出登录', State.alreadyHandled)
   store.table(signIns).remove(signIn.SignInID)
@@ -61,11 +61,11 @@ export const VENAPPLogOut = openAction(({ token, store }) => {
 /** A whole site may have one address. */
 const MOST_CODES = 20
 
-export const GetForgetPasswordPassCode = openAction<string>(({ content, store, sender }) => {
+export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {
   const Mobile = String(content)
-  sparingly(store, `codes of ${sender}`, MOST_CODES)
+  limitFrequency(store, `codes of ${sender}`, MOST_CODES)
   if (!store.table(accounts).where({ Mobile }).length) refuse('该手机号码没有注册')
-  sparingly(store, `codes for ${Mobile}`)
+  limitFrequency(store, `codes for ${Mobile}`)
   sendPassCode(store, Mobile)
 })
 
@@ -75,11 +75,11 @@ interface ForgottenPassword {
   NewPassword: string
 }
 
-export const ForgetPassword = openAction<ForgottenPassword>(({ content, store }) => {
+export const ForgetPassword = publicAction<ForgottenPassword>(({ content, store }) => {
   const { Mobile, PassCode, NewPassword } = content
   const [account] = store.table(accounts).where({ Mobile })
   if (!account) refuse('该手机号码没有注册')
-  usePassCode(store, Mobile, PassCode)
+  redeemPassCode(store, Mobile, PassCode)
   changePassword(store, account.ID, NewPassword)
 })
 
@@ -90,8 +90,8 @@ interface ChangedPassword {
 
 const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   const { OldPassword, NewPassword } = content
-  const isRight = () => isPassword(String(OldPassword), asker.account.passwordHash)
-  if (!attempt(store, `password ${asker.signIn.SignInID}`, isRight)) refuse('原密码错误')
+  const isRight = () => matchesPasswordHash(String(OldPassword), asker.account.passwordHash)
+  if (!checkWithAttemptLimit(store, `password ${asker.signIn.SignInID}`, isRight)) refuse('原密码错误')
   changePassword(store, asker.account.ID, NewPassword)
 })
 
@@ -102,15 +102,15 @@ function isChangedSo({ content, store, token }: Call<ChangedPassword>): boolean 
   if (
     !account ||
     account.passwordHash === signIn.passwordHash ||
-    !isPassword(String(content.OldPassword), signIn.passwordHash)
+    !matchesPasswordHash(String(content.OldPassword), signIn.passwordHash)
   )
     return false
-  return attempt(store, `password ${signIn.SignInID}`, () =>
-    isPassword(String(content.NewPassword), account.passwordHash),
+  return checkWithAttemptLimit(store, `password ${signIn.SignInID}`, () =>
+    matchesPasswordHash(String(content.NewPassword), account.passwordHash),
   )
 }
 
-export const ResetPassword = openAction<ChangedPassword>((call) =>
+export const ResetPassword = publicAction<ChangedPassword>((call) =>
   isChangedSo(call) ? undefined : resetPassword.run(call),
 )
 

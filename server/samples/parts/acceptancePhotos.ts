@@ -1,7 +1,7 @@
 import type { PointEntry } from '../../../src/services/processAcceptance/records'
 import { sampleId } from '../../company/records'
 import { acceptancePoints, type ProcessAcceptanceItem } from '../../dictionaries/records'
-import { sitePhoto } from '../../drawings/photos'
+import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import type { Person } from './sites'
 
@@ -48,7 +48,7 @@ export function photographed(store: Store, taken: Taken): PointEntry[] {
       },
       ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
         BusinessFileID: idOf(`photo ${point} ${photo}`),
-        FileUrl: sitePhoto('rebar', first + point * photos + photo),
+        FileUrl: sitePhotoAddress('rebar', first + point * photos + photo),
         FileName: '现场照片.jpg',
         FileType: '.jpg',
       })),

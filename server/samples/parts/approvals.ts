@@ -1,8 +1,8 @@
 import { memberships, organisations, projects, sampleId } from '../../company/records'
-import { documentFile } from '../../drawings/documents'
+import { sampleDocumentAddress } from '../../drawings/documents'
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
-import { slashTime } from '../../times'
+import { timeWithSlashes } from '../../times'
 import { flows, FlowStatus, StepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { kindOf } from '../../work/workflow/kinds'
@@ -55,7 +55,7 @@ export function attachFile(
     ID: sampleId(`file ${BusinessTableID}`),
     BusinessTableID,
     ...entry,
-    FileUrl: documentFile(text, 'pdf'),
+    FileUrl: sampleDocumentAddress(text, 'pdf'),
     FileName: `${name}.pdf`,
     FileSize: 48_000,
     Number: 0,
@@ -96,7 +96,7 @@ export function addApproval(
     AccountName,
     OrgName,
     WorkDay: index === 1 && isLate ? 2 : 0,
-    LogTime: slashTime(since - (acted - 1 - index - (isLate && index ? LATE - 1 : 0)) * DAY),
+    LogTime: timeWithSlashes(since - (acted - 1 - index - (isLate && index ? LATE - 1 : 0)) * DAY),
     Desciption: index ? (isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]!) : '',
     Status: !index ? StepStatus.started : isBack ? StepStatus.refused : StepStatus.approved,
   }))
@@ -109,8 +109,8 @@ export function addApproval(
     CurrentAccountID: holder,
     place: turn,
     Status: isDraft ? FlowStatus.draft : hasEnded ? FlowStatus.ended : FlowStatus.running,
-    since: slashTime(since),
-    UpdateTime: slashTime(since),
+    since: timeWithSlashes(since),
+    UpdateTime: timeWithSlashes(since),
     nodes,
     log,
     copied: copied.map(({ ID, UserName }, Number) => ({
@@ -145,7 +145,7 @@ export function copyApproved<Row extends DeclaredRow>(store: Store, table: Table
   const [flow] = store.table(flows).where({ BusinessTableID: String(known[table.key]) })
   for (let number = 1; number <= 20_000; number++) {
     const id = sampleId(`many ${table.name} ${number}`)
-    const time = slashTime(Date.now() - (30 + number / 50) * DAY)
+    const time = timeWithSlashes(Date.now() - (30 + number / 50) * DAY)
     store.table(table).put({ ...known, [table.key]: id, CreateTime: time, DeclareTime: time.slice(0, 10) })
     store.table(flows).put({ ...flow!, FlowID: sampleId(`approval ${id}`), BusinessTableID: id })
   }

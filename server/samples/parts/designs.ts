@@ -2,9 +2,9 @@ import { DESIGN_STATUS, DESIGN_STEP, type DesignStep } from '../../../src/servic
 import type { DesignBatch } from '../../../src/services/designInspection/records'
 import { sampleId, zeroId } from '../../company/records'
 import { designItems, designPositionNames } from '../../dictionaries/designTexts'
-import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { slashTime } from '../../times'
+import { timeWithSlashes } from '../../times'
 import {
   departmentAccounts,
   designBatches,
@@ -41,7 +41,7 @@ function itemAdder(store: Store, DesignInspectionTemplateID: string) {
       ParentID,
       CheckItemName,
       Description,
-      CreateTime: slashTime(begin + count++ * 60_000),
+      CreateTime: timeWithSlashes(begin + count++ * 60_000),
       IsDeleted: false,
       IsClosed: false,
     })
@@ -121,8 +121,8 @@ export function addDesignBatch(store: Store, { project }: Site, plan: BatchPlan)
     CheckType: plan.CheckType,
     CcAccountStr: copied.map(({ ID }) => ID).join(),
     CcAccountNameStr: copied.map(({ UserName }) => UserName).join(),
-    PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`,
-    CreateTime: slashTime(time - DAY),
+    PlanDate: `${timeWithSlashes(time).slice(0, 10)} 00:00:00`,
+    CreateTime: timeWithSlashes(time - DAY),
     IsDeleted: false,
     IsClosed: plan.isClosed ?? false,
   })
@@ -131,7 +131,7 @@ export function addDesignBatch(store: Store, { project }: Site, plan: BatchPlan)
       PositionID: sampleId(`${DesignInspectionBatchID} position ${index}`),
       DesignInspectionBatchID,
       PositionName,
-      CreateTime: slashTime(time - DAY + index * 60_000),
+      CreateTime: timeWithSlashes(time - DAY + index * 60_000),
       IsDeleted: false,
       IsClosed: false,
     }),
@@ -200,7 +200,7 @@ export function addDesignStory(
     OrgID: batch.PrincipalOrgID,
     OrgName: batch.RegionOrgName,
   }
-  const photo = sitePhoto(photos[number % photos.length]!, number % 40)
+  const photo = sitePhotoAddress(photos[number % photos.length]!, number % 40)
   const steps = stepsOf(story, retester, time)
   const level = number % 3
   const problem = store.table(designProblems).put({
@@ -219,7 +219,7 @@ export function addDesignStory(
     ProblemDescription: choice.text,
     Solution: choice.solution,
     IsDesignChange: number % 2,
-    DrawingTime: number % 2 ? `${slashTime(time + 3 * DAY).slice(0, 10)} 00:00:00` : null,
+    DrawingTime: number % 2 ? `${timeWithSlashes(time + 3 * DAY).slice(0, 10)} 00:00:00` : null,
     ProblemLevelID: String(level + 1),
     ProblemLevelName: `${'ABC'[level]} 类`,
     PrincipalID: principal.ID,
@@ -232,14 +232,14 @@ export function addDesignStory(
     CcAccountNameStr: copied?.UserName ?? null,
     ImgUrl: photo,
     Status,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     CreaterID: creator.ID,
     CreaterName: creator.UserName,
     people: [...new Set([...steps.map(([, by]) => by.ID), principal.ID, retester.ID, ...(copied ? [copied.ID] : [])])],
   })
   steps.forEach(([kind, by, Content, at], index) => {
     const DesignInspectionProblemTrackingID = sampleId(`${id} step ${index}`)
-    const FileUrl = kind === CREATE ? photo : kind === REPLY ? sitePhoto('mended', number % 40) : null
+    const FileUrl = kind === CREATE ? photo : kind === REPLY ? sitePhotoAddress('mended', number % 40) : null
     store.table(designTrackings).put({
       DesignInspectionProblemTrackingID,
       DesignInspectionCheckProblemID: id,
@@ -248,7 +248,7 @@ export function addDesignStory(
       CreaterID: by.ID,
       CreaterName: by.UserName,
       OrgName: by.OrgName,
-      CreateTime: slashTime(Math.min(at, Date.now() - HOUR)),
+      CreateTime: timeWithSlashes(Math.min(at, Date.now() - HOUR)),
       images: FileUrl
         ? [
             {

@@ -1,11 +1,11 @@
 import type { MaterialType } from '../../../src/services/materialAcceptance/classes'
 import type { MaterialTrack } from '../../../src/services/materialAcceptance/records'
 import { sampleId, zeroId } from '../../company/records'
-import { materials, type MaterialText } from '../../dictionaries/materials'
+import { materialTexts, type MaterialText } from '../../dictionaries/materials'
 import { materialTypes } from '../../dictionaries/materialTypes'
-import { sitePhoto } from '../../drawings/photos'
+import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { dashTime } from '../../times'
+import { timeWithDashes } from '../../times'
 import { type MaterialAcceptance, materialAcceptances, nameOf } from '../../work/materialAcceptances'
 import { DAY, type Person, type Site } from './sites'
 
@@ -17,7 +17,7 @@ export const materialClasses = (store: Store): MaterialClass[] =>
     .table(materialTypes)
     .all()
     .flatMap(({ MaterialTypeID, MaterialTypeName }) => {
-      const texts = materials[MaterialTypeName]
+      const texts = materialTexts[MaterialTypeName]
       return texts ? [{ MaterialTypeID, MaterialTypeName, texts }] : []
     })
 
@@ -54,11 +54,11 @@ function trackOf(
       CreaterID: by.ID,
       CreaterName: by.UserName,
       CompanyLevelOrgName: by.OrgName,
-      CreateTime: dashTime(time),
+      CreateTime: timeWithDashes(time),
       MaterialAcceptanceType: kind,
       Content: note ?? '',
     },
-    ImageList: photo === undefined ? [] : [0, 1].map((next) => ({ FileUrl: sitePhoto('rebar', photo + next) })),
+    ImageList: photo === undefined ? [] : [0, 1].map((next) => ({ FileUrl: sitePhotoAddress('rebar', photo + next) })),
   }
 }
 
@@ -95,11 +95,11 @@ export function addDelivery(store: Store, delivery: Delivery) {
     MaterialTypeName,
     UsePart: null,
     SupplyCategoryType: 2,
-    PlanDate: dashTime(time + DAY).slice(0, 10),
+    PlanDate: timeWithDashes(time + DAY).slice(0, 10),
     CcAccountStr: '',
     CcAccountNameStr: '',
     DeliveryNoteID: zeroId,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     CreaterID: recipient.ID,
     IsDeleted: false,
     ContractorsID: sampleId(`contractor ${project.ProID} ${recipient.OrgID}`),

@@ -1,8 +1,8 @@
 import type { PileType } from '../../../src/services/pileFoundation/records'
-import { without } from '../../company/lists'
+import { omitFields } from '../../company/lists'
 import { sampleId } from '../../company/records'
 import { type ParameterExt, parameterExts, parameters } from '../../dictionaries/records'
-import { sitePhoto } from '../../drawings/photos'
+import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 
 const FILL_IN_FIELDS = '2c928803-2cf4-449a-832c-949da81bf0e8'
@@ -39,7 +39,7 @@ export const pileTypes: Plan[] = [
     type: '钻孔灌注桩',
     diameters: ['Φ700', 'Φ800', 'Φ1000'],
     guideText: '照片应能看清桩位、钢筋笼和孔口标高',
-    imgList: [{ url: sitePhoto('rebar', 71) }, { url: sitePhoto('rebar', 72) }],
+    imgList: [{ url: sitePhotoAddress('rebar', 71) }, { url: sitePhotoAddress('rebar', 72) }],
     fields: [
       ['直径', true],
       ['桩长', true],
@@ -59,7 +59,7 @@ export const pileTypes: Plan[] = [
 export const entryOf = (id: number, ItemName: string, name: string) => sampleId(`pile type ${id} ${ItemName} ${name}`)
 
 export function fillPileTypes(store: Store): void {
-  const Value = JSON.stringify(pileTypes.map((plan) => without(plan, 'diameters', 'photos', 'fields')))
+  const Value = JSON.stringify(pileTypes.map((plan) => omitFields(plan, 'diameters', 'photos', 'fields')))
   store.table(parameters).put({ ParameterID: PILE_TYPES, Code: 'K', Value })
   for (const { id, diameters, photos = [], fields = [] } of pileTypes) {
     const add = (ItemName: string, names: string[], more: (index: number) => Partial<ParameterExt>) =>

@@ -1,10 +1,15 @@
-import { CHECK_PROBLEM_TYPE, PROBLEM_STATUS, STEP, type StepKind } from '../../../src/services/checkProblems/actions'
+import {
+  CHECK_PROBLEM_TYPE,
+  PROBLEM_STATUS,
+  PROBLEM_STEP,
+  type ProblemStepKind,
+} from '../../../src/services/checkProblems/actions'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { accounts, contractors, sampleId } from '../../company/records'
 import { checkItems } from '../../dictionaries/records'
-import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { slashTime } from '../../times'
+import { timeWithSlashes } from '../../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../../work/checkProblems'
 import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
 
@@ -30,7 +35,7 @@ export interface Story {
   retester?: string
   level?: string
   /** What was done after the registration. */
-  steps?: [kind: StepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
+  steps?: [kind: ProblemStepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
 }
 
 /** What a photo of it would show. */
@@ -52,7 +57,7 @@ function checkItemOf(store: Store, { checkItem }: Story): Partial<CheckProblem> 
 }
 
 export const photoRecords = (subject: PhotoSubject, ...numbers: number[]): RecordImage[] =>
-  numbers.map((number, Number) => ({ FileUrl: sitePhoto(subject, number), FileType: '.jpg', Number }))
+  numbers.map((number, Number) => ({ FileUrl: sitePhotoAddress(subject, number), FileType: '.jpg', Number }))
 
 export function personOf(store: Store, people: readonly Person[], chance: Chance, Mobile?: string): Person {
   const wanted = Mobile ? store.table(accounts).where({ Mobile })[0]?.ID : undefined
@@ -95,11 +100,15 @@ function addSteps(
   time: number,
   photo: number,
 ) {
-  const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
+  const steps: NonNullable<Story['steps']> = [[PROBLEM_STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
   steps.forEach(([kind, by, Content], index) => {
     const { ID, UserName, OrgName } = people[by]
     const subject =
-      kind === STEP.REGISTER ? story.photo : [STEP.REPLY, STEP.AGREE].some((end) => end === kind) ? 'mended' : null
+      kind === PROBLEM_STEP.REGISTER
+        ? story.photo
+        : [PROBLEM_STEP.REPLY, PROBLEM_STEP.AGREE].some((end) => end === kind)
+          ? 'mended'
+          : null
     store.table(problemTrackings).put({
       ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`),
       CheckProblemID,
@@ -109,7 +118,7 @@ function addSteps(
       CreaterName: UserName,
       CompanyLevelOrgName: OrgName,
       AccountHeadImg: '',
-      CreateTime: slashTime(time + index * 5 * HOUR),
+      CreateTime: timeWithSlashes(time + index * 5 * HOUR),
       images: subject ? photoRecords(subject, photo) : [],
     })
   })
@@ -144,7 +153,7 @@ export function addStory(
     ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
     CreaterID: people.creator.ID,
     CreaterName: people.creator.UserName,
-    CreateTime: slashTime(time),
+    CreateTime: timeWithSlashes(time),
     RectificationDate: endOfDay(Date.now() + story.due * DAY),
     ...(story.status !== UNASSIGNED && assigned(people)),
     images: photoRecords(story.photo, number * 2, number * 2 + 1),

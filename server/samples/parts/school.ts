@@ -1,6 +1,6 @@
 import { QUESTION_TYPE } from '../../../src/services/school/records'
 import { sampleId } from '../../company/records'
-import { sitePhoto } from '../../drawings/photos'
+import { sitePhotoAddress } from '../../drawings/photos'
 import type { Exam, ExamQuestion } from '../../work/school/exams'
 
 interface QuestionText {
@@ -29,7 +29,7 @@ const groups: Record<string, QuestionText[]> = {
       type: SINGLE,
       score: 10,
       options: ['*裂缝', '渗漏', '露筋'],
-      pictures: { question: sitePhoto('crack', 41) },
+      pictures: { question: sitePhotoAddress('crack', 41) },
     },
   ],
   多选题: [
@@ -38,7 +38,7 @@ const groups: Record<string, QuestionText[]> = {
       type: SEVERAL,
       score: 30,
       options: ['*洞口没有防护', '*安全带低挂高用', '材料码放整齐', '已整改的墙面'],
-      pictures: { options: { 0: sitePhoto('opening', 42), 3: sitePhoto('mended', 43) } },
+      pictures: { options: { 0: sitePhotoAddress('opening', 42), 3: sitePhotoAddress('mended', 43) } },
     },
     { title: '进入施工现场应佩戴哪些防护用品？', type: SEVERAL, score: 20, options: ['*安全帽', '*反光背心', '拖鞋'] },
   ],
@@ -88,7 +88,7 @@ export function longGroups(exam: string, count: number): Exam['groups'] {
   const texts = Object.values(groups).flat()
   const questions = Array.from({ length: count }, (_, number) => {
     const text = texts[number % texts.length]!
-    const picture = sitePhoto('leak', number % 9)
+    const picture = sitePhotoAddress('leak', number % 9)
     return question(exam, { ...text, score: 1, pictures: { question: picture, options: { 0: picture } } }, number)
   })
   return [{ QuestionGroupID: sampleId(`question group ${exam}`), GroupName: '综合题', questions }]

@@ -11,7 +11,7 @@ import {
   zeroId,
 } from '../../company/records'
 import type { Store } from '../../store/store'
-import { slashTime, startOfDay } from '../../times'
+import { timeWithSlashes, startOfDay } from '../../times'
 
 export const HOUR = 60 * 60 * 1000
 export const DAY = 24 * HOUR
@@ -141,7 +141,7 @@ export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
 export const laterThan = (time: number, most: number, chance: Chance) =>
   time + (0.1 + 0.9 * chance.next()) * Math.min(most, Date.now() - time)
 
-export const endOfDay = (time: number) => `${slashTime(time).slice(0, 10)} 23:59:59`
+export const endOfDay = (time: number) => `${timeWithSlashes(time).slice(0, 10)} 23:59:59`
 
 export function placeOf(site: Site, chance: Chance) {
   const room = chance.pick(site.rooms)

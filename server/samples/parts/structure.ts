@@ -1,9 +1,14 @@
-import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM, LOG_TYPE } from '../../../src/services/processAcceptance/rules'
+import {
+  ACCEPTANCE_STATUS,
+  ACCEPTED_BY_FLOOR,
+  ACCEPTED_BY_ROOM,
+  LOG_TYPE,
+} from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
 import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, zeroId } from '../../company/records'
 import { processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
-import { slashTime } from '../../times'
+import { timeWithSlashes } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
 import { acceptanceModel, rowsOf } from './acceptances'
@@ -38,7 +43,7 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
     `passed ${floor.FloorID} ${at[0]!.BuildingUnitID} ${item.ProcessAcceptanceItemID}`,
   )
   const { row, log } = rowsOf(ProcessAcceptanceID)
-  const [declared, decided] = [slashTime(time), slashTime(time + hours * HOUR)]
+  const [declared, decided] = [timeWithSlashes(time), timeWithSlashes(time + hours * HOUR)]
   const places = at.map(({ UnitName, RoomName }) =>
     [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`]
       .filter(Boolean)
@@ -105,7 +110,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
   ] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
-    const isByFloor = item.ProcessAcceptanceType === BY_FLOOR
+    const isByFloor = item.ProcessAcceptanceType === ACCEPTED_BY_FLOOR
     for (const [BuildingUnitID, ofUnit] of roomsOf) {
       storeys.slice(0, height).forEach((floor, level) => {
         const own = ofUnit.filter(({ FloorID }) => FloorID === floor.FloorID)
@@ -148,7 +153,7 @@ export function addNeighbours(store: Store): void {
       ProcessAcceptanceSiteList: [place],
     } of waiting) {
       const item = store.table(processItems).get(ProcessAcceptanceItemID)!
-      if (item.ProcessAcceptanceType !== BY_ROOM) continue
+      if (item.ProcessAcceptanceType !== ACCEPTED_BY_ROOM) continue
       const floor = store.table(floors).get(place!.FloorID!)!
       const beside = store
         .table(rooms)

@@ -1,9 +1,9 @@
-import { MEASURING } from '../../../src/services/specialInspection/scores'
+import { MEASURED_SCORING_TYPE } from '../../../src/services/specialInspection/scores'
 import { sampleId, zeroId } from '../../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../../dictionaries/records'
-import { inspections, scoredClasses } from '../../dictionaries/texts'
+import { inspectionTemplateTexts, scoredTemplateTexts } from '../../dictionaries/texts'
 import type { Store } from '../../store/store'
-import { dashTime } from '../../times'
+import { timeWithDashes } from '../../times'
 
 /** By the names under which their records are found. */
 export const UNSCORED = 'inspection template'
@@ -24,7 +24,7 @@ export function addTemplate(
     ScoringType,
     IsOpenScore,
     IsDeleted: false,
-    CreateTime: dashTime(begin),
+    CreateTime: timeWithDashes(begin),
   }).InspectionTemplateID
 }
 
@@ -80,14 +80,14 @@ export function addClass(store: Store, { template, name, number, type, weight, m
       Weights,
       DeductionType: { typed: 1, chosen: 2, none: 0 }[standard],
       DeductionOptionJson: standard === 'chosen' ? JSON.stringify(options) : '',
-      CreateTime: dashTime(begin + ++count * 60_000),
+      CreateTime: timeWithDashes(begin + ++count * 60_000),
     })
     return id
   }
 }
 
 function addScoredClasses(store: Store) {
-  Object.entries(scoredClasses).forEach(([name, { type, weight, mustCheck, tops }], index) => {
+  Object.entries(scoredTemplateTexts).forEach(([name, { type, weight, mustCheck, tops }], index) => {
     const add = addClass(store, { template: SCORED, name, number: index + 1, type, weight, mustCheck })
     for (const [topName, [topWeight, items]] of Object.entries(tops)) {
       const scoreOf = (item: (typeof items)[number]): number =>
@@ -109,8 +109,8 @@ export function addTemplates(store: Store): void {
   const add = addClass(store, {
     template: UNSCORED,
     name: '实测抽查',
-    number: Object.keys(inspections).length + 1,
-    type: MEASURING,
+    number: Object.keys(inspectionTemplateTexts).length + 1,
+    type: MEASURED_SCORING_TYPE,
     weight: 0,
   })
   const top = add('混凝土结构', { score: 20, weight: 100 })

@@ -1,14 +1,14 @@
-import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
-import { afterThisTask } from '../../tasks'
-import { clearedPhone, fullPhone } from '../fullPhone'
-import { type Answer, CLEARED, FULL, type Request } from './protocol'
+import type { Database, StatementRunOptions, Statement, StatementResult, Transaction } from '../../types'
+import { runInNextTask } from '../../tasks'
+import { phoneClearedError, phoneFullError } from '../fullPhone'
+import { type DatabaseResponse, FILES_REMOVED_CODE, DISK_FULL_CODE, type DatabaseRequest } from './protocol'
 
-type Content = Request extends infer Each ? (Each extends { id: number } ? Omit<Each, 'id'> : never) : never
+type Content = DatabaseRequest extends infer Each ? (Each extends { id: number } ? Omit<Each, 'id'> : never) : never
 type Send = (content: Content) => Promise<StatementResult[]>
 
-function explain({ error, code }: Extract<Answer, { code: number }>): Error {
-  if (code === CLEARED) return clearedPhone(error)
-  return (code & 0xff) === FULL ? fullPhone(error) : error
+function explain({ error, code }: Extract<DatabaseResponse, { code: number }>): Error {
+  if (code === FILES_REMOVED_CODE) return phoneClearedError(error)
+  return (code & 0xff) === DISK_FULL_CODE ? phoneFullError(error) : error
 }
 
 /**
@@ -23,7 +23,7 @@ export function databaseClient(port: MessagePort, onFailure?: (error: Error) => 
       waiting.set(id, { resolve, reject })
       port.postMessage({ ...content, id })
     })
-  port.onmessage = ({ data }: MessageEvent<Answer>) => {
+  port.onmessage = ({ data }: MessageEvent<DatabaseResponse>) => {
     const request = waiting.get(data.id)
     waiting.delete(data.id)
     if ('results' in data) return request?.resolve(data.results)
@@ -32,7 +32,7 @@ export function databaseClient(port: MessagePort, onFailure?: (error: Error) => 
     request?.reject(error)
   }
   return {
-    run: (statements, options) => send({ statements, each: options?.each }),
+    run: (statements, options) => send({ statements, each: options?.continueOnError }),
     transaction: () => new PortTransaction(++lastId, send),
   }
 }
@@ -52,15 +52,15 @@ class PortTransaction implements Transaction {
     })
   }
 
-  async run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]> {
+  async run(statements: readonly Statement[], options?: StatementRunOptions): Promise<StatementResult[]> {
     if (this.ended) throw new Error('The transaction has ended: it waits for nothing but its own statements')
     this.running++
     try {
-      return await this.send({ statements, each: options?.each, transaction: this.id })
+      return await this.send({ statements, each: options?.continueOnError, transaction: this.id })
     } finally {
       this.running--
       // Waits for the caller, who may go on with another statement.
-      afterThisTask(() => this.commitWhenIdle())
+      runInNextTask(() => this.commitWhenIdle())
     }
   }
 

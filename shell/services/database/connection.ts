@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlValue, Statement, StatementResult } from '../../types'
-import { FULL, UNWRITABLE } from './protocol'
+import { DISK_FULL_CODE, FILE_ERROR_CODE } from './protocol'
 
 export class DatabaseError extends Error {
   constructor(
@@ -49,7 +49,7 @@ const encoder = new TextEncoder()
 const decoder = new TextDecoder()
 
 /** One open database file. Everything here is synchronous: a statement that has begun can't be interrupted. */
-export class Connection {
+export class DatabaseConnection {
   private readonly functions: Functions
   private readonly prepared = new Map<string, PreparedStatement>()
   private scratch = { address: 0, size: 0 }
@@ -229,7 +229,7 @@ export class Connection {
 
   private failure(): DatabaseError | null {
     const told = this.sqlite.capi.sqlite3_errcode(this.handle)
-    const code = (told & 0xff) === UNWRITABLE && this.lacksRoom() ? FULL : told
+    const code = (told & 0xff) === FILE_ERROR_CODE && this.lacksRoom() ? DISK_FULL_CODE : told
     return code ? new DatabaseError(this.sqlite.capi.sqlite3_errmsg(this.handle), code) : null
   }
 }

@@ -1,5 +1,5 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import { Connection } from './connection'
+import { DatabaseConnection } from './connection'
 import type { DatabaseFile } from './protocol'
 
 const DIRECTORY = '.database'
@@ -88,7 +88,7 @@ async function openSample(): Promise<AccessHandle> {
 }
 
 /** Whether the database's folder exists. False only when the browser has removed it. */
-export async function filesExist(): Promise<boolean> {
+export async function databaseFolderExists(): Promise<boolean> {
   try {
     await (await navigator.storage.getDirectory()).getDirectoryHandle(DIRECTORY)
     return true
@@ -98,8 +98,8 @@ export async function filesExist(): Promise<boolean> {
 }
 
 /** The phone's databases with their open files, which the browser may close at any time. */
-export class OpenFiles {
-  readonly connections: Record<DatabaseFile, Connection>
+export class OpenDatabaseFiles {
+  readonly connections: Record<DatabaseFile, DatabaseConnection>
 
   private constructor(
     sqlite: Sqlite3Static,
@@ -107,18 +107,18 @@ export class OpenFiles {
     private readonly sample: AccessHandle | null,
   ) {
     const open = (file: DatabaseFile) => {
-      const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`), () => isFull)
+      const connection = new DatabaseConnection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`), () => isFull)
       for (const sql of SETTINGS) connection.run({ sql })
       return connection
     }
     this.connections = { zelmora: open('zelmora'), storage: open('storage') }
   }
 
-  static async open(): Promise<OpenFiles> {
+  static async open(): Promise<OpenDatabaseFiles> {
     const sqlite = await sqlite3InitModule()
     const pool = await whenFree(() => sqlite.installOpfsSAHPoolVfs(POOL))
     // Goes on without the sample file, as a full phone has no space even for an empty file.
-    return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
+    return new OpenDatabaseFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
 
   /**

@@ -1,4 +1,4 @@
-import type { DatabaseFile, Order, Report } from './protocol'
+import type { DatabaseFile, DatabaseOrder, DatabaseReport } from './protocol'
 
 export interface DatabaseHost {
   /** Runs the statements that come through the port, in one of the database files. */
@@ -8,13 +8,13 @@ export interface DatabaseHost {
   /** Runs the statements that were sent so far, and closes the files for another tab to open. */
   close(): void
   /** Stops the database at once, without running the statements that wait. */
-  end(): void
+  terminate(): void
 }
 
 /** Opens the phone's database files. While another tab has them open, waits for some seconds and then fails. */
 export async function openDatabase(): Promise<DatabaseHost> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
-  const order = (message: Order, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
+  const order = (message: DatabaseOrder, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
   await hasOpened(worker)
   const ids = new Map<MessagePort, number>()
   let lastId = 0
@@ -33,14 +33,14 @@ export async function openDatabase(): Promise<DatabaseHost> {
       worker.onmessage = () => worker.terminate()
       order({ close: true })
     },
-    end: () => worker.terminate(),
+    terminate: () => worker.terminate(),
   }
 }
 
 async function hasOpened(worker: Worker): Promise<void> {
   try {
     await new Promise<void>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Report>) =>
+      worker.onmessage = ({ data }: MessageEvent<DatabaseReport>) =>
         'failed' in data ? reject(new Error(data.failed)) : resolve()
       worker.onerror = (event) => reject(new Error(event.message))
     })

@@ -7,22 +7,22 @@ import type { Statement, StatementResult } from '../../types'
 export type DatabaseFile = 'zelmora' | 'storage'
 
 /** A web view's request to the database. Statements without a transaction's id run in a transaction of their own. */
-export type Request = { id: number } & (
+export type DatabaseRequest = { id: number } & (
   | { statements: readonly Statement[]; each?: boolean; transaction?: number }
   | { end: 'commit' | 'rollback'; transaction: number }
 )
 
 /** SQLite's error codes, in the last byte of `code`: a file can't be read or written; the disk is full. */
-export const UNWRITABLE = 10
-export const FULL = 13
+export const FILE_ERROR_CODE = 10
+export const DISK_FULL_CODE = 13
 
 /** An error code of the phone's own: the browser has removed the database files. */
-export const CLEARED = -1
+export const FILES_REMOVED_CODE = -1
 
-export type Answer = { id: number } & ({ results: StatementResult[] } | { error: Error; code: number })
+export type DatabaseResponse = { id: number } & ({ results: StatementResult[] } | { error: Error; code: number })
 
 /** Messages from the phone's own page to the database worker. */
-export type Order =
+export type DatabaseOrder =
   { connect: number; file: DatabaseFile; port: MessagePort } | { disconnect: number } | { close: true }
 
-export type Report = { opened: true } | { closed: true } | { failed: string }
+export type DatabaseReport = { opened: true } | { closed: true } | { failed: string }

@@ -2,7 +2,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
 import type { Database, SqlValue } from '../../types'
-import { Connection } from './connection'
+import { DatabaseConnection } from './connection'
 import { SessionQueue } from './sessions'
 
 const insert = (value: SqlValue) => ({ sql: 'INSERT INTO t (a) VALUES (?)', values: [value] })
@@ -50,7 +50,7 @@ describe('a run', () => {
   })
 
   it('goes on after a refused statement when told to, and reports its error', async () => {
-    const results = await database.run([insert(1), { sql: 'nonsense' }, insert(3)], { each: true })
+    const results = await database.run([insert(1), { sql: 'nonsense' }, insert(3)], { continueOnError: true })
     expect(results.map(({ changes }) => changes)).toEqual([1, 0, 1])
     expect(results[1]!.error!.message).toContain('syntax error')
     expect(await stored(database)).toEqual([1, 3])
@@ -63,7 +63,7 @@ describe('a run', () => {
   it('stores nothing when the disk is full, even when told to go on after errors', async () => {
     await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
     const big = Array.from({ length: 40 }, () => insert('x'.repeat(1000)))
-    await expect(database.run([insert(1), ...big], { each: true })).rejects.toThrow('手机存储空间不足')
+    await expect(database.run([insert(1), ...big], { continueOnError: true })).rejects.toThrow('手机存储空间不足')
     expect(await stored(database)).toEqual([])
   })
 })
@@ -131,7 +131,7 @@ describe('a transaction', () => {
   })
   it('goes on when another session closes, and then lets the next one begin', async () => {
     const sqlite = await sqlite3InitModule()
-    const queue = new SessionQueue(new Connection(sqlite, new sqlite.oo1.DB(':memory:')))
+    const queue = new SessionQueue(new DatabaseConnection(sqlite, new sqlite.oo1.DB(':memory:')))
     const [holder, next, closing] = [queue.connect(), queue.connect(), queue.connect()]
     await holder.handle({ id: 1, transaction: 1, statements: [{ sql: 'CREATE TABLE t (a NONE)' }, insert('held')] })
     const saving = next.handle({ id: 1, transaction: 1, statements: [insert('next')] })

@@ -1,7 +1,7 @@
-import type { Refusal, Statement, StatementResult } from '../../types'
-import { afterThisTask } from '../../tasks'
-import { DatabaseError, type Connection } from './connection'
-import { FULL, type Request, UNWRITABLE } from './protocol'
+import type { StatementError, Statement, StatementResult } from '../../types'
+import { runInNextTask } from '../../tasks'
+import { DatabaseError, type DatabaseConnection } from './connection'
+import { DISK_FULL_CODE, type DatabaseRequest, FILE_ERROR_CODE } from './protocol'
 
 /**
  * SQLite's codes for the errors of a single statement: its syntax, size, constraints, types or placeholders. All other
@@ -10,13 +10,13 @@ import { FULL, type Request, UNWRITABLE } from './protocol'
 const REFUSALS = new Set([1, 18, 19, 20, 25])
 
 interface OpenTransaction {
-  session: Session
+  session: DatabaseSession
   /** The error that undid the transaction before its end, such as a full disk. */
   failure?: unknown
 }
 
 interface Job {
-  session: Session
+  session: DatabaseSession
   /** Absent for statements that run in a transaction of their own. */
   transaction?: OpenTransaction
   work(): StatementResult[]
@@ -31,7 +31,7 @@ export class SessionQueue {
 
   /** `makeRoom` is called when the disk is full, before the statements are run again. */
   constructor(
-    public connection: Connection,
+    public connection: DatabaseConnection,
     private readonly makeRoom = () => {},
   ) {}
 
@@ -42,11 +42,11 @@ export class SessionQueue {
     for (const { reject } of this.waiting.splice(0)) reject(failure)
   }
 
-  connect(): Session {
-    return new Session(this)
+  connect(): DatabaseSession {
+    return new DatabaseSession(this)
   }
 
-  run(session: Session, statements: readonly Statement[], each: boolean, transaction?: OpenTransaction) {
+  run(session: DatabaseSession, statements: readonly Statement[], each: boolean, transaction?: OpenTransaction) {
     return this.enqueue(session, transaction, () =>
       transaction ? this.continue(transaction, statements, each) : this.runWhole(statements, each),
     )
@@ -65,7 +65,7 @@ export class SessionQueue {
   }
 
   /** Ends a session. Statements that it has already sent still run, but its open transaction is undone. */
-  leave(session: Session) {
+  leave(session: DatabaseSession) {
     this.finish()
     this.waiting = this.waiting.filter((job) => job.session !== session || !job.transaction)
     if (this.holder?.session === session) {
@@ -75,7 +75,7 @@ export class SessionQueue {
     this.work()
   }
 
-  private enqueue(session: Session, transaction: OpenTransaction | undefined, work: Job['work']) {
+  private enqueue(session: DatabaseSession, transaction: OpenTransaction | undefined, work: Job['work']) {
     return new Promise<StatementResult[]>((resolve, reject) => {
       this.waiting.push({ session, transaction, work, resolve, reject })
       this.work()
@@ -94,7 +94,7 @@ export class SessionQueue {
    * meantime.
    */
   private work() {
-    if (this.step() && this.waiting.length) afterThisTask(() => this.work())
+    if (this.step() && this.waiting.length) runInNextTask(() => this.work())
   }
 
   private step(): boolean {
@@ -113,7 +113,7 @@ export class SessionQueue {
     try {
       return this.runOnce(statements, each)
     } catch (error) {
-      if (!hasCode(error, FULL)) throw error
+      if (!hasCode(error, DISK_FULL_CODE)) throw error
       this.makeRoom()
       return this.runOnce(statements, each)
     }
@@ -158,7 +158,7 @@ export class SessionQueue {
   private runAll(statements: readonly Statement[], each: boolean): StatementResult[] {
     return statements.map((statement) => {
       try {
-        return statement.repeated ? this.repeat(statement.sql, statement.repeated) : this.connection.run(statement)
+        return statement.valueLists ? this.repeat(statement.sql, statement.valueLists) : this.connection.run(statement)
       } catch (error) {
         if (!each || !isRefusal(error)) throw error
         return { rows: [], changes: 0, error: refusal(error) }
@@ -166,13 +166,13 @@ export class SessionQueue {
     })
   }
 
-  private repeat(sql: string, lists: NonNullable<Statement['repeated']>): StatementResult {
-    const refused: StatementResult['refused'] = new Map()
+  private repeat(sql: string, lists: NonNullable<Statement['valueLists']>): StatementResult {
+    const refused: StatementResult['valueListErrors'] = new Map()
     const result = this.connection.repeat(sql, lists, (index, error) => {
       if (!isRefusal(error)) throw error
       refused.set(index, refusal(error))
     })
-    return refused.size ? { ...result, refused } : result
+    return refused.size ? { ...result, valueListErrors: refused } : result
   }
 
   private commit() {
@@ -195,15 +195,15 @@ function isRefusal(error: unknown): error is DatabaseError {
 
 const hasCode = (error: unknown, code: number) => error instanceof DatabaseError && (error.code & 0xff) === code
 
-const refusal = ({ message, code }: DatabaseError): Refusal => ({ message, code })
+const refusal = ({ message, code }: DatabaseError): StatementError => ({ message, code })
 
 /** One web view's use of the database. */
-export class Session {
+export class DatabaseSession {
   private readonly transactions = new Map<number, OpenTransaction>()
 
   constructor(private readonly queue: SessionQueue) {}
 
-  handle(request: Request): Promise<StatementResult[]> {
+  handle(request: DatabaseRequest): Promise<StatementResult[]> {
     if ('end' in request) {
       const transaction = this.transaction(request.transaction)
       this.transactions.delete(request.transaction)
@@ -227,42 +227,42 @@ export class Session {
 }
 
 /** Notices when the browser has closed or removed the files of the database. */
-export interface FileKeeper {
+export interface DatabaseFileWatch {
   /**
    * Opens the files again if the browser has closed them, and resolves when they are open. Undefined when they are open
    * already.
    */
-  opening(): Promise<void> | undefined
+  reopenIfClosed(): Promise<void> | undefined
   /** Throws when the browser has removed the files: what was written to them is lost. */
-  confirm(): Promise<void>
+  requireFiles(): Promise<void>
 }
 
-const hasWritten = (request: Request, results: StatementResult[]) =>
+const hasWritten = (request: DatabaseRequest, results: StatementResult[]) =>
   'end' in request
     ? request.end === 'commit'
     : request.transaction === undefined && results.some(({ changes }) => changes)
 
 /** Runs the requests that come through the port. Returns a function that ends this. */
-export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKeeper): () => void {
+export function serveDatabasePort(port: MessagePort, queue: SessionQueue, files?: DatabaseFileWatch): () => void {
   const session = queue.connect()
 
-  async function work(request: Request): Promise<StatementResult[]> {
-    const opening = files?.opening()
+  async function work(request: DatabaseRequest): Promise<StatementResult[]> {
+    const opening = files?.reopenIfClosed()
     // Waits only if necessary, so that requests keep their order.
     if (opening) await opening
     try {
       const results = await session.handle(request)
-      if (files && hasWritten(request, results)) await files.confirm()
+      if (files && hasWritten(request, results)) await files.requireFiles()
       return results
     } catch (error) {
       // The browser may have closed the files during the request.
-      if (hasCode(error, UNWRITABLE) && files?.opening())
+      if (hasCode(error, FILE_ERROR_CODE) && files?.reopenIfClosed())
         throw new Error('The browser has closed the database', { cause: error })
       throw error
     }
   }
 
-  port.onmessage = ({ data }: MessageEvent<Request>) => {
+  port.onmessage = ({ data }: MessageEvent<DatabaseRequest>) => {
     work(data).then(
       (results) => port.postMessage({ id: data.id, results }),
       (error: unknown) => port.postMessage({ id: data.id, ...describe(error) }),

@@ -1,22 +1,23 @@
 import { DatabaseError } from './connection'
-import { filesExist, OpenFiles, wait } from './files'
-import { CLEARED, type DatabaseFile, type Order, type Report } from './protocol'
-import { type FileKeeper, servePort, SessionQueue } from './sessions'
+import { databaseFolderExists, OpenDatabaseFiles, wait } from './files'
+import { FILES_REMOVED_CODE, type DatabaseFile, type DatabaseOrder, type DatabaseReport } from './protocol'
+import { type DatabaseFileWatch, serveDatabasePort, SessionQueue } from './sessions'
 
 declare const self: {
-  onmessage: (event: MessageEvent<Order>) => Promise<void>
-  postMessage(report: Report): void
+  onmessage: (event: MessageEvent<DatabaseOrder>) => Promise<void>
+  postMessage(report: DatabaseReport): void
 }
 
 /** In ms. A page's connection ends this much later than ordered: the page's last statements may still be arriving. */
 const LAST_MESSAGES = 50
 
-let files: OpenFiles
+let files: OpenDatabaseFiles
 let queues: Record<DatabaseFile, SessionQueue>
 let reopening: Promise<void> | undefined
 
 async function requireFiles() {
-  if (!(await filesExist())) throw new DatabaseError('The browser has removed the database', CLEARED)
+  if (!(await databaseFolderExists()))
+    throw new DatabaseError('The browser has removed the database', FILES_REMOVED_CODE)
 }
 
 /** Opens the files again: some browsers close them while the phone sleeps, although the page goes on afterwards. */
@@ -29,12 +30,12 @@ async function reopen() {
   } catch {
     /* Fails if closed files can't be written to any more, which does no harm. */
   }
-  files = await OpenFiles.open()
+  files = await OpenDatabaseFiles.open()
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
 
-const keeper: FileKeeper = {
-  opening() {
+const keeper: DatabaseFileWatch = {
+  reopenIfClosed() {
     if (!reopening && !files.areOpen()) {
       reopening = reopen().finally(() => {
         reopening = undefined
@@ -44,11 +45,11 @@ const keeper: FileKeeper = {
     }
     return reopening
   },
-  confirm: requireFiles,
+  requireFiles: requireFiles,
 }
 
 async function open() {
-  files = await OpenFiles.open()
+  files = await OpenDatabaseFiles.open()
   const { zelmora, storage } = files.connections
   const makeRoom = () => files.shortenLogs()
   queues = { zelmora: new SessionQueue(zelmora, makeRoom), storage: new SessionQueue(storage, makeRoom) }
@@ -69,7 +70,7 @@ async function closeAll() {
 self.onmessage = async ({ data }) => {
   if ('connect' in data) {
     await opened
-    disconnects.set(data.connect, servePort(data.port, queues[data.file], keeper))
+    disconnects.set(data.connect, serveDatabasePort(data.port, queues[data.file], keeper))
   } else if ('disconnect' in data) {
     await wait(LAST_MESSAGES)
     // Requests that wait for the files to be opened again run first.

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { addressOf, pathOf } from './addresses'
+import { phoneFileAddress, phoneFilePath } from './addresses'
 
 it.each([
   ['_doc/photos/a.jpg', '/_doc/photos/a.jpg'],
@@ -8,11 +8,11 @@ it.each([
   ['data:image/png;base64,AA', 'data:image/png;base64,AA'],
   ['', ''],
 ])('%s is shown at the address "%s", from which its path can be read', (path, address) => {
-  expect(addressOf(path)).toBe(address)
-  expect(pathOf(address)).toBe(path)
+  expect(phoneFileAddress(path)).toBe(address)
+  expect(phoneFilePath(address)).toBe(path)
 })
 
 it('an address read back from an element names the same file', () => {
-  expect(pathOf('https://phone.test/_doc/a.jpg', 'https://phone.test')).toBe('_doc/a.jpg')
-  expect(pathOf('https://phone.test/assets/a.jpg', 'https://phone.test')).toBe('https://phone.test/assets/a.jpg')
+  expect(phoneFilePath('https://phone.test/_doc/a.jpg', 'https://phone.test')).toBe('_doc/a.jpg')
+  expect(phoneFilePath('https://phone.test/assets/a.jpg', 'https://phone.test')).toBe('https://phone.test/assets/a.jpg')
 })

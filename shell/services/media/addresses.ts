@@ -1,7 +1,7 @@
 const FILE = /^_(doc|downloads|documents|www)\//
 const SHOWN_FILE = /^\/(?=_(doc|downloads|documents|www)\/)/
 
-export function addressOf(path: string): string {
+export function phoneFileAddress(path: string): string {
   if (path.startsWith('_www/')) return path.slice('_www'.length)
   return FILE.test(path) ? `/${path}` : path
 }
@@ -10,7 +10,7 @@ export function addressOf(path: string): string {
  * The path of the phone file that an address shows; other addresses are returned unchanged. Also accepts addresses with
  * the phone's own origin, as elements return them.
  */
-export function pathOf(address: string, origin = location.origin): string {
+export function phoneFilePath(address: string, origin = location.origin): string {
   const local = address.startsWith(`${origin}/`) ? address.slice(origin.length) : address
   return SHOWN_FILE.test(local) ? local.slice(1) : address
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Files } from '../../types'
-import { drawPictures } from './drawing'
+import { composePictures } from './drawing'
 
 it('drawing without enough memory fails with an error that tells so, not with that of a broken picture', async () => {
   const context = { fillRect: vi.fn(), drawImage: vi.fn() }
@@ -13,7 +13,7 @@ it('drawing without enough memory fails with an error that tells so, not with th
       convertToBlob = () => Promise.reject(encoding)
     },
   )
-  const drawing = drawPictures({} as Files, [new Blob(['x'])], [{ path: 'photo.jpg' }])
+  const drawing = composePictures({} as Files, [new Blob(['x'])], [{ path: 'photo.jpg' }])
   await expect(drawing).rejects.toMatchObject({ name: 'NotReadableError', message: '手机内存不足，无法处理图片' })
   vi.unstubAllGlobals()
 })

@@ -1,6 +1,6 @@
 import type { Files } from '../../types'
 import { fitWidth, type Size, stampLines } from './measures'
-import { isUnpackable, pictureSize } from './pictureSize'
+import { fitsInMemory, pictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
 type Canvas = OffscreenCanvas | HTMLCanvasElement
@@ -57,7 +57,7 @@ async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
   if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
   const size = await pictureSize(picture)
   if (!size) throw failure('EncodingError', UNREADABLE)
-  if (!isUnpackable(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
+  if (!fitsInMemory(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
   return size.width * size.height
 }
 
@@ -178,7 +178,7 @@ async function draw(
 
 let lastLarge: Promise<unknown> = Promise.resolve()
 
-export async function drawPictures(
+export async function composePictures(
   files: Files,
   layers: readonly (string | Blob)[],
   versions: readonly PictureVersion[],

@@ -1,12 +1,12 @@
 import type { Files } from '../../types'
-import { typeOf, UNKNOWN } from '../fileTypes'
-import { addressOf, pathOf } from './addresses'
+import { detectFileType, UNKNOWN_FILE_TYPE } from '../fileTypes'
+import { phoneFileAddress, phoneFilePath } from './addresses'
 import { pickFiles } from './picker'
 import type { DrawingAnswer, DrawingOrder } from './protocol'
 import type { Media, PictureVersion, StoredPicture } from './types'
 import { videoDuration } from './video'
 
-type Draw = Media['draw']
+type Draw = Media['composePictures']
 
 function workerDraw(): Draw {
   let worker: Worker | null = null
@@ -46,15 +46,15 @@ function workerDraw(): Draw {
 async function recordVideo(): Promise<File | null> {
   const [file] = (await pickFiles({ accept: 'video/*', capture: true })) ?? []
   if (!file) return null
-  const type = await typeOf(file)
-  if (type.startsWith('video/') || (type === UNKNOWN && (await videoDuration(file)) !== null)) return file
+  const type = await detectFileType(file)
+  if (type.startsWith('video/') || (type === UNKNOWN_FILE_TYPE && (await videoDuration(file)) !== null)) return file
   throw Object.assign(new Error('视频已损坏或格式不受支持，请重试'), { name: 'EncodingError' })
 }
 
 /** For older browsers, which can't draw in a worker. */
 async function pageDraw(files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[]) {
-  const { drawPictures } = await import('./drawing')
-  return drawPictures(files, layers, versions)
+  const { composePictures } = await import('./drawing')
+  return composePictures(files, layers, versions)
 }
 
 /** The time stored in the file, if it lies after the opening of the camera; otherwise the present time. */
@@ -77,8 +77,8 @@ export function browserMedia(files: Files): Media {
     choosePictures: (multiple) => pickFiles({ accept: 'image/*', multiple }),
     recordVideo,
     videoDuration,
-    draw,
-    addressOf,
-    pathOf,
+    composePictures: draw,
+    phoneFileAddress,
+    phoneFilePath,
   }
 }

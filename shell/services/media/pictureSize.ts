@@ -1,4 +1,4 @@
-import { typeOf } from '../fileTypes'
+import { detectFileType } from '../fileTypes'
 import type { Size } from './measures'
 
 /**
@@ -10,10 +10,10 @@ const PIXELS_MOST = 120_000_000
  * The most pixels of a picture on another host than the installation's own. A record may name many such pictures, and a
  * page unpacks them all.
  */
-export const FOREIGN_PIXELS_MOST = 25_000_000
+export const MAX_FOREIGN_PICTURE_PIXELS = 25_000_000
 
 /** Whether the phone has the memory to unpack a picture of this size. */
-export const isUnpackable = (size: Size | null, most = PIXELS_MOST): boolean =>
+export const fitsInMemory = (size: Size | null, most = PIXELS_MOST): boolean =>
   Boolean(size) && size!.width * size!.height <= most
 
 type Reader = (file: DataView) => Size | null
@@ -101,7 +101,7 @@ const readers: Record<string, Reader> = {
  * refused.
  */
 export async function pictureSize(picture: Blob): Promise<Size | null> {
-  const read = readers[await typeOf(picture)]
+  const read = readers[await detectFileType(picture)]
   if (!read) return null
   try {
     return read(new DataView(await picture.arrayBuffer()))

@@ -54,9 +54,9 @@ export interface Media {
    * Draws the layers over each other, upright, and writes the result in each version. The first layer gives the size. A
    * layer is a picture, or the path of a phone file.
    */
-  draw(layers: readonly (string | Blob)[], versions: readonly PictureVersion[]): Promise<StoredPicture[]>
+  composePictures(layers: readonly (string | Blob)[], versions: readonly PictureVersion[]): Promise<StoredPicture[]>
   /** The address under which a page can show a file of the phone; web addresses stay as they are. */
-  addressOf(path: string): string
+  phoneFileAddress(path: string): string
   /** The path of the phone file that an address shows; other addresses are returned unchanged. */
-  pathOf(address: string): string
+  phoneFilePath(address: string): string
 }

@@ -1,5 +1,5 @@
 import { openFiles } from '../files'
-import { drawPictures } from './drawing'
+import { composePictures } from './drawing'
 import type { DrawingAnswer, DrawingOrder } from './protocol'
 
 declare const self: {
@@ -10,7 +10,7 @@ const files = openFiles()
 
 async function answer({ layers, versions }: DrawingOrder): Promise<DrawingAnswer> {
   try {
-    return { pictures: await drawPictures(await files, layers, versions) }
+    return { pictures: await composePictures(await files, layers, versions) }
   } catch (error) {
     const { name, message } = error as Error
     return { failure: { name, message } }

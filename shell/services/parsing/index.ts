@@ -1,6 +1,6 @@
-import type { LongAnswer, Shell } from '../../types'
-import { takeApart } from './longAnswer'
-import type { Head, Order, Place } from './protocol'
+import type { LargeResponse, Shell } from '../../types'
+import { parseResponseSlices } from './longAnswer'
+import type { ParsedHead, ParsingOrder, SlicePosition } from './protocol'
 
 /** Null when the worker's script can't be loaded: without a network, it may not be on the phone yet. */
 function startWorker(): Promise<Worker | null> {
@@ -14,33 +14,33 @@ function startWorker(): Promise<Worker | null> {
 /** Closes a response's port when the page no longer uses the response: the worker keeps its lists until then. */
 const forgotten = new FinalizationRegistry<MessagePort>((port) => port.close())
 
-async function readIn(worker: Worker, page: typeof globalThis, order: Order): Promise<LongAnswer> {
+async function readIn(worker: Worker, page: typeof globalThis, order: ParsingOrder): Promise<LargeResponse> {
   // Made in the page's realm, so that received objects and arrays are of the page's own classes.
   const { port1, port2 } = new page.MessageChannel()
   const waiting: ((data: unknown) => void)[] = []
   port1.onmessage = ({ data }) => waiting.shift()!(data)
   const hear = <Data>() => new Promise<Data>((resolve) => waiting.push(resolve as (data: unknown) => void))
   worker.postMessage(order, [port2])
-  const head = await hear<Head>()
+  const head = await hear<ParsedHead>()
   if (!head) throw new SyntaxError('The answer is no JSON')
-  const rows = (...place: Place) => {
+  const rows = (...place: SlicePosition) => {
     port1.postMessage(place)
     return hear<object[]>()
   }
   forgotten.register(rows, port1)
-  return { ...head, rows }
+  return { ...head, readSlice: rows }
 }
 
 /**
  * Parses large responses in a worker: loading, parsing and freeing their text would block all pages. Returns a function
  * that makes the parser for a page.
  */
-export function reader(): (page: Window & typeof globalThis) => Shell['readLong'] {
+export function createResponseParser(): (page: Window & typeof globalThis) => Shell['parseLargeResponse'] {
   let starting: Promise<Worker | null> | undefined
   return (page) => async (content, options) => {
     const worker = await (starting ??= startWorker())
     if (worker) return readIn(worker, page, { content, options })
-    const { rows, ...head } = takeApart(await content.text(), options, page.JSON)
-    return { ...head, rows: (...place) => Promise.resolve(rows(...place)) }
+    const { readSlice, ...head } = parseResponseSlices(await content.text(), options, page.JSON)
+    return { ...head, readSlice: (...place) => Promise.resolve(readSlice(...place)) }
   }
 }

@@ -1,4 +1,4 @@
-import type { LongAnswer, LongAnswerOptions } from '../../types'
+import type { LargeResponse, LargeResponseOptions } from '../../types'
 
 /** The most rows in a slice: as many as the database stores in one transaction. */
 const ROWS = 999
@@ -7,12 +7,16 @@ const LETTERS = 1 << 19
 
 type Texts = Record<string, string>
 
-interface TakenApart extends Omit<LongAnswer, 'rows'> {
-  rows(list: string, slice: number): object[]
+interface TakenApart extends Omit<LargeResponse, 'readSlice'> {
+  readSlice(list: string, slice: number): object[]
 }
 
 /** Parses a response and takes out its long lists, whose rows are then read slice by slice. */
-export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, { parse } = JSON): TakenApart {
+export function parseResponseSlices(
+  json: string,
+  { listField: field, sortColumn: sortedBy }: LargeResponseOptions,
+  { parse } = JSON,
+): TakenApart {
   const answer = parse(json) as Record<string, unknown> | null
   const content = answer?.[field]
   const holder = Object(Array.isArray(content) ? answer : content) as Record<string, unknown>
@@ -29,8 +33,8 @@ export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, 
   const count = all.reduce((sum, { length }) => sum + length, 0)
   const size = Math.min(ROWS, Math.ceil((LETTERS * count) / json.length))
   return {
-    answer,
-    slices: Object.fromEntries(Array.from(lists, ([name, rows]) => [name, Math.ceil(rows.length / (size || 1))])),
-    rows: (list, slice) => lists.get(list)!.slice(slice * size, (slice + 1) * size),
+    responseWithoutRows: answer,
+    sliceCounts: Object.fromEntries(Array.from(lists, ([name, rows]) => [name, Math.ceil(rows.length / (size || 1))])),
+    readSlice: (list, slice) => lists.get(list)!.slice(slice * size, (slice + 1) * size),
   }
 }

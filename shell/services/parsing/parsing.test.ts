@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { reader } from '.'
+import { createResponseParser } from '.'
 
 it('a large response is parsed even when the worker cannot be loaded', async () => {
   class MissingWorker extends EventTarget {
@@ -9,12 +9,12 @@ it('a large response is parsed even when the worker cannot be loaded', async () 
     }
   }
   vi.stubGlobal('Worker', MissingWorker)
-  const read = reader()(window)
+  const read = createResponseParser()(window)
   const content = new Blob(['{"rows":[{"name":"楼"}]}'])
-  const answers = await Promise.all([read(content, { field: 'rows' }), read(content, { field: 'rows' })])
-  for (const { answer, slices, rows } of answers) {
+  const answers = await Promise.all([read(content, { listField: 'rows' }), read(content, { listField: 'rows' })])
+  for (const { responseWithoutRows: answer, sliceCounts: slices, readSlice: rows } of answers) {
     expect([answer, slices]).toEqual([{ rows: [] }, { rows: 1 }])
     expect(await rows('rows', 0)).toEqual([{ name: '楼' }])
   }
-  await expect(read(new Blob(['<html>']), { field: 'rows' })).rejects.toThrow()
+  await expect(read(new Blob(['<html>']), { listField: 'rows' })).rejects.toThrow()
 })

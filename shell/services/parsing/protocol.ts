@@ -1,12 +1,12 @@
-import type { LongAnswer, LongAnswerOptions } from '../../types'
+import type { LargeResponse, LargeResponseOptions } from '../../types'
 
 /** Asks the worker to parse a response. The message brings a port, through which the page then asks for the rows. */
-export interface Order {
+export interface ParsingOrder {
   content: Blob
-  options: LongAnswerOptions
+  options: LargeResponseOptions
 }
 
-export type Place = Parameters<LongAnswer['rows']>
+export type SlicePosition = Parameters<LargeResponse['readSlice']>
 
 /** Null when the content isn't JSON. */
-export type Head = Omit<LongAnswer, 'rows'> | null
+export type ParsedHead = Omit<LargeResponse, 'readSlice'> | null

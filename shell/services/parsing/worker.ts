@@ -1,16 +1,16 @@
-import { takeApart } from './longAnswer'
-import type { Head, Order, Place } from './protocol'
+import { parseResponseSlices } from './longAnswer'
+import type { ParsedHead, ParsingOrder, SlicePosition } from './protocol'
 
 declare const self: {
-  onmessage: (event: MessageEvent<Order>) => Promise<void>
+  onmessage: (event: MessageEvent<ParsingOrder>) => Promise<void>
   postMessage(message: null): void
 }
 
 self.onmessage = async ({ data: { content, options }, ports: [port] }) => {
-  const send = (head: Head) => port!.postMessage(head)
+  const send = (head: ParsedHead) => port!.postMessage(head)
   try {
-    const { rows, ...head } = takeApart(await content.text(), options)
-    port!.onmessage = ({ data }: MessageEvent<Place>) => port!.postMessage(rows(...data))
+    const { readSlice, ...head } = parseResponseSlices(await content.text(), options)
+    port!.onmessage = ({ data }: MessageEvent<SlicePosition>) => port!.postMessage(readSlice(...data))
     send(head)
   } catch {
     send(null)

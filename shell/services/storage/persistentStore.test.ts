@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
 import { PersistentStore } from './persistentStore'
-import { createKey, vaultOf } from './vault'
+import { createVaultKey, createVault } from './vault'
 
 let database: MemoryDatabase
 
@@ -13,7 +13,7 @@ let losses = 0
 
 const load = async (key?: CryptoKey) =>
   PersistentStore.load(database, {
-    vault: key ? vaultOf(key) : null,
+    vault: key ? createVault(key) : null,
     secrets: ['token'],
     onLoss: () => {
       losses++
@@ -68,17 +68,17 @@ it('a value that is too long for a full phone is reported, keeps no other out, a
 
 describe('secret values', () => {
   it('can only be read with their key', async () => {
-    const key = await createKey()
+    const key = await createVaultKey()
     const store = await load(key)
     await store.setAll({ token: 'secret', other: 'plain' })
     const [entries] = await database.run([{ sql: "SELECT * FROM entries WHERE CAST(value AS TEXT) LIKE '%secret%'" }])
     expect(entries!.rows).toEqual([])
     expect((await load(key)).get('token')).toBe('secret')
-    const withAnotherKey = await load(await createKey())
+    const withAnotherKey = await load(await createVaultKey())
     expect([withAnotherKey.get('token'), withAnotherKey.get('other')]).toEqual([null, 'plain'])
   })
   it('are the newest after a restart, even if an earlier value took longer to encrypt', async () => {
-    const key = await createKey()
+    const key = await createVaultKey()
     const store = await load(key)
     const encrypt = crypto.subtle.encrypt.bind(crypto.subtle)
     const encrypting = vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(async (...given) => {

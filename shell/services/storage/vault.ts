@@ -9,11 +9,11 @@ const CIPHER = 'AES-GCM'
 const VECTOR_LENGTH = 12
 const STORE = 'keys'
 
-export function createKey(): Promise<CryptoKey> {
+export function createVaultKey(): Promise<CryptoKey> {
   return crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt'])
 }
 
-export function vaultOf(key: CryptoKey): Vault {
+export function createVault(key: CryptoKey): Vault {
   return {
     async seal(text) {
       const iv = crypto.getRandomValues(new Uint8Array(VECTOR_LENGTH))
@@ -40,7 +40,7 @@ export async function openVault(): Promise<Vault | null> {
   try {
     const database = await openKeys()
     try {
-      return vaultOf((await readKey(database)) ?? (await addKey(database)))
+      return createVault((await readKey(database)) ?? (await addKey(database)))
     } finally {
       database.close()
     }
@@ -67,7 +67,7 @@ function readKey(database: IDBDatabase): Promise<CryptoKey | undefined> {
 }
 
 async function addKey(database: IDBDatabase): Promise<CryptoKey> {
-  const key = await createKey()
+  const key = await createVaultKey()
   const transaction = database.transaction(STORE, 'readwrite', { durability: 'strict' })
   await new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve()

@@ -1,10 +1,10 @@
-import { whenAwake } from '../../awake'
+import { setTimeoutWhileAwake } from '../../awake'
 import type { Files } from '../../types'
-import { fullPhone, isCleared } from '../fullPhone'
-import { FOREIGN_PIXELS_MOST, isUnpackable, pictureSize } from '../media/pictureSize'
+import { phoneFullError, isPhoneClearedError } from '../fullPhone'
+import { MAX_FOREIGN_PICTURE_PIXELS, fitsInMemory, pictureSize } from '../media/pictureSize'
 
 /** Bytes transferred so far, and in total. The total is 0 while it is unknown. */
-export type AmountListener = (done: number, total: number) => void
+export type TransferProgressListener = (done: number, total: number) => void
 
 export interface FormField {
   name: string
@@ -44,8 +44,8 @@ export interface Transfers {
    * Saves the content of an address as a phone file, whole or not at all. Returns the HTTP status: 0 when the
    * connection failed or stalled, 413 when the file exceeds its limit. Throws when the phone can't store the file.
    */
-  download(address: string, path: string, listener?: AmountListener, limits?: DownloadLimits): Promise<number>
-  send(task: SendTask, listener?: AmountListener): Promise<SendAnswer>
+  download(address: string, path: string, listener?: TransferProgressListener, limits?: DownloadLimits): Promise<number>
+  send(task: SendTask, listener?: TransferProgressListener): Promise<SendAnswer>
 }
 
 /** In ms. A transfer without any progress for this time is given up. */
@@ -57,10 +57,10 @@ const MINUTE = 60_000
 const ANSWER_WITHIN = 120_000
 
 function patience(giveUp: () => void) {
-  let end = whenAwake(giveUp, STILL_FOR)
+  let end = setTimeoutWhileAwake(giveUp, STILL_FOR)
   const renew = (time = STILL_FOR) => {
     end()
-    end = whenAwake(giveUp, time)
+    end = setTimeoutWhileAwake(giveUp, time)
   }
   let minute = { from: performance.now(), done: 0 }
   /** Call this with the number of all bytes transferred so far. */
@@ -91,7 +91,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
   async function download(
     address: string,
     path: string,
-    listener?: AmountListener,
+    listener?: TransferProgressListener,
     { size = Infinity, time, isForeign }: DownloadLimits = {},
   ) {
     const connection = new page.AbortController()
@@ -124,11 +124,11 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       const type = answer.headers.get('content-type') ?? ''
       const file = await new page.Response(counted, { headers: { 'content-type': type } }).blob()
       const picture = isForeign ? await pictureSize(file) : null
-      if (picture && !isUnpackable(picture, FOREIGN_PIXELS_MOST)) return TOO_LARGE
+      if (picture && !fitsInMemory(picture, MAX_FOREIGN_PICTURE_PIXELS)) return TOO_LARGE
       await files.write(path, file)
       return answer.status
     } catch (error) {
-      if (hasCome) throw isCleared(error) ? error : fullPhone(error)
+      if (hasCome) throw isPhoneClearedError(error) ? error : phoneFullError(error)
       return isTooLarge ? TOO_LARGE : 0
     } finally {
       waiting.end()
@@ -137,7 +137,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
     }
   }
 
-  function send({ address, method = 'POST', headers = {}, body }: SendTask, listener?: AmountListener) {
+  function send({ address, method = 'POST', headers = {}, body }: SendTask, listener?: TransferProgressListener) {
     return new page.Promise<SendAnswer>((resolve) => {
       const request = new page.XMLHttpRequest()
       request.open(method, address)

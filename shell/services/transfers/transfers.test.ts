@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Files } from '../../types'
-import { clearedPhone } from '../fullPhone'
+import { phoneClearedError } from '../fullPhone'
 import { browserTransfers } from '.'
 
 class FakeRequest extends EventTarget {
@@ -40,7 +40,7 @@ const minute = 60_000
 it.each([
   ['is stored', () => Promise.resolve(), 200],
   ['finds no room', () => Promise.reject(new Error('any')), 'QuotaExceededError'],
-  ['finds the phone cleared', () => Promise.reject(clearedPhone()), 'ClearedError'],
+  ['finds the phone cleared', () => Promise.reject(phoneClearedError()), 'ClearedError'],
 ])('a complete download %s', async (_case, write, outcome) => {
   vi.useRealTimers()
   const browser = browserThatFetches('x')

@@ -1,7 +1,7 @@
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
-import { keptGrant } from './grant'
+import { readOssGrant } from './grant'
 
 export const PublicThumbEnum = {
   size_120: '120_120',
@@ -18,7 +18,7 @@ export type ThumbSize = (typeof PublicThumbEnum)[keyof typeof PublicThumbEnum]
 
 const PROCESS = 'x-oss-process'
 
-const fileHost = () => (Expansion.AliOSS.open && keptGrant()?.response?.OssUrl) || REQUEST_URL.hosts.uploadHost
+const fileHost = () => (Expansion.AliOSS.open && readOssGrant()?.response?.OssUrl) || REQUEST_URL.hosts.uploadHost
 
 /** The full web address of a file whose relative address stands in a record. `base` replaces the usual file host. */
 export function fillSourceHost(address: string, base?: string): string {
@@ -32,7 +32,7 @@ const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].f
  * Whether a file lies on another server than ours: it has no thumbnails, and a browser may keep its content from a
  * page. Compares the address as plain text: a browser could resolve it to another one.
  */
-export const isForeign = (address: string) => baseOf(address) === undefined
+export const isExternalAddress = (address: string) => baseOf(address) === undefined
 
 /** Removes the host from the address of a file on our server: most records write it so. Other addresses stay whole. */
 export const withoutHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
@@ -62,7 +62,7 @@ export const thumbnailOf = (address: string | null | undefined): string =>
   address ? getPublicThumbnail(fillSourceHost(address)) : ''
 
 /** The addresses of a picture and its thumbnail, in the form that photo grids and viewers expect. */
-export function pictureAt(address: string): { path: string; thumb: string } {
+export function pictureWithThumbnail(address: string): { path: string; thumb: string } {
   const path = fillSourceHost(address)
   return { path, thumb: getPublicThumbnail(path) }
 }

@@ -4,31 +4,31 @@ import { isOffline } from '@/app/online'
 import { post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { storage } from '@/native/stores'
-import { keepGrant, type KeptGrant, keptGrant, type OssCredentials, type OssGrant } from './grant'
+import { storeOssGrant, type StoredOssGrant, readOssGrant, type OssCredentials, type OssGrant } from './grant'
 
 const REUSE_WITHIN = 1_200_000
 
 const hasCredentials = (grant: OssGrant | null | undefined): grant is OssCredentials => Boolean(grant?.AccessKeyId)
 
 /** Requests new credentials without storing them. `Token` replaces the token of the stored login. */
-export async function requestGrant(Token?: string): Promise<KeptGrant & { response: OssCredentials }> {
+export async function requestOssGrant(Token?: string): Promise<StoredOssGrant & { response: OssCredentials }> {
   const fields = { PostContent: 'public', ...(Token && { Token }) }
   const { PostContent } = await post<OssCredentials>('getAliOSSAuth', fields)
   return { response: PostContent, lastAuthPeriod: Date.now() }
 }
 
 export async function getAliOSSAuthorization(): Promise<OssCredentials> {
-  const { response, lastAuthPeriod } = keptGrant() ?? {}
+  const { response, lastAuthPeriod } = readOssGrant() ?? {}
   if (hasCredentials(response) && lastAuthPeriod && Date.now() - lastAuthPeriod < REUSE_WITHIN) return response
-  const grant = await requestGrant()
-  keepGrant(grant)
+  const grant = await requestOssGrant()
+  storeOssGrant(grant)
   return grant.response
 }
 
 /** Makes the next upload request new credentials. The address of the storage stays known. */
-export function discardCredentials() {
-  const response = keptGrant()?.response
-  if (response) keepGrant({ response, lastAuthPeriod: null })
+export function discardOssCredentials() {
+  const response = readOssGrant()?.response
+  if (response) storeOssGrant({ response, lastAuthPeriod: null })
 }
 
 /**
@@ -38,10 +38,10 @@ let hasFreshAddress = false
 
 /** Requests the address of the storage, once for several web views that start together. */
 async function findStorage() {
-  await shell.exclusive('objectStorage', async () => {
-    if (hasFreshAddress || hasCredentials(keptGrant()?.response)) return
+  await shell.runExclusively('objectStorage', async () => {
+    if (hasFreshAddress || hasCredentials(readOssGrant()?.response)) return
     const { PostContent } = await post<OssGrant>('getOSSConfig', { PostContent: 'public' })
-    keepGrant({ response: PostContent, lastAuthPeriod: null })
+    storeOssGrant({ response: PostContent, lastAuthPeriod: null })
     hasFreshAddress = true
     if (storage('UserToken')) await getAliOSSAuthorization()
   })
@@ -51,7 +51,7 @@ async function findStorage() {
 export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
-    if (hasFreshAddress || hasCredentials(keptGrant()?.response) || isOffline()) return
+    if (hasFreshAddress || hasCredentials(readOssGrant()?.response) || isOffline()) return
     // The next upload requests the storage again, and reports a failure.
     findStorage().catch(() => undefined)
   })

@@ -30,21 +30,21 @@ export class UploadRefusal extends Error {
 /**
  * Whether a photo or file couldn't be uploaded. Records follow their files, so the server hasn't got the record either.
  */
-export const isFileFailure = (error: unknown): boolean =>
+export const isFileUploadError = (error: unknown): boolean =>
   error instanceof UploadFailure ||
   error instanceof UploadRefusal ||
-  (error instanceof UserError && isFileFailure(error.cause))
+  (error instanceof UserError && isFileUploadError(error.cause))
 
 /** The server has accepted an upload, but its response names no file. */
-export class NoFileKept extends UploadFailure {}
+export class NoFileInResponse extends UploadFailure {}
 
-export const STORAGE_FAILURE = 'OSS upload failure'
+export const STORAGE_FAILURE_MESSAGE = 'OSS upload failure'
 
 /** The error for the HTTP status of a failed transfer; 0 stands for a broken connection. */
-export const transferFailure = (status: number, message = STORAGE_FAILURE): UploadFailure =>
+export const transferFailure = (status: number, message = STORAGE_FAILURE_MESSAGE): UploadFailure =>
   status === 0 ? new BrokenTransfer(message) : new UploadFailure(message)
 
 export function uploadFailureOf(error: unknown): UploadFailure {
   if (error instanceof UploadFailure) return error
-  return new UploadFailure((error as Error | null)?.message || STORAGE_FAILURE, { cause: error })
+  return new UploadFailure((error as Error | null)?.message || STORAGE_FAILURE_MESSAGE, { cause: error })
 }

@@ -16,7 +16,7 @@ export interface OssCredentials extends OssGrant {
   Bucket: string
 }
 
-export interface KeptGrant {
+export interface StoredOssGrant {
   response: OssGrant | null
   /** When the credentials in `response` were received, in ms; null if new ones must be requested. */
   lastAuthPeriod: number | null
@@ -24,12 +24,12 @@ export interface KeptGrant {
 
 const KEY = 'AliOSS'
 
-export const keptGrant = () => storage<KeptGrant>(KEY)
+export const readOssGrant = () => storage<StoredOssGrant>(KEY)
 
-export const keepGrant = (grant: KeptGrant) => storage(KEY, grant)
+export const storeOssGrant = (grant: StoredOssGrant) => storage(KEY, grant)
 
 /** The stored address of the object storage alone. It outlives a login, since pictures are also shown without one. */
-export function grantWithoutCredentials(): KeptGrant | null {
-  const { OssUrl } = keptGrant()?.response ?? {}
+export function grantWithoutCredentials(): StoredOssGrant | null {
+  const { OssUrl } = readOssGrant()?.response ?? {}
   return OssUrl ? { response: { OssUrl }, lastAuthPeriod: null } : null
 }

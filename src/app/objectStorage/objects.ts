@@ -1,17 +1,22 @@
-import { type AmountListener, shell } from '@shell'
+import { type TransferProgressListener, shell } from '@shell'
 import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { PART_SIZE, storeInParts } from './parts'
-import { formPolicy } from './signatures'
+import { signedUploadPolicy } from './signatures'
 
-export interface StoredFile {
+export interface FileToUpload {
   /** With its extension. */
   name: string
   content: Blob
 }
 
-async function storeByForm(credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener) {
-  const { policy, signature } = await formPolicy(credentials)
+async function storeByForm(
+  credentials: OssCredentials,
+  key: string,
+  file: FileToUpload,
+  listener?: TransferProgressListener,
+) {
+  const { policy, signature } = await signedUploadPolicy(credentials)
   const fields = {
     key,
     policy,
@@ -45,8 +50,8 @@ let doubted = ''
 export async function storeObject(
   credentials: OssCredentials,
   key: string,
-  file: StoredFile,
-  listener?: AmountListener,
+  file: FileToUpload,
+  listener?: TransferProgressListener,
 ) {
   const { AccessKeyId } = credentials
   const triesParts = file.content.size > PART_SIZE && withoutParts !== AccessKeyId

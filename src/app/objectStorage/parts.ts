@@ -1,4 +1,4 @@
-import { type AmountListener, type SendTask, shell } from '@shell'
+import { type TransferProgressListener, type SendTask, shell } from '@shell'
 import { pause } from '@/utils/pause'
 import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
@@ -17,7 +17,10 @@ interface StorageCall extends Pick<SendTask, 'method' | 'body'> {
 
 function caller(credentials: OssCredentials, key: string) {
   const { OssUrl, Bucket } = credentials
-  return async ({ query, method = 'POST', type = 'application/xml', body }: StorageCall, listener?: AmountListener) => {
+  return async (
+    { query, method = 'POST', type = 'application/xml', body }: StorageCall,
+    listener?: TransferProgressListener,
+  ) => {
     const request = { method, resource: `/${Bucket}/${key}?${query}`, headers: { 'Content-Type': type } }
     const headers = await signedHeaders(credentials, request)
     return shell.transfers.send({ address: `${OssUrl}${key}?${query}`, method, headers, body }, listener)
@@ -53,7 +56,7 @@ async function sendParts(
   call: Caller,
   upload: string,
   file: Blob,
-  listener?: AmountListener,
+  listener?: TransferProgressListener,
 ): Promise<string[] | Exclude<PartsOutcome, 'stored'>> {
   const tags: string[] = []
   for (let start = 0; start < file.size; start += PART_SIZE) {
@@ -84,7 +87,7 @@ export async function storeInParts(
   credentials: OssCredentials,
   key: string,
   file: Blob,
-  listener?: AmountListener,
+  listener?: TransferProgressListener,
 ): Promise<PartsOutcome> {
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })

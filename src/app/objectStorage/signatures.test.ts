@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { OssCredentials } from './grant'
-import { formPolicy, signText, textToSign } from './signatures'
+import { signedUploadPolicy, signText, textToSign } from './signatures'
 
 describe('signatures', () => {
   it('sign a text as RFC 2104 says', async () => {
@@ -28,7 +28,7 @@ it.each([
   ['2024-01-05T08:00:00Z', '2024-01-05T08:00:00.000Z'],
   ['2024-01-05 08:00:00', new Date(2024, 0, 5, 8).toISOString()],
 ])('an upload policy expires with its credentials: %s', async (Expiration, expiration) => {
-  const { policy, signature } = await formPolicy({ Expiration, AccessKeySecret: 'secret' } as OssCredentials)
+  const { policy, signature } = await signedUploadPolicy({ Expiration, AccessKeySecret: 'secret' } as OssCredentials)
   expect(atob(policy)).toBe(`{"expiration":"${expiration}","conditions":[["content-length-range",0,1048576000]]}`)
   expect(signature).toBe(await signText(policy, 'secret'))
 })

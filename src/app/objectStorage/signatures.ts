@@ -17,7 +17,7 @@ export async function signText(text: string, secret: string): Promise<string> {
 }
 
 /** The signed policy that the storage requires with a form upload: it limits the time and the size of the file. */
-export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
+export async function signedUploadPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
   const policy = base64Text(
     JSON.stringify({
       expiration: readTime(Expiration).toISOString(),

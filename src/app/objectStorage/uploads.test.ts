@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type FormField, type SendTask, shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { keptGrant } from './grant'
+import { readOssGrant } from './grant'
 import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 
 const post = vi.hoisted(() => vi.fn<(key: string, fields: { PostContent: unknown }) => Promise<unknown>>())
@@ -146,7 +146,7 @@ describe('a failure', () => {
     registrations = answers
     await expect(OSSUpload([`_doc/${file}`])).rejects.toMatchObject(failure)
     // The address of the storage stays known, so that pictures can be shown.
-    expect(keptGrant()?.response?.OssUrl).toBe(credentials.OssUrl)
+    expect(readOssGrant()?.response?.OssUrl).toBe(credentials.OssUrl)
   })
 })
 

@@ -1,11 +1,17 @@
-import type { AmountListener } from '@shell'
+import type { TransferProgressListener } from '@shell'
 import { http, post, type ResponseObject } from '@/app/request'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { fileExtension, type LocalFile, pathOf, readLocalFile, type UploadedFile } from '@/native/transfers/files'
+import {
+  fileExtension,
+  type LocalFile,
+  localFilePath,
+  readLocalFile,
+  type UploadedFile,
+} from '@/native/transfers/files'
 import type { UploadProgress } from '@/native/transfers/progress'
 import { formatDate, Utils } from '@/utils'
-import { discardCredentials, getAliOSSAuthorization } from './authorization'
-import { STORAGE_FAILURE, UploadFailure, uploadFailureOf } from './failure'
+import { discardOssCredentials, getAliOSSAuthorization } from './authorization'
+import { STORAGE_FAILURE_MESSAGE, UploadFailure, uploadFailureOf } from './failure'
 import type { OssCredentials } from './grant'
 import { storeObject } from './objects'
 import { base64Text } from './signatures'
@@ -28,7 +34,7 @@ interface OssUploadRecord {
 
 async function newIds(count: number): Promise<string[]> {
   const { data } = await http.get<ResponseObject<string[]>>(REQUEST_URL.getGUID, { params: { count } })
-  if (data.PostContent?.length !== count) throw new UploadFailure(STORAGE_FAILURE)
+  if (data.PostContent?.length !== count) throw new UploadFailure(STORAGE_FAILURE_MESSAGE)
   return data.PostContent
 }
 
@@ -36,7 +42,7 @@ async function store(
   credentials: OssCredentials,
   FileID: string,
   { name, extension, read }: Source,
-  listener: AmountListener,
+  listener: TransferProgressListener,
 ): Promise<OssUploadRecord> {
   const day = formatDate(new Date(), 'yyyyMMdd')
   const FileActAdd = `UploadFiles/.${extension}/${day}/${FileID}.${extension}`
@@ -61,7 +67,7 @@ async function storeAll(
   }
 
   await attempt().catch(async () => {
-    discardCredentials()
+    discardOssCredentials()
     // The registration failed, maybe after the server had stored a part of it: uploads all files again, under new ids.
     if (records.length === sources.length) records.length = 0
     await attempt()
@@ -75,8 +81,8 @@ export async function OSSUpload(
   progress?: (progress: UploadProgress) => void,
 ): Promise<ResponseObject<UploadedFile[]>> {
   const sources = files.map((file) => ({
-    name: Utils.decodePathFileInfo(pathOf(file)).fullName,
-    extension: fileExtension(pathOf(file)),
+    name: Utils.decodePathFileInfo(localFilePath(file)).fullName,
+    extension: fileExtension(localFilePath(file)),
     read: () => readLocalFile(file),
   }))
   const PostContent = await storeAll(sources, (now, uploaded, total) =>

@@ -16,7 +16,7 @@ export interface PagedResult<T> {
   TotalItems: number
 }
 
-export const STATE = {
+export const RESPONSE_STATE = {
   SUCCESS: 1,
   REFUSED: 2,
   LOGIN_EXPIRED: 4,
@@ -29,17 +29,17 @@ export const STATE = {
 } as const
 
 /** The message that the user sees about a failed request; undefined where the caller deals with the failure. */
-export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | undefined {
+export function failureMessageFor({ State, Msg }: Partial<ResponseObject>): string | undefined {
   switch (State) {
-    case STATE.REFUSED:
+    case RESPONSE_STATE.REFUSED:
       return Msg
-    case STATE.ASK_ADMINISTRATOR:
+    case RESPONSE_STATE.ASK_ADMINISTRATOR:
       return `${Msg ?? ''} 请联系管理员`
-    case STATE.WRONG_PASSWORD:
+    case RESPONSE_STATE.WRONG_PASSWORD:
       return '密码错误'
-    case STATE.OUTSIDE_ERROR:
+    case RESPONSE_STATE.OUTSIDE_ERROR:
       return `外部错误：${Msg ?? ''}`
-    case STATE.SERVER_ERROR:
+    case RESPONSE_STATE.SERVER_ERROR:
       return '服务端错误，请联系管理员'
     default:
       return undefined
@@ -49,7 +49,8 @@ export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | 
 const UNREACHABLE: unknown[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
 
 /** Whether a request failed without a response. The request layer has then told the user. */
-export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
+export const isServerUnreachable = (failure: unknown) =>
+  UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
 
 /** The server's response, if a request failed because the server refused it; null for any other error. */
 export function refusalOf(failure: unknown): ResponseObject | null {
@@ -63,10 +64,10 @@ export function refusalOf(failure: unknown): ResponseObject | null {
 }
 
 /** Whether the server refused a request because another user has already handled or removed the record. */
-export const isTooLate = (failure: unknown) => refusalOf(failure)?.State === STATE.ALREADY_HANDLED
+export const isAlreadyHandled = (failure: unknown) => refusalOf(failure)?.State === RESPONSE_STATE.ALREADY_HANDLED
 
 /** Whether the server refused a request and the request layer has shown the user why. */
-export function wasRefusalTold(failure: unknown): boolean {
+export function wasRefusalShown(failure: unknown): boolean {
   const refusal = refusalOf(failure)
-  return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || Boolean(answerNotice(refusal)))
+  return refusal !== null && (refusal.State === RESPONSE_STATE.LOGIN_EXPIRED || Boolean(failureMessageFor(refusal)))
 }

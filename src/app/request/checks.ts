@@ -1,13 +1,13 @@
 import type { AxiosError, AxiosResponse } from 'axios'
 import { shell } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { answerNotice, isUnreachable, type ResponseObject, STATE } from './answers'
+import { failureMessageFor, isServerUnreachable, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
 import { LoginRenewal } from './renewal'
 import { getRequestObject } from './requestObject'
 
 function checkFailure(failure: AxiosError): never {
-  if (failure.config?.renewal !== 'request' && isUnreachable(failure)) shell.toast('网络错误')
+  if (failure.config?.renewal !== 'request' && isServerUnreachable(failure)) shell.toast('网络错误')
   throw failure
 }
 
@@ -18,11 +18,11 @@ export function installRequestLayer({ returnToLogin }: { returnToLogin: () => Pr
   function checkAnswer(answer: AxiosResponse<Partial<ResponseObject> | null>) {
     const { State, Msg } = answer.data ?? {}
     const { renewal: step, outside } = answer.config
-    if (State === STATE.SUCCESS || outside || step === 'request') return answer
-    if (State === STATE.LOGIN_EXPIRED) return renewal.recover(answer)
-    const notice = answerNotice({ State, Msg })
+    if (State === RESPONSE_STATE.SUCCESS || outside || step === 'request') return answer
+    if (State === RESPONSE_STATE.LOGIN_EXPIRED) return renewal.recover(answer)
+    const notice = failureMessageFor({ State, Msg })
     if (notice) shell.toast(notice)
-    if (State === STATE.WRONG_PASSWORD) void returnToLogin()
+    if (State === RESPONSE_STATE.WRONG_PASSWORD) void returnToLogin()
     throw answer
   }
 

@@ -1,4 +1,4 @@
-import { whenAwake } from '@shell/awake'
+import { setTimeoutWhileAwake } from '@shell/awake'
 import axios, {
   type AxiosAdapter,
   AxiosError,
@@ -7,17 +7,17 @@ import axios, {
   type AxiosResponseTransformer,
   type InternalAxiosRequestConfig,
 } from 'axios'
-import { inOneForm } from '@/utils/oneForm'
+import { normalizeServerValues } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
 /**
  * Brings ids, flags and states of a response into one form. Texts in `Msg` and `Callback` stay: they may be login
  * tokens.
  */
-export function tidyAnswer<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
+export function normalizeResponse<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
   if (!answer || typeof answer !== 'object') return answer
-  if (answer.PostContent) answer.PostContent = inOneForm(answer.PostContent)
-  if (typeof answer.Callback === 'object') inOneForm(answer.Callback)
+  if (answer.PostContent) answer.PostContent = normalizeServerValues(answer.PostContent)
+  if (typeof answer.Callback === 'object') normalizeServerValues(answer.Callback)
   return answer
 }
 
@@ -26,14 +26,14 @@ export function tidyAnswer<Answer extends Partial<ResponseObject> | string | nul
  * browser's own time-out also runs while the user is in another application, and would drop a response that has come
  * meanwhile.
  */
-export async function sendPatiently(
+export async function sendWithTimeout(
   send: AxiosAdapter,
   config: InternalAxiosRequestConfig,
   isLong = false,
 ): Promise<AxiosResponse> {
   if (!config.timeout) return send(config)
   const givingUp = new AbortController()
-  const wait = () => whenAwake(() => givingUp.abort(), config.timeout!)
+  const wait = () => setTimeoutWhileAwake(() => givingUp.abort(), config.timeout!)
   let stop = wait()
   function goOn(state: AxiosProgressEvent) {
     stop()
@@ -60,10 +60,10 @@ const network = axios.getAdapter(axios.defaults.adapter)
 /** The HTTP client for all actions of the server. */
 export const http = axios.create({
   timeout: 120_000,
-  adapter: (config) => sendPatiently(network, config),
+  adapter: (config) => sendWithTimeout(network, config),
   // No server sets an XSRF cookie, and looking for it would delay every request.
   withXSRFToken: false,
-  transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), tidyAnswer],
+  transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), normalizeResponse],
 })
 
 let held: Promise<unknown> | null = null

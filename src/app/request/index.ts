@@ -18,17 +18,17 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 }
 
 export {
-  answerNotice,
-  isTooLate,
-  isUnreachable,
+  failureMessageFor,
+  isAlreadyHandled,
+  isServerUnreachable,
   type PagedResult,
   refusalOf,
   type ResponseObject,
-  STATE,
-  wasRefusalTold,
+  RESPONSE_STATE,
+  wasRefusalShown,
 } from './answers'
 export { installRequestLayer } from './checks'
-export { holdRequests, http, sendPatiently, tidyAnswer } from './http'
+export { holdRequests, http, sendWithTimeout, normalizeResponse } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'
-export { renewalEnded } from './renewal'
+export { waitForLoginRenewal } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

@@ -6,7 +6,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { triggerIn } from '@/native/pages'
 import { storage } from '@/native/stores'
 import { pause } from '@/utils/pause'
-import { answerNotice, type ResponseObject, STATE } from './answers'
+import { failureMessageFor, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
 import { forgetLogin, loginDevice, storeLogin } from './login'
 import { getRequestObject, type RequestObject } from './requestObject'
@@ -37,9 +37,9 @@ async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecor
       ({ data }) => data,
       () => null,
     )
-  const troubles: unknown[] = [STATE.OUTSIDE_ERROR, STATE.SERVER_ERROR]
+  const troubles: unknown[] = [RESPONSE_STATE.OUTSIDE_ERROR, RESPONSE_STATE.SERVER_ERROR]
   if (typeof answer?.State === 'number' && !troubles.includes(answer.State)) return answer
-  const notice = (answer && answerNotice(answer)) ?? '网络错误'
+  const notice = (answer && failureMessageFor(answer)) ?? '网络错误'
   shell.toast(notice)
   throw new AxiosError(notice, AxiosError.ERR_NETWORK)
 }
@@ -53,13 +53,13 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
   // The user has signed out meanwhile.
   if (storage('userENS') !== credential) return 'ended'
   const { State, PostContent, Msg } = answer
-  if (State === STATE.SUCCESS && PostContent && Msg) {
+  if (State === RESPONSE_STATE.SUCCESS && PostContent && Msg) {
     await storeLogin({ ...answer, PostContent })
     triggerIn('index', 'AUTHLIST_CHANGE')
     return 'renewed'
   }
   await forgetLogin()
-  const notice = answerNotice(answer)
+  const notice = failureMessageFor(answer)
   if (notice) shell.toast(notice)
   shell.toast('登录失效')
   void returnToLogin()
@@ -70,8 +70,8 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
 const LONGEST_RENEWAL = 5000
 
 /** Waits for a running renewal. A sign-out must end the renewed login, not the expired one. */
-export const renewalEnded = () =>
-  Promise.race([shell.exclusive(EXCLUSIVE, () => Promise.resolve()), pause(LONGEST_RENEWAL)])
+export const waitForLoginRenewal = () =>
+  Promise.race([shell.runExclusively(EXCLUSIVE, () => Promise.resolve()), pause(LONGEST_RENEWAL)])
 
 /** Renews an expired login and repeats the requests that failed because of it. */
 export class LoginRenewal {
@@ -108,7 +108,7 @@ export class LoginRenewal {
     // The tab frame renews the login: if the user closed this page meanwhile, the new credential would be lost.
     const frame = shell.views.find('footerNav')
     this.outcome =
-      ((await frame?.ask(RENEW, expiredToken)) as Outcome | undefined) ?? (await this.renewHere(expiredToken))
+      ((await frame?.callForResult(RENEW, expiredToken)) as Outcome | undefined) ?? (await this.renewHere(expiredToken))
     this.running = false
     EventUtil.trigger(PENDING)
     return this.finish(answer)
@@ -116,7 +116,7 @@ export class LoginRenewal {
 
   private renewHere(expiredToken: string | undefined): Promise<Outcome> {
     return shell
-      .exclusive(EXCLUSIVE, () => renewLogin(expiredToken, this.returnToLogin))
+      .runExclusively(EXCLUSIVE, () => renewLogin(expiredToken, this.returnToLogin))
       .catch(({ message, code }: AxiosError) => ({ message, code }))
   }
 

@@ -11,11 +11,11 @@ import {
   installRequestLayer,
   post,
   refusalOf,
-  renewalEnded,
+  waitForLoginRenewal,
   type RequestObject,
-  sendPatiently,
+  sendWithTimeout,
 } from '.'
-import { listOf, paged } from './actions'
+import { listAction, pagedAction } from './actions'
 
 interface Sent extends RequestObject {
   url: string
@@ -109,7 +109,7 @@ it('a request times out, but not while the user is in another application', asyn
   const config = { timeout: time, headers: {} } as InternalAxiosRequestConfig
   let come!: (answer: AxiosResponse) => void
   const outcome = () =>
-    sendPatiently(
+    sendWithTimeout(
       ({ signal }) =>
         new Promise((resolve, reject) => {
           come = resolve
@@ -178,7 +178,7 @@ describe('a response', () => {
     ['nothing', null, []],
   ])('of a paged action may hold %s', async (_, PostContent, expected) => {
     server = () => ({ State: 1, PostContent })
-    const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
+    const page = pagedAction('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
     expect(
       await page.then(
         ({ Items }) => Items,
@@ -189,7 +189,7 @@ describe('a response', () => {
 
   it('of a list action becomes an empty list when the server sends null', async () => {
     server = () => ({ State: 1, PostContent: null })
-    expect(await listOf('GetProcessAcceptanceList')({})).toEqual([])
+    expect(await listAction('GetProcessAcceptanceList')({})).toEqual([])
   })
 
   it('gets its ids in small letters, but not the tokens of a sign-in', async () => {
@@ -273,7 +273,7 @@ describe('an expired login', () => {
 
   it('makes requests wait while another web view renews it', async () => {
     let finish = () => {}
-    const other = memoryPhone.connect().exclusive(
+    const other = memoryPhone.connect().runExclusively(
       'renewal',
       () =>
         new Promise<void>((resolve) => {
@@ -346,7 +346,7 @@ describe('an expired login', () => {
         : renewing(renewed)(request)
     void call(1)
     await vi.waitFor(() => expect(order()).toEqual([1, 'renewal']))
-    const signingOut = renewalEnded().then(() => getRequestObject().Token)
+    const signingOut = waitForLoginRenewal().then(() => getRequestObject().Token)
     answer()
     expect(await signingOut).toBe('new')
   })

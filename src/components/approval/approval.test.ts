@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { FileItem } from '@/services/attachments'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
-import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
+import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
 import { decisionsOf } from './decisions'
 import { useDocument } from './document'
@@ -442,7 +442,9 @@ it.each([
 
   // After a lost response the user's own decision doesn't count as news.
   post.mockResolvedValueOnce(newer)
-  const again = await assertDocumentSeen('D', seenInfos(infos), true).catch((error: Error) => error.message)
+  const again = await assertNoNewDocumentEvents('D', lastDocumentEventId(infos), true).catch(
+    (error: Error) => error.message,
+  )
   expect(again).toBe(step.AccountID === 'me' ? undefined : news)
 })
 

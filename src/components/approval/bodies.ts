@@ -2,7 +2,7 @@ import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { fixedText, productOf, sumOf } from '@/utils/decimals'
+import { roundedText, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { UserError } from '@/utils/userError'
 import type { DocumentPhoto, DocumentValues, FormNode } from './values'
 
@@ -136,10 +136,11 @@ export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
   groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))
 
 /** The line's amount before tax; null if no amount is entered. */
-const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) => productOf(AssessAmountTax, sumOf([1, -TaxRate]))
+const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) =>
+  productOfDecimals(AssessAmountTax, sumOfDecimals([1, -TaxRate]))
 
 /** The line's amount before tax, with two decimals. */
-export const roundedBeforeTax = (line: TaxLine) => fixedText(beforeTax(line) ?? 0)
+export const roundedBeforeTax = (line: TaxLine) => roundedText(beforeTax(line) ?? 0)
 
 /**
  * Recalculates the amounts before tax from the present amounts and rates. Deleted lines that the server has stored

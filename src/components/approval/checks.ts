@@ -1,13 +1,13 @@
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
-import { addUpTo } from '@/utils/decimals'
+import { isExactSum } from '@/utils/decimals'
 import { lacksFile } from './decisions'
 import { type DocumentValues, isFilled } from './values'
 
 /** Runs the check only when the document is submitted: a draft may be incomplete. */
 export const whenSubmitted = <Record extends object>(
-  ...[holds, ...rest]: Check<DocumentValues<Record>>
-): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
+  ...[holds, ...rest]: FormCheck<DocumentValues<Record>>
+): FormCheck<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
 
 /** The field must be filled in before the document is submitted. The number 0 counts as filled in. */
 export const needsEntry = <Record extends object>(
@@ -45,7 +45,7 @@ export const needsWholeTaxes = <Record extends object>(
   whenSubmitted<Record>(
     ({ record, taxLines }) =>
       !hasTaxes() ||
-      addUpTo(
+      isExactSum(
         amount(record),
         taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
       ),

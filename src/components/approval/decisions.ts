@@ -4,14 +4,14 @@ import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import type { Loader } from '@/components/list'
 import { NativeUtil } from '@/native'
-import { forOneTap, whileWanted } from '@/native/waiting'
+import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { FLOW_ACTION } from '@/services/workflow'
-import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
-import { Overtaken } from '@/sync/seen'
+import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
+import { OvertakenError } from '@/sync/seen'
 import { isChoosing } from '../choose'
 import type { ShownDocument } from './document'
 
-export const recheckText = ({ message }: Overtaken) => `${message}，请先核对单据`
+export const recheckText = ({ message }: OvertakenError) => `${message}，请先核对单据`
 
 export const lacksFile = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
@@ -50,8 +50,8 @@ export function decisionsOf<Record>({
 }: DecisionOptions<Record>): Action[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
-  const once = forOneTap()
-  const seen = seenInfos(shown.infos)
+  const once = createTapGuard()
+  const seen = lastDocumentEventId(shown.infos)
 
   /**
    * True if the document has a new approval step that the user hasn't seen; it is then reloaded. If that can't be read
@@ -59,9 +59,9 @@ export function decisionsOf<Record>({
    */
   async function isOvertaken(): Promise<boolean> {
     try {
-      await assertDocumentSeen(id, seen)
+      await assertNoNewDocumentEvents(id, seen)
     } catch (error) {
-      if (!(error instanceof Overtaken)) {
+      if (!(error instanceof OvertakenError)) {
         logFailure(error)
         return false
       }
@@ -85,7 +85,7 @@ export function decisionsOf<Record>({
     // The last reload failed, so the document may have moved on: the tap loads it again instead of deciding on a step
     // that the user hasn't seen.
     if (detail.failure) return detail.retry()
-    if (prepare && (await whileWanted(isOvertaken)) !== false) return
+    if (prepare && (await runUntilDismissed(isOvertaken)) !== false) return
     const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
     for (const holds of preparesFirst ? [isPrepared, hasFiles] : [hasFiles, isPrepared]) if (!(await holds())) return
     // The user closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting the document.

@@ -3,7 +3,7 @@ import { signedInUser } from '@/app/permissions'
 import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { type Loader, useLoader } from '@/components/list'
-import { approvalState, type ApprovalState, attachmentCategories, type CommonInfos } from '@/services/workflow'
+import { approvalState, type ApprovalState, readAttachmentCategories, type CommonInfos } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFiles } from './files'
 import { shownPhoto } from './values'
@@ -57,9 +57,9 @@ export function useDocument<Record extends { Status: number }>({
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     ...manners,
     async load() {
-      const known = approval ? null : await attachmentCategories(itemName)
+      const known = approval ? null : await readAttachmentCategories(itemName)
       const { record, infos: own = null } = await load(before)
-      const categories = known ?? (await attachmentCategories(itemName))
+      const categories = known ?? (await readAttachmentCategories(itemName))
       const infos = approval ? await approval() : own
       const shown: ShownDocument<Record> = {
         record: reactive(record) as Record,

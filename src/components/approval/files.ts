@@ -1,7 +1,7 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { byTime } from '@/utils'
+import { sortedByCreateTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup => ({
@@ -14,7 +14,7 @@ const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): Attac
 export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
   categories.map((category) => ({
     ...asGroup(category),
-    list: byTime(files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)),
+    list: sortedByCreateTime(files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)),
   }))
 
 const OTHERS = '其他附件'

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import { type DocumentValues, type FormNode, initiator } from './values'
 
 const EVERY_PARTY = [1, 2, 3] as const
@@ -72,7 +72,7 @@ export function useApprovers(
 
   async function remove(place: number) {
     const node = values.nodes[place]!
-    if (!(await isLossConfirmed('操作确认', '是否删除该人员？'))) return
+    if (!(await askToConfirmLoss('操作确认', '是否删除该人员？'))) return
     if (!values.nodes.includes(node)) return
     if (node.NodeID) values.removedNodes.push({ ...node, IsDeleted: 1 })
     values.nodes.splice(values.nodes.indexOf(node), 1)

@@ -1,6 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
-import { SETTINGS } from '@/services/workflow'
+import { APPROVAL_SETTING_IDS } from '@/services/workflow'
 import type { FormNode } from './values'
 
 /** The values that switch a setting off. A setting that is missing on the server is read as `[]` and counts as on. */
@@ -23,7 +23,11 @@ export const settingFor =
 
 /** Reads which roles must confirm this kind of document on site. Empty if the server's settings name none. */
 export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
-  const roles = await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' })
+  const roles = await ParameterSettingsExtList({
+    ItemName,
+    ParameterID: APPROVAL_SETTING_IDS.ROLES,
+    OrderBy: 'Number asc',
+  })
   return roles.map(({ ParameterExtID, ParameterExtName, Value }) => ({
     AccountID: '',
     AccountName: '',

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
-import { formatCurrency, toldApart } from '@/utils'
+import { formatCurrency, withDistinctTexts } from '@/utils'
 import { type DocumentValues, isFilled } from './values'
 
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
@@ -71,7 +71,7 @@ export function useTaxLines(
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
       // Two categories may have the same name and different rates: only then the list shows the rates.
-      const offered = toldApart(categories(), ({ TaxCategoryName }) => TaxCategoryName, categoryText)
+      const offered = withDistinctTexts(categories(), ({ TaxCategoryName }) => TaxCategoryName, categoryText)
       const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })
     },

@@ -1,6 +1,6 @@
 import type { Mistake, Step } from '@/components/lineEditor'
 import type { BillLine } from '@/services/changeOrders'
-import { productOf, sumOf } from '@/utils/decimals'
+import { productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { isFilled } from '../approval/values'
 
 export const blankLine = (): BillLine => ({
@@ -62,7 +62,7 @@ export const toVerify = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
 export const billTotal = (lines: readonly BillLine[]): number =>
-  sumOf(lines.map(({ UnitPrice, EntryNumber }) => productOf(UnitPrice, EntryNumber) ?? 0)) ?? 0
+  sumOfDecimals(lines.map(({ UnitPrice, EntryNumber }) => productOfDecimals(UnitPrice, EntryNumber) ?? 0)) ?? 0
 
 /** What the bill's page receives and returns: the present lines, and the removed ones. */
 export type BillPair = [lines: BillLine[], removed: BillLine[]]

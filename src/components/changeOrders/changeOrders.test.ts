@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { FLOW_ACTION } from '@/services/workflow'
@@ -142,12 +142,12 @@ const people = [
 /** Carries out the repairs one by one, and returns the message that the form shows before each and at the end. */
 function readInTurn<Record extends object>(
   values: DocumentValues<Record>,
-  checks: Parameters<typeof findMistake<DocumentValues<Record>>>[1],
+  checks: Parameters<typeof findMistakeMessage<DocumentValues<Record>>>[1],
   repairs: (() => void)[],
 ) {
   return [() => {}, ...repairs].map((repair) => {
     repair()
-    return findMistake(values, checks)
+    return findMistakeMessage(values, checks)
   })
 }
 
@@ -329,7 +329,7 @@ it('offers no tax category of the previous contract while those of the new one l
 it('a draft of a notice needs only a name', () => {
   const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), wanted: 1 }
   expect(
-    findMistake(
+    findMistakeMessage(
       values,
       noticeChecks(1, () => true),
     ),
@@ -403,7 +403,7 @@ it.each([
 
 it('a completion of a used order cannot be saved even as a draft; work without costs needs no bill', () => {
   const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), wanted: 1 }
-  expect(findMistake(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
+  expect(findMistakeMessage(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
   set(
     free,
@@ -414,10 +414,10 @@ it('a completion of a used order cannot be saved even as a draft; work without c
     'ConstructionEndTime',
     'CompleteDescribe',
   ).forEach((put) => put())
-  expect(findMistake(free, completionChecks(1))).toBeUndefined()
+  expect(findMistakeMessage(free, completionChecks(1))).toBeUndefined()
   // Some servers write `true` instead of 1.
   Object.assign(free.record, { IsProduceCost: true })
-  expect(findMistake(free, completionChecks(1))).toBe('至少添加一个工程量清单')
+  expect(findMistakeMessage(free, completionChecks(1))).toBe('至少添加一个工程量清单')
 })
 
 it('a notice whose order could not be loaded can be chosen again', async () => {

@@ -1,17 +1,17 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   type BillLine,
   type ChangeType,
-  type Clerk,
+  type DocumentClerk,
   type Completion,
   GetEngineeringCompleteModel,
   GetEngineeringContactModel,
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
-import { declaredText } from '@/services/changeOrders/declared'
+import { comparableDeclaredText } from '@/services/changeOrders/declared'
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { KINDS } from './kinds'
@@ -25,7 +25,7 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
   ContractName: string
   ChangeContent: string | null
   DetaileReasons: string | null
-  clerk: Clerk | null
+  clerk: DocumentClerk | null
   bill: BillLine[]
   removedBill: BillLine[]
   total: number
@@ -44,7 +44,7 @@ export function takeOverFindings(bill: readonly BillLine[], before: readonly Bil
   const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
   return bill.map((line) => {
     const same = seen.get(line.EngineeringCompleteItemID)
-    if (!same || declaredText(same) !== declaredText(line)) return line
+    if (!same || comparableDeclaredText(same) !== comparableDeclaredText(line)) return line
     return { ...line, ReceiptNumber: same.ReceiptNumber, ReceiptContent: same.ReceiptContent }
   })
 }
@@ -127,5 +127,5 @@ export async function keepBill(
     if (isStored) record.hasFindings = false
     return isStored
   }
-  return whileWaiting(send).catch(reloadIfOvertaken(record.EngineeringCompleteID, reload))
+  return runWithWaitingLayer(send).catch(reloadIfOvertaken(record.EngineeringCompleteID, reload))
 }

@@ -1,10 +1,10 @@
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { noteArriving } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   type ChangeNotice,
   type ChangeType,
@@ -82,8 +82,8 @@ export function completionChoices(
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
       if (newest === taken) return
-      const taking = whileWaiting(() => takeNotice(notice.EngineeringContactID!))
-      await noteArriving(taking).catch((error: unknown) => noteFailedTap(error, lines.notice))
+      const taking = runWithWaitingLayer(() => takeNotice(notice.EngineeringContactID!))
+      await noteArriving(taking).catch((error: unknown) => showAndLogFailure(error, lines.notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record

@@ -13,14 +13,14 @@ import {
   settingFor,
   workFlowModelOf,
 } from '@/components/approval'
-import { isConfirmed } from '@/native/confirming'
+import { askToConfirm } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { attachmentCategories, DOCUMENT_STATUS, helpTexts } from '@/services/workflow'
+import { readAttachmentCategories, DOCUMENT_STATUS, readFormRuleTextsOrNone } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
-import { failedAt, Utils } from '@/utils'
-import { isSet } from '@/utils/flags'
+import { rethrowWithLogLabel, Utils } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withReceipts } from './bill'
 import { completionChoices } from './completionChoices'
@@ -68,9 +68,9 @@ async function stored(
 
 /** Asks the user before he submits a completion without costs, for which nothing will be paid. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isSet(record.IsProduceCost))
+  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isTrueFlag(record.IsProduceCost))
     return true
-  return isConfirmed('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
+  return askToConfirm('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
@@ -78,7 +78,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     hasRoles,
     completion: { lines, sendsWholeFiles, joinsCostSystem },
   } = KINDS[type]
-  const WorkFlowModel = await workFlowModelOf(values, { hasRoles }).catch(failedAt(lines.photos))
+  const WorkFlowModel = await workFlowModelOf(values, { hasRoles }).catch(rethrowWithLogLabel(lines.photos))
   if (sendsWholeFiles) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
@@ -109,8 +109,8 @@ export function useCompletionForm(type: ChangeType) {
   async function readSettings() {
     const setting = settingFor(ID, lines.start)
     if (confirmers) roles.value = await setting(confirmerRoles(confirmers), [])
-    rules.value = await setting(helpTexts(), [])
-    categories = await setting(attachmentCategories(itemName), [])
+    rules.value = await setting(readFormRuleTextsOrNone(), [])
+    categories = await setting(readAttachmentCategories(itemName), [])
   }
 
   const order = useOrderForm<CompletionDraft>(type, {
@@ -122,8 +122,8 @@ export function useCompletionForm(type: ChangeType) {
     record: emptyCompletion(type),
     line: lines.save,
     async start() {
-      await readSettings().catch(failedAt(lines.start))
-      if (ID) return stored(type, ID, roles.value, categories).catch(failedAt(lines.record))
+      await readSettings().catch(rethrowWithLogLabel(lines.start))
+      if (ID) return stored(type, ID, roles.value, categories).catch(rethrowWithLogLabel(lines.record))
       return {
         record: { ...emptyCompletion(type), ...projectOf() },
         nodes: newRoute(roles.value, route),

@@ -7,10 +7,10 @@ import {
   needsValue,
   whenSubmitted,
 } from '@/components/approval'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 import { today } from '@/utils'
-import { isSet } from '@/utils/flags'
+import { isTrueFlag } from '@/utils/flags'
 import { KINDS } from './kinds'
 
 /** A completion as its form holds it, with the bill. */
@@ -52,13 +52,13 @@ export const USED_ORDER = '该笔完工单已在成本系统中发起，请忽�
 const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
 
 /** The first check that fails shows its message, so their order matters. */
-export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
+export function completionChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
   const needs = needsValue<CompletionDraft>
   const {
     hasRoles,
     completion: { takesNewestOrder, needsDescription, asksForCosts },
   } = KINDS[type]
-  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isSet(IsProduceCost)
+  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isTrueFlag(IsProduceCost)
   return [
     ...(takesNewestOrder
       ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const]

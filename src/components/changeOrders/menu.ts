@@ -1,10 +1,10 @@
 import { watchEffect } from 'vue'
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import { SynergyCommandList } from '@/services/changeOrders'
 import type { ShownNotice } from './notice'
 
@@ -24,7 +24,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
     if (menu.webview) return menu.webview.close()
     await (await NativeUI.showMenuList([...entries()], 'text', true, 0, menu))?.run()
   }
-  const toggle = () => void turn().catch(noteFailedTap)
+  const toggle = () => void turn().catch(showAndLogFailure)
 
   watchEffect(() => {
     if (entries().length) NativeUtil.setMenuButton([{ content: MORE, config: { size: '20px' }, label: '更多' }])
@@ -33,7 +33,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
 }
 
 async function openOrders({ EngineeringContactID }: ShownNotice) {
-  const orders = await whileWanted(async () => (await SynergyCommandList({ EngineeringContactID })) ?? [])
+  const orders = await runUntilDismissed(async () => (await SynergyCommandList({ EngineeringContactID })) ?? [])
   if (!orders) return
   const [only, ...others] = orders
   if (!only) shell.toast('暂无指令单')

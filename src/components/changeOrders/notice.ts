@@ -2,11 +2,11 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { isOwner } from '@/config/organisations'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   type ChangeNotice,
   type ChangeType,
-  type Clerk,
+  type DocumentClerk,
   EngineeringContactSynergyCommandList,
   GetEngineeringContactModel,
   GetSingleCostSynergyAccount,
@@ -28,7 +28,7 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   /** Empty if the notice has no completion yet. */
   completionID: string
   taxLines: TaxLine[]
-  clerk: Clerk | null
+  clerk: DocumentClerk | null
   /** The user approves for the owner, and writes the instructions to the firms. */
   hasInstructions: boolean
   instructions: Instruction[]
@@ -142,7 +142,7 @@ export async function keepInstructions(notice: ShownNotice, status: number, relo
     status === FLOW_ACTION.APPROVE
       ? instructions
       : instructions.map((entry) => (entry.Content === announced ? { ...entry, Content: '' } : entry))
-  return whileWaiting(async () => {
+  return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
     const stored = await SynergyCommandSaveOrUpdate(sent)
     notice.keptWords = sentWords

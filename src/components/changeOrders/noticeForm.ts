@@ -15,8 +15,8 @@ import {
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
-import { attachmentCategories, GetListByOrgType, type ParameterChoice, type TaxCategory } from '@/services/workflow'
-import { isDenied } from '@/utils/flags'
+import { readAttachmentCategories, GetListByOrgType, type ParameterChoice, type TaxCategory } from '@/services/workflow'
+import { isFalseFlag } from '@/utils/flags'
 import { sentDay } from './days'
 import { KINDS } from './kinds'
 import { noticeChoices, partyOf } from './noticeChoices'
@@ -55,7 +55,7 @@ async function stored(
 ): Promise<Partial<Values> & Pick<Values, 'record'>> {
   const { itemName, hasOneContract, asksForCompletion } = KINDS[type].notice
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
-  const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(itemName))
+  const document = loadedDocument(infos, Contact.Status ?? 0, await readAttachmentCategories(itemName))
   const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
     ...document,
@@ -104,7 +104,7 @@ export function useNoticeForm(type: ChangeType) {
       }
       return {
         record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
-        groups: groupFiles(await setting(attachmentCategories(itemName), []), []),
+        groups: groupFiles(await setting(readAttachmentCategories(itemName), []), []),
         nodes: newRoute(roles.value, route),
       }
     },
@@ -134,7 +134,7 @@ export function useNoticeForm(type: ChangeType) {
     () => values.record.IsNeedCompleteConfirm,
     (isNeeded) => {
       const text = rules.value[NO_COMPLETION_RULE]
-      if (isDenied(isNeeded) && text) void NativeUI.showDialog('提示', text)
+      if (isFalseFlag(isNeeded) && text) void NativeUI.showDialog('提示', text)
     },
   )
 

@@ -4,10 +4,10 @@ import { confirmerRoles, type FormNode, isOn, type settingFor } from '@/componen
 import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter,
-  helpTexts,
-  listInParameter,
+  readFormRuleTextsOrNone,
+  getListParameter,
   type ParameterChoice,
-  SETTINGS,
+  APPROVAL_SETTING_IDS,
   type TaxCategory,
   TaxDetailList,
 } from '@/services/workflow'
@@ -34,12 +34,12 @@ export function useNoticeSettings(type: ChangeType) {
     roles,
     taxCategories,
     async read(setting: ReturnType<typeof settingFor>) {
-      const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
+      const taxes = GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
         confirmers ? setting(confirmerRoles(confirmers), []) : [],
-        setting(listInParameter(CATEGORIES), []),
-        setting(listInParameter(STAGES), []),
-        setting(helpTexts(), []),
+        setting(getListParameter(CATEGORIES), []),
+        setting(getListParameter(STAGES), []),
+        setting(readFormRuleTextsOrNone(), []),
         setting(taxes.then(isOn), false),
       ])
     },

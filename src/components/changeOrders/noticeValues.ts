@@ -7,10 +7,10 @@ import {
   needsWholeTaxes,
   whenSubmitted,
 } from '@/components/approval'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { today } from '@/utils'
-import { isSet } from '@/utils/flags'
+import { isTrueFlag } from '@/utils/flags'
 import { KINDS } from './kinds'
 
 const LONGEST_NAME = 60
@@ -48,10 +48,10 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
 
 /** True if the notice needs a completion date. */
 export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
-  !KINDS[type].notice.asksForCompletion || isSet(IsNeedCompleteConfirm)
+  !KINDS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
 
 /** The first check that fails shows its message, so their order matters. */
-export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
+export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormCheck<DocumentValues<ChangeNotice>>[] {
   const needs = needsValue<ChangeNotice>
   const {
     hasRoles,

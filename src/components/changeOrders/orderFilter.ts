@@ -2,9 +2,9 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { chooseOption, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
-import type { ChangeType, OrderFilter } from '@/services/changeOrders'
+import type { ChangeType, ChangeOrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
-import { givenFields } from '@/utils/givenFields'
+import { withoutEmptyFields } from '@/utils/givenFields'
 import { KINDS } from './kinds'
 import { declarationPeriods } from '../declared/periods'
 
@@ -29,7 +29,7 @@ export interface Further {
 
 const noFilters = (): Further => ({ category: null, major: null, period: null })
 
-export const given = (filter: OrderFilter) => givenFields(filter) as OrderFilter
+export const given = (filter: ChangeOrderFilter) => withoutEmptyFields(filter) as ChangeOrderFilter
 
 /** The filters of a list of change orders. */
 export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {

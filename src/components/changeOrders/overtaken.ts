@@ -1,10 +1,10 @@
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { hasLostTurn } from '@/services/workflow/happenings'
 
 export const reloadIfOvertaken =
   (id: string, reload: () => void) =>
   async (error: unknown): Promise<false> => {
-    noteFailedTap(error)
+    showAndLogFailure(error)
     if (await hasLostTurn(id, error)) reload()
     return false
   }

@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
-import { type Contractor, OTHER_UNIT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
 import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
 
@@ -20,7 +20,7 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
     (list) => {
       item.data = [
         ...(list ?? []),
-        ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_UNIT }] : []),
+        ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_FIRM_TEXT }] : []),
       ]
       // Without a preset no unit is chosen, though some units have no id either.
       const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1

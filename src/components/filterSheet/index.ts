@@ -1,7 +1,7 @@
 import { computed, watchEffect } from 'vue'
 import { NativeUtil } from '@/native'
 import { TEAL } from '@/style/colors'
-import { givenFields } from '@/utils/givenFields'
+import { withoutEmptyFields } from '@/utils/givenFields'
 
 export { default as ChoiceSheet } from './ChoiceSheet.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
@@ -20,7 +20,7 @@ const FILTER = '\uE652'
  * Counts the filters that are set. A chosen record counts once, though it has an id and a name, and so does a period.
  */
 function countChosen(sheet: SheetTimes): number {
-  const { startTime, endTime, ...others } = givenFields(sheet)
+  const { startTime, endTime, ...others } = withoutEmptyFields(sheet)
   return Object.keys(others).filter((field) => !field.endsWith('ID')).length + Number(Boolean(startTime || endTime))
 }
 
@@ -42,7 +42,7 @@ export function useFilterButton(sheet: () => SheetTimes | undefined) {
  * come first.
  */
 export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
-  return givenFields({
+  return withoutEmptyFields({
     ...fields,
     BuildIDList: buildings,
     CreateStartTime: startTime && `${startTime} 00:00:00`,

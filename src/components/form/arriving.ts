@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 
 /** Running tasks that will add input to the form, such as chosen files or dictated words. */
 const arriving = new Set<Promise<unknown>>()
@@ -20,5 +20,5 @@ export function untilArrived(): Promise<boolean> | null {
   if (!arriving.size) return null
   // Ends a dictation at once instead of waiting for a pause in the speech.
   shell.speech.stop()
-  return whileWaiting(async () => (await Promise.allSettled(arriving)).every(hasCome))
+  return runWithWaitingLayer(async () => (await Promise.allSettled(arriving)).every(hasCome))
 }

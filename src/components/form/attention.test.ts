@@ -1,7 +1,7 @@
 import { Cell, Field } from 'vant'
 import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
-import type { Check } from '@/utils/mistakes'
+import type { FormCheck } from '@/utils/mistakes'
 import { useAttention } from './attention'
 
 it.each([
@@ -10,7 +10,7 @@ it.each([
   ['说明', 'Note'],
 ])('a missing field is marked and scrolled to: %s', async (label, key) => {
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
-  const mistake = shallowRef<Check<unknown>>()
+  const mistake = shallowRef<FormCheck<unknown>>()
   const root = document.createElement('div')
   createApp({
     setup() {

@@ -1,5 +1,5 @@
 import { type ShallowRef, watch } from 'vue'
-import type { Check } from '@/utils/mistakes'
+import type { FormCheck } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 
@@ -17,7 +17,7 @@ function findField(root: Element, field: string) {
 /** Marks the field that keeps the form from being sent, and scrolls to it. */
 export function useAttention<Values>(
   root: Readonly<ShallowRef<HTMLElement | null>>,
-  mistake: () => Check<Values> | undefined,
+  mistake: () => FormCheck<Values> | undefined,
 ) {
   watch(
     mistake,

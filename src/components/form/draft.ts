@@ -4,9 +4,9 @@ import { isBackPressed } from '@/app/backKey'
 import { EventUtil, type Listener, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
-import { isLossConfirmed } from '@/native/confirming'
-import { isFull } from '@/utils/fullPhone'
-import { type Check, findMistake } from '@/utils/mistakes'
+import { askToConfirmLoss } from '@/native/confirming'
+import { isStorageFullError } from '@/utils/fullPhone'
+import { type FormCheck, findMistakeMessage } from '@/utils/mistakes'
 import { agreesToLeave, askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
 
@@ -15,7 +15,7 @@ export interface DraftOptions<Values> {
   /** Deletes the stored draft. Called after the record was sent, and when the user deletes the draft. */
   remove?: (values: Values) => Promise<unknown>
   /** Must hold before the user can save a draft. */
-  checks?: readonly Check<Values>[]
+  checks?: readonly FormCheck<Values>[]
   /** What happens to changes when the user goes back: he is asked, they are saved as a draft, or they are discarded. */
   onLeave: 'ask' | 'save' | 'drop'
   /** Asks the user before changes are discarded that can't be kept as a draft. */
@@ -79,7 +79,7 @@ export function useSavingAhead(
       hasFailed = false
     } catch (error) {
       logFailure(error)
-      if (!hasFailed) shell.toast(`手机没能保存草稿${isFull(error) ? '：存储空间不足' : ''}`)
+      if (!hasFailed) shell.toast(`手机没能保存草稿${isStorageFullError(error) ? '：存储空间不足' : ''}`)
       hasFailed = true
     }
   }
@@ -169,12 +169,12 @@ export function useDraft<Values extends object>(
 ) {
   const { ended, run, end } = tasks
   const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
-  const isWorthKeeping = () => !ended.value && hasWork() && !findMistake(record(), draft.checks)
+  const isWorthKeeping = () => !ended.value && hasWork() && !findMistakeMessage(record(), draft.checks)
   const store = () => draft.save(record())
   const undo = async () => draft.undo?.(record())
 
   async function keep(text = texts().drafted) {
-    const mistake = findMistake(record(), draft.checks)
+    const mistake = findMistakeMessage(record(), draft.checks)
     if (mistake) return shell.toast(mistake)
     await store()
     end('drafted', text)
@@ -183,7 +183,7 @@ export function useDraft<Values extends object>(
 
   async function remove() {
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
-    if (!(await isLossConfirmed(title, text))) return
+    if (!(await askToConfirmLoss(title, text))) return
     await run(
       async () => {
         await draft.remove?.(record())

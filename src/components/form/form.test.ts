@@ -3,7 +3,7 @@ import { AxiosError } from 'axios'
 import { type EffectScope, effectScope, nextTick, shallowRef } from 'vue'
 import { pressBack } from '@/app/backKey'
 import { EventUtil, type NetworkState } from '@/app/events'
-import { exposeLoginEnd } from '@/app/loginEnd'
+import { exposeLoginEndCalls } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useAttention } from './attention'
@@ -512,9 +512,9 @@ describe('a form that is left', () => {
 
   it('saves its content as a draft when the login ends', async () => {
     const form = await openForm({ draft: draftWith(), start: () => Promise.resolve({ place: '3号楼' }) })
-    exposeLoginEnd()
+    exposeLoginEndCalls()
     form.values.photos.push('a.jpg')
-    await memoryPhone.current.ask('loginEnds')
+    await memoryPhone.current.callForResult('loginEnds')
     expect(save).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' })
   })
 })

@@ -1,17 +1,17 @@
 import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { forgetAgreements } from '@/app/mobileData'
-import { isFileFailure } from '@/app/objectStorage/failure'
+import { forgetMobileDataAgreements } from '@/app/mobileData'
+import { isFileUploadError } from '@/app/objectStorage/failure'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
-import { whileWaiting } from '@/native/waiting'
-import { Overtaken } from '@/sync/seen'
+import { runWithWaitingLayer } from '@/native/waiting'
+import { OvertakenError } from '@/sync/seen'
 import { Utils } from '@/utils'
-import { type Check, findFailing, messageOf } from '@/utils/mistakes'
-import { newSaveTime } from '@/utils/saveTime'
+import { type FormCheck, findFailingCheck, checkMessage } from '@/utils/mistakes'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
@@ -33,7 +33,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Shows a waiting layer while the stored record loads slowly. Default: only for forms with `newest`. */
   covered?: boolean
   /** The first check that fails shows its message, and nothing is sent. */
-  checks?: readonly Check<Values>[]
+  checks?: readonly FormCheck<Values>[]
   /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
   agree?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values before they are sent or stored on the phone. */
@@ -79,7 +79,7 @@ export interface Form<Values extends object> {
   readonly failure: string
   readonly busy: boolean
   /** The check that kept the form from being sent; undefined once the user has corrected the value. */
-  readonly mistake: Check<Values> | undefined
+  readonly mistake: FormCheck<Values> | undefined
   retry(): void
   submit(): Promise<void>
   saveDraft(): Promise<void>
@@ -118,7 +118,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
   }
-  const failing = shallowRef<Check<Values>>()
+  const failing = shallowRef<FormCheck<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
   /** Saves the values as a draft and shows `text`. If that fails, the user reads so instead. */
@@ -136,10 +136,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   /** Called when sending `attempt` failed or got no response. */
   function noteFailure(failure: unknown, attempt: Values) {
     // Asks about mobile data again next time: the user may now prefer to send later.
-    forgetAgreements()
-    if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
+    forgetMobileDataAgreements()
+    if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveLocalTime() })
     // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
-    if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) return
+    if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof OvertakenError) return
     sent = attempt
     if (!draftOptions?.unanswered) return
     draftOptions.unanswered(attempt)
@@ -163,23 +163,25 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   /** Merges other users' changes into the form. Returns false if the user wants to check them before sending. */
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
-      await whileWaiting((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch((failure: unknown) => {
-        forgetAgreements()
-        throw failure
-      })
+      await runWithWaitingLayer((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch(
+        (failure: unknown) => {
+          forgetMobileDataAgreements()
+          throw failure
+        },
+      )
     }
-    const joined = await whileWaiting(() => layOverNewest(begun, record(), newest, sent))
+    const joined = await runWithWaitingLayer(() => layOverNewest(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.changed?.(joined.now).name
     // Another user has edited the record since the attempt without a response. A new `saveLocalTime` makes this a
     // separate change, not a repetition of that attempt.
     if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
-      joined.values = { ...joined.values, saveLocalTime: newSaveTime() }
+      joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
     }
     begun = joined.now
     Object.assign(values, joined.values)
-    failing.value = findFailing(values, checks)
-    if (failing.value) shell.toast(messageOf(values, failing.value))
+    failing.value = findFailingCheck(values, checks)
+    if (failing.value) shell.toast(checkMessage(values, failing.value))
     return !failing.value
   }
 
@@ -219,10 +221,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       const arriving = untilArrived()
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
-      const found = findFailing(values, checks)
+      const found = findFailingCheck(values, checks)
       // Copies the check, so that every tap on the button scrolls to the wrong field again.
       failing.value = found && [...found]
-      if (found) return shell.toast(messageOf(values, found))
+      if (found) return shell.toast(checkMessage(values, found))
       await tasks.run(async () => {
         await draft?.catchUp()
         if ((await options.agree?.(values)) === false) return

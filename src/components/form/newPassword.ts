@@ -1,12 +1,12 @@
 import { Utils } from '@/utils'
-import type { Check } from '@/utils/mistakes'
+import type { FormCheck } from '@/utils/mistakes'
 
 const strengthOf = Utils.Regex.checkCodeLevel
 
 type Read<Values> = (values: Readonly<Values>) => string
 
 /** Checks that the new password is strong enough in each of the given fields. */
-export const passwordChecks = <Values>(...fields: Read<Values>[]): Check<Values>[] => [
+export const passwordChecks = <Values>(...fields: Read<Values>[]): FormCheck<Values>[] => [
   [(values) => fields.every((read) => strengthOf(read(values)) > 0), '密码为空或少于6位'],
   [
     (values) => fields.every((read) => strengthOf(read(values)) > 1),

@@ -1,10 +1,10 @@
 import { isOffline } from '@/app/online'
-import { photoName } from '@/native/transfers/onTheWay'
+import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
-import { askWhileWaiting } from '@/native/waiting'
+import { askWithoutWaitingLayer } from '@/native/waiting'
 import { timeText } from '@/utils'
 import { shortened } from '@/utils/texts'
-import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
+import { type Clash, type IdOf, isRemoved, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 
 /** How a form reads the current version of its record and merges it with the user's changes. */
 export interface Newest<Values> {
@@ -52,7 +52,7 @@ function versionsOf(clashes: readonly Clash[]): string {
 async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) {
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const question = `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`
-  const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', question, CHOICES))
+  const answer = await askWithoutWaitingLayer(() => NativeUI.showDialog('提示', question, CHOICES))
   return ([null, 'theirs', 'mine'] as const)[answer] ?? null
 }
 
@@ -75,12 +75,12 @@ export async function layOverNewest<Values extends object>(
   { read, idOf, together, settle = (joined) => joined, changed }: Newest<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
-  const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
+  const nameOf: IdOf = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
    * Before the first attempt, equal new entries of two users are separate entries. Equal photos are always the same
    * photo.
    */
-  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && photoName(entry))
+  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && comparablePhotoAddress(entry))
   let found: Partial<Values>
   try {
     found = await read()
@@ -91,17 +91,17 @@ export async function layOverNewest<Values extends object>(
   }
   const now = { ...before, ...found }
   const joining = { idOf: nameOf, together }
-  const attempt = sent && layOver(before, sent, now, joining)
+  const attempt = sent && mergeThreeWay(before, sent, now, joining)
   /** Picks the fields that the server's record has: the form holds more. */
   const recordOf = (values: Values) =>
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
   // Ignores the order of lists: the server may append new entries that the form shows first.
   const hasArrived =
-    attempt && !attempt.clashes.length && isSame(present(recordOf(attempt.value)), present(recordOf(now)), true)
+    attempt && !attempt.clashes.length && isSameContent(present(recordOf(attempt.value)), present(recordOf(now)), true)
   const base = hasArrived ? { ...before, ...recordOf(sent) } : before
-  const { value, clashes: disputed } = layOver(base, mine, now, { ...joining, isApart })
+  const { value, clashes: disputed } = mergeThreeWay(base, mine, now, { ...joining, isApart })
   const isDisputed = (path: string, record: Values) =>
-    layOver(before, mine, record, joining).clashes.some((clash) => clash.path === path)
+    mergeThreeWay(before, mine, record, joining).clashes.some((clash) => clash.path === path)
   /**
    * True if the user only removes what his own earlier attempt has added. The server may have completed that entry
    * since, but no other user's work is lost.
@@ -111,6 +111,6 @@ export async function layOverNewest<Values extends object>(
   const clashes = disputed.filter((clash) => !isOwn(clash))
   const whose = clashes.length ? await askWhose(clashes, changed?.(now)) : 'mine'
   if (!whose) return null
-  const joined = whose === 'mine' ? value : layOver(base, now, mine, { ...joining, isApart }).value
+  const joined = whose === 'mine' ? value : mergeThreeWay(base, now, mine, { ...joining, isApart }).value
   return { now, values: settle(joined) }
 }

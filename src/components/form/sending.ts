@@ -1,9 +1,9 @@
 import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
-import { isFileFailure } from '@/app/objectStorage/failure'
+import { isFileUploadError } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/native/waiting'
-import { newSaveTime } from '@/utils/saveTime'
+import { runWithWaitingLayer } from '@/native/waiting'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import { askToLeave, askUntilSent } from '../leaving'
 import { type Endings, type Tasks, useTasks } from './tasks'
 
@@ -53,7 +53,7 @@ function guardSending({ busy, ended }: Tasks) {
 export function useSending(options: SendingOptions = {}) {
   const { done, reload, free, tellsLost = true } = options
   const tasks = useTasks(options)
-  let saveLocalTime = newSaveTime()
+  let saveLocalTime = newSaveLocalTime()
   let hasNews = false
   let isOnItsWay = false
   let isLeaving = false
@@ -94,13 +94,13 @@ export function useSending(options: SendingOptions = {}) {
       const attempt = (tell: Tell) => work(tell, saveLocalTime)
       isOnItsWay = true
       try {
-        const answer = await (text === null ? attempt(() => undefined) : whileWaiting(attempt, text))
+        const answer = await (text === null ? attempt(() => undefined) : runWithWaitingLayer(attempt, text))
         hasNews = false
-        saveLocalTime = newSaveTime()
+        saveLocalTime = newSaveLocalTime()
         return answer
       } catch (error) {
         // Stays true after a refusal: an earlier attempt may have arrived.
-        hasNews ||= !refusalOf(error) && !isFileFailure(error)
+        hasNews ||= !refusalOf(error) && !isFileUploadError(error)
         throw error
       } finally {
         isOnItsWay = false
@@ -115,7 +115,7 @@ export function useSending(options: SendingOptions = {}) {
      * page or its opener reloads.
      */
     endRecord() {
-      saveLocalTime = newSaveTime()
+      saveLocalTime = newSaveLocalTime()
       if (hasNews) tellNews()
     },
   }

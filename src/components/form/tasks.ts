@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
-import { isTooLate, refusalOf } from '@/app/request'
+import { isAlreadyHandled, refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText } from '../failure'
 
@@ -10,7 +10,7 @@ export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
 
 function messageOf(error: unknown, failure: FailureText): string | undefined {
   // If another user was faster, the page must show the server's reason: the request layer doesn't.
-  const reason = isTooLate(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
+  const reason = isAlreadyHandled(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
   return reason || failureText(failure, error)
 }
 
@@ -39,11 +39,12 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
-      else tellUnlessTold(error)
+      else showFailureUnlessShown(error)
       // Without an `onTooLate` handler the user also reads that the task failed, not only the server's reason.
-      if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
+      if (isAlreadyHandled(error) && !tooLate && typeof failure === 'string' && failure !== message)
+        shell.toast(failure)
       logFailure(error, at)
-      if (isTooLate(error))
+      if (isAlreadyHandled(error))
         await tooLate?.(() => {
           ended.value = true
         })

@@ -1,5 +1,5 @@
 import { EventUtil } from '@/app/events'
-import { askAboutData } from '@/app/mobileData'
+import { askAboutMobileData } from '@/app/mobileData'
 
 export type Way = 'send' | 'queue' | 'offline' | 'stay'
 
@@ -10,6 +10,6 @@ export async function chooseWay(canQueue: boolean): Promise<Way> {
   const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
   if (NOW === OFFLINE) return canQueue ? 'queue' : 'offline'
   if (!canQueue || NOW !== CELLULAR) return 'send'
-  const answer = await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '稍后同步', '取消'], 0)
+  const answer = await askAboutMobileData('上传将消耗一定流量，是否立即上传？', ['立即上传', '稍后同步', '取消'], 0)
   return (['send', 'queue'] as const)[answer] ?? 'stay'
 }

@@ -1,4 +1,4 @@
-import { withOwn } from '@/utils/withOwn'
+import { withOverrides } from '@/utils/withOwn'
 import type { List } from './list'
 
 /**
@@ -6,7 +6,7 @@ import type { List } from './list'
  * above the rows.
  */
 export const following = <Row>(list: List<Row>, take: () => void): List<Row> =>
-  withOwn(list, {
+  withOverrides(list, {
     refresh() {
       take()
       list.refresh()

@@ -4,7 +4,7 @@ import { type EventName, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
@@ -97,7 +97,7 @@ function coverWhile(loading: Ref<boolean>, waiting: (extending: boolean) => stri
     (_, __, onCleanup) => {
       if (!loading.value) return
       const text = waiting(extending.value)
-      if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
+      if (text !== null) void runWithWaitingLayer(() => new Promise<void>(onCleanup), text)
     },
     { flush: 'sync' },
   )

@@ -1,5 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, ref, shallowRef } from 'vue'
-import { nextPaint } from '@/utils/nextPaint'
+import { waitForPaint } from '@/utils/nextPaint'
 
 /**
  * In px. Rows are drawn this far beyond the visible part, for fast scrolling and so that a screen reader finds the next
@@ -115,7 +115,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
      */
     restart() {
       show({ first: 0, end: 1 })
-      void nextPaint().then(lookSoon)
+      void waitForPaint().then(lookSoon)
     },
     async draw(block: number) {
       show({ first: block, end: Math.min(block + 2, blockCount()) })

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { type Loader, useLoader } from '@/components/list'
-import { type BuildingTab, withRooms } from '@/services/buildingTabs'
+import { type BuildingTab, loadRoomsOfTab } from '@/services/buildingTabs'
 
 /** The chosen building. Its rooms are loaded only if the user chooses by room, since a project has thousands. */
 export function useCurrentTab(tabs: Loader<BuildingTab[]>, byRoom: () => boolean) {
@@ -11,7 +11,7 @@ export function useCurrentTab(tabs: Loader<BuildingTab[]>, byRoom: () => boolean
       const tab = tabs.data?.[current.value]
       return tab ? { tab, isByRoom: byRoom() } : null
     },
-    load: async ({ tab, isByRoom }) => (isByRoom ? withRooms(tab) : tab),
+    load: async ({ tab, isByRoom }) => (isByRoom ? loadRoomsOfTab(tab) : tab),
   })
   return { current, tab: () => loaded.data }
 }

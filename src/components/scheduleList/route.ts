@@ -1,8 +1,8 @@
 import { logFailure } from '@/app/failureLog'
 import { type RouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { ROUTE_STEPS } from '@/services/workflow/happenings'
+import { ROUTE_STEP_TEXTS } from '@/services/workflow/happenings'
 import { CostSynergyOperateLogList, type OperateLog } from '@/services/workflow/logs'
-import { momentOf, timeText } from '@/utils'
+import { timeInMs, timeText } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
@@ -12,14 +12,14 @@ const COST_SYSTEM = 10
 const ADMINISTRATOR = 255
 
 const STATUS_TEXTS: Record<number, string | undefined> = {
-  ...ROUTE_STEPS,
+  ...ROUTE_STEP_TEXTS,
   11: '作废',
   12: '甲方内部审核通过',
   13: '甲方内部审核审批驳回',
   14: '甲方内部价款确认',
 }
 
-const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
+const timeOf = ({ LogTime }: RouteStep) => timeInMs(LogTime)
 /** Pending steps have no time, or one in the year 1. */
 const isReached = (step: RouteStep) => timeOf(step) > 0
 

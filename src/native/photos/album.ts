@@ -2,14 +2,14 @@ import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
 import { NativeUI } from '../ui'
-import { whileHeld } from '../ui/waiting'
+import { runUnderLockedWaitingLayer } from '../ui/waiting'
 import { openCamera } from './camera'
-import { dropPhoto, forgetPhoto, type HeldPhoto, heldPhotos, holdPhoto } from './held'
-import { namedFiles } from './owners'
-import { uniqueName } from './paths'
-import { PICTURE_SETTINGS, type PhotoRecord, type Taking } from './records'
-import { saveWithRetries, spokenReason } from './saving'
-import { stampPicture } from './watermark'
+import { deleteUnsavedPhoto, forgetUnsavedPhoto, type UnsavedPhoto, readUnsavedPhotos, noteUnsavedPhoto } from './held'
+import { readFilesInUse } from './owners'
+import { createFileName } from './paths'
+import { PICTURE_SETTINGS, type PhotoRecord, type PhotoOrigin } from './records'
+import { saveWithRetries, errorTextForUser } from './saving'
+import { savePhotoLayers } from './watermark'
 
 export const ALBUM_TABLE = 't_photos'
 export const ALBUM_FOLDER = '_doc/photos/'
@@ -27,7 +27,7 @@ async function freeTime(time: number): Promise<number> {
   return taken.length ? freeTime(time + 1) : time
 }
 
-async function enterPhoto(source: string, taken?: Taking): Promise<AlbumPhoto> {
+async function enterPhoto(source: string, taken?: PhotoOrigin): Promise<AlbumPhoto> {
   const CreateTime = await freeTime(taken?.time ?? Date.now())
   const photo = { source, foreground: '', thumb: '', CreateTime, IsHold: false, taken }
   await DBUtils.saveRecords(ALBUM_TABLE, 'CreateTime', photo)
@@ -42,13 +42,13 @@ async function enterPhoto(source: string, taken?: Taking): Promise<AlbumPhoto> {
 export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
   const { CreateTime, taken } = photo
   if (!CreateTime && taken && photo.foreground === '') {
-    return { ...photo, ...(await stampPicture(photo.source, taken, { stampOnly: true, place })) }
+    return { ...photo, ...(await savePhotoLayers(photo.source, taken, { stampOnly: true, place })) }
   }
   if (!CreateTime || (photo.foreground && photo.thumb)) return photo
-  return shell.exclusive(`photo ${CreateTime}`, async () => {
+  return shell.runExclusively(`photo ${CreateTime}`, async () => {
     const [row] = await sql.select<PhotoRecord>(ALBUM_TABLE, { CreateTime })
     if (row?.foreground && row.thumb) return { ...photo, foreground: row.foreground, thumb: row.thumb }
-    const layers = await stampPicture(photo.source, photo.taken, { folder: ALBUM_FOLDER })
+    const layers = await savePhotoLayers(photo.source, photo.taken, { folder: ALBUM_FOLDER })
     if (row) await sql.update(ALBUM_TABLE, layers, { CreateTime })
     return { ...photo, ...layers }
   })
@@ -64,10 +64,10 @@ export async function addPhoto(): Promise<PhotoRecord> {
   try {
     const { target, taken } = await openCamera({}, ALBUM_FOLDER)
     waiting.setText('正在生成图片，请稍候...')
-    return await whileHeld(async () => {
+    return await runUnderLockedWaitingLayer(async () => {
       const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
       return completePhoto(photo).catch((error: Error) => {
-        shell.toast(`照片已保存，水印稍后生成：${spokenReason(error)}`)
+        shell.toast(`照片已保存，水印稍后生成：${errorTextForUser(error)}`)
         return photo
       })
     })
@@ -77,17 +77,17 @@ export async function addPhoto(): Promise<PhotoRecord> {
 }
 
 /** Moves a photo into the album; false when a draft or the album has it already, or its file is gone. */
-async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Promise<boolean> {
+async function rescuePhoto({ source, taken }: UnsavedPhoto, named: Set<string>): Promise<boolean> {
   if (named.has(source) || !(await shell.files.exists(source))) return false
-  const path = `${ALBUM_FOLDER}${uniqueName()}.jpg`
-  await shell.media.draw([source], [{ ...PICTURE_SETTINGS, path }])
+  const path = `${ALBUM_FOLDER}${createFileName()}.jpg`
+  await shell.media.composePictures([source], [{ ...PICTURE_SETTINGS, path }])
   await enterPhoto(path, taken)
-  await dropPhoto(source)
+  await deleteUnsavedPhoto(source)
   return true
 }
 
 /** The photos that aren't in the album yet: those of the album have a `CreateTime`. */
-const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): HeldPhoto[] =>
+const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): UnsavedPhoto[] =>
   photos.flatMap(({ source, target, CreateTime, taken }) => {
     const path = source ?? target
     return CreateTime || !path ? [] : { source: path, taken }
@@ -104,10 +104,10 @@ export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[])
 }
 
 /** Notes photos for the next start: the album takes in those that no draft names by then. */
-export function holdPhotos(photos: readonly Partial<PhotoRecord>[]): void {
+export function noteUnsavedPhotos(photos: readonly Partial<PhotoRecord>[]): void {
   for (const photo of outsideAlbum(photos)) {
-    forgetPhoto(photo.source)
-    holdPhoto(photo)
+    forgetUnsavedPhoto(photo.source)
+    noteUnsavedPhoto(photo)
   }
 }
 
@@ -115,20 +115,20 @@ export function holdPhotos(photos: readonly Partial<PhotoRecord>[]): void {
  * Moves photos into the album that no draft had saved when the phone stopped, and returns their number. A photo that
  * finds no room is tried again at the next start.
  */
-export async function rescuePhotos(): Promise<number> {
-  const photos = heldPhotos()
+export async function moveUnsavedPhotosToAlbum(): Promise<number> {
+  const photos = readUnsavedPhotos()
   if (!photos.length) return 0
-  const named = await namedFiles()
+  const named = await readFilesInUse()
   let count = 0
   for (const photo of photos) {
     // Removes the note first: a picture so large that it crashes the phone must not do so at every start.
-    forgetPhoto(photo.source)
+    forgetUnsavedPhoto(photo.source)
     try {
       if (await rescuePhoto(photo, named)) count++
     } catch (error) {
       Utils.showErrorTips(error, 'rescuePhotos')
-      if ((error as Error).name === 'EncodingError') await dropPhoto(photo.source)
-      else holdPhoto(photo)
+      if ((error as Error).name === 'EncodingError') await deleteUnsavedPhoto(photo.source)
+      else noteUnsavedPhoto(photo)
     }
   }
   return count

@@ -1,10 +1,10 @@
 import { shell, type TakenPicture } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { Utils } from '@/utils'
-import { isFull } from '@/utils/fullPhone'
-import { whileHeld } from '../ui/waiting'
-import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
-import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf, uniqueName } from './paths'
+import { isStorageFullError } from '@/utils/fullPhone'
+import { runUnderLockedWaitingLayer } from '../ui/waiting'
+import { deleteUnsavedPhoto, saveCameraOriginal, noteUnsavedPhotoUntilClose } from './held'
+import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailPathOf, createFileName } from './paths'
 import {
   type AlbumPicture,
   type CapturedPicture,
@@ -12,7 +12,7 @@ import {
   PICTURE_SETTINGS,
   THUMBNAIL_SETTINGS,
 } from './records'
-import { cancellation, saveWithRetries, spokenReason } from './saving'
+import { createCancelledError, saveWithRetries, errorTextForUser } from './saving'
 
 const VIDEO_FOLDER = '_doc/videos/'
 
@@ -20,7 +20,7 @@ const VIDEO_FOLDER = '_doc/videos/'
 const VIDEO_TOLERANCE = 1
 
 function showAndThrow(error: Error): never {
-  shell.toast(spokenReason(error))
+  shell.toast(errorTextForUser(error))
   throw error
 }
 
@@ -30,7 +30,7 @@ function showAndThrow(error: Error): never {
  */
 function bringToPage<T>(work: () => Promise<T>): Promise<T> {
   shell.views.current().hasInput = true
-  return whileHeld(work)
+  return runUnderLockedWaitingLayer(work)
 }
 
 async function keepCapture(
@@ -38,25 +38,25 @@ async function keepCapture(
   options: CompressOptions,
   fileName: string,
 ): Promise<CapturedPicture> {
-  const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
+  const path = fileName.endsWith('/') ? `${fileName}${createFileName()}.jpg` : fileName
   const version = { ...PICTURE_SETTINGS, ...options, path }
   const taken = { time: capture.time, name: signedInUser()?.UserName ?? '' }
-  const original = await holdOriginal(capture.file, taken)
-  const save = () => shell.media.draw([capture.file], [version])
+  const original = await saveCameraOriginal(capture.file, taken)
+  const save = () => shell.media.composePictures([capture.file], [version])
   try {
     const [picture] = await saveWithRetries('照片', () =>
       save().catch(async (error: Error) => {
-        if (!isFull(error)) throw error
+        if (!isStorageFullError(error)) throw error
         // Deletes the original and tries again: the picture may fit into its room.
-        await dropPhoto(original)
+        await deleteUnsavedPhoto(original)
         return save()
       }),
     )
     const { path: target, ...measures } = picture!
-    holdWhileOpen({ source: target, taken })
+    noteUnsavedPhotoUntilClose({ source: target, taken })
     return { target, ...measures, original: target, taken }
   } finally {
-    await dropPhoto(original)
+    await deleteUnsavedPhoto(original)
   }
 }
 
@@ -66,7 +66,7 @@ async function keepCapture(
  */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
   const capture = await shell.media.takePicture().catch(showAndThrow)
-  if (!capture) throw cancellation()
+  if (!capture) throw createCancelledError()
   return bringToPage(() => keepCapture(capture, options, fileName))
 }
 
@@ -75,12 +75,12 @@ const OWN_KIND = /^(?:jpe?g|png|webp)$/i
 
 async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {
   const { type } = Utils.decodePathFileInfo(file.name)
-  const path = `${GALLERY_FOLDER}${uniqueName()}.${OWN_KIND.test(type) ? type : 'jpg'}`
-  const [picture, thumbnail] = await shell.media.draw(
+  const path = `${GALLERY_FOLDER}${createFileName()}.${OWN_KIND.test(type) ? type : 'jpg'}`
+  const [picture, thumbnail] = await shell.media.composePictures(
     [file],
     [
       { ...PICTURE_SETTINGS, ...options, path },
-      { ...THUMBNAIL_SETTINGS, ...options, path: thumbnailOf(path) },
+      { ...THUMBNAIL_SETTINGS, ...options, path: thumbnailPathOf(path) },
     ],
   )
   const { path: target, ...measures } = picture!
@@ -97,7 +97,7 @@ async function importPictures(files: readonly File[], most: number, options: Com
     try {
       pictures.push(await importPicture(file, options))
     } catch (error) {
-      shell.toast(isFull(error) ? (error as Error).message : '无法引用此图片')
+      shell.toast(isStorageFullError(error) ? (error as Error).message : '无法引用此图片')
     }
   }
   return pictures
@@ -107,7 +107,7 @@ async function importPictures(files: readonly File[], most: number, options: Com
 export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
   const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
-  if (!files) throw cancellation()
+  if (!files) throw createCancelledError()
   return bringToPage(() => importPictures(files, most, options))
 }
 
@@ -118,7 +118,7 @@ export interface VideoOptions {
 
 async function keepVideo(video: File, videoMaximumDuration: number): Promise<string> {
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
-  const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
+  const path = `${VIDEO_FOLDER}${createFileName()}.${extension}`
   await saveWithRetries('视频', () => shell.files.write(path, video))
   // Keeps a video that is too long, and only tells the user: he may not be able to film it again.
   const duration = (await shell.media.videoDuration(video)) ?? 0

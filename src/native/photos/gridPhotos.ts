@@ -24,7 +24,7 @@ export interface GridPhoto extends Partial<PhotoRecord> {
 }
 
 /** What the picture page shows: one address, or the photo and the layer that is drawn over it. */
-export function shownLayers({ original, path, target, source, foreground }: GridPhoto): string | string[] {
+export function fullPictureLayers({ original, path, target, source, foreground }: GridPhoto): string | string[] {
   return (
     original ||
     path ||
@@ -34,12 +34,13 @@ export function shownLayers({ original, path, target, source, foreground }: Grid
 }
 
 /** The addresses that a tile tries in turn, since a thumbnail may have been deleted. */
-export function tileSources(photo: GridPhoto): string[] {
-  const sources = [photo.thumbnail, photo.thumb, photo.source, shownLayers(photo)].flat()
+export function tileAddresses(photo: GridPhoto): string[] {
+  const sources = [photo.thumbnail, photo.thumb, photo.source, fullPictureLayers(photo)].flat()
   return [...new Set(sources.filter(Boolean) as string[])]
 }
 
-export const isOnPhone = ({ source, target }: GridPhoto) => shell.media.pathOf(source || target || '').startsWith('_')
+export const isPhotoOnPhone = ({ source, target }: GridPhoto) =>
+  shell.media.phoneFilePath(source || target || '').startsWith('_')
 
 /** A type of photo that the server asks for, with the photos taken for it. */
 export interface PhotoGroup {

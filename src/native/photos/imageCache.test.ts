@@ -6,7 +6,7 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { hash } from '@/utils'
-import { findCopies } from './imageCache'
+import { findPictureCopies } from './imageCache'
 
 const BASE = 'https://server.test/MORV.Api.File/'
 let statusOf: (address: string) => number | Promise<number>
@@ -30,7 +30,7 @@ beforeEach(async () => {
     listener?.(size, size)
     return Promise.resolve(statusOf(address))
   }
-  shell.media.draw = (_layers, versions) =>
+  shell.media.composePictures = (_layers, versions) =>
     broken
       ? Promise.reject(Object.assign(new Error(), { name: 'EncodingError' }))
       : Promise.resolve(versions.map(({ path }) => ({ path, width: 100, height: 75, size: 9 })))
@@ -51,7 +51,7 @@ it.each(['plans/a.png', '/plans/a.png'])(
   'finds a picture that was named %s by its full address, too',
   async (address) => {
     await NativeUtil.downloadImg([address])
-    expect([...(await findCopies([`${BASE}plans/a.png`])).keys()]).toEqual([`${BASE}plans/a.png`])
+    expect([...(await findPictureCopies([`${BASE}plans/a.png`])).keys()]).toEqual([`${BASE}plans/a.png`])
   },
 )
 
@@ -105,7 +105,7 @@ describe('a picture from a foreign server', () => {
     ['not a picture', 200, 'EncodingError'],
   ])('is never fetched again when it is %s', async (_, status, name) => {
     statusOf = () => status
-    shell.media.draw = () => Promise.reject(Object.assign(new Error(), { name }))
+    shell.media.composePictures = () => Promise.reject(Object.assign(new Error(), { name }))
     const removed = vi.fn(() => Promise.resolve())
     shell.files.remove = removed
     for (let start = 0; start < 2; start++) {
@@ -153,7 +153,7 @@ it('two addresses with the same hash stay two pictures', async () => {
   await DBUtils.sql.update('T_IMAGE_MAP', { id: hash('a.jpg') })
   expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
   await NativeUtil.downloadImg(['a.jpg'])
-  expect((await findCopies(['a.jpg', 'theirs'])).get('a.jpg')?.path).toMatch(/ImageSource/)
+  expect((await findPictureCopies(['a.jpg', 'theirs'])).get('a.jpg')?.path).toMatch(/ImageSource/)
 })
 
 it('fetches three pictures at a time, reports the progress of all, and stops when the phone is full', async () => {
@@ -176,7 +176,7 @@ it('fetches three pictures at a time, reports the progress of all, and stops whe
   expect([percents[0], percents.at(-1)]).toEqual([0.9 * 7, 100])
 
   asked = []
-  shell.media.draw = () => Promise.reject(new Error('手机存储空间不足'))
+  shell.media.composePictures = () => Promise.reject(new Error('手机存储空间不足'))
   await expect(NativeUtil.downloadImg(names.map((name) => `more/${name}`))).rejects.toThrow('手机存储空间不足')
   // Each of the three parallel downloads fetched a picture that could not be saved, and the next one meanwhile.
   expect([asked.length, running]).toEqual([6, 0])

@@ -1,22 +1,22 @@
 import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
-import { isForeign, withoutHost } from '@/app/objectStorage/addresses'
+import { isExternalAddress, withoutHost } from '@/app/objectStorage/addresses'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { missingColumns } from '@/db/columns'
-import { within } from '@/db/connection'
-import { statements } from '@/db/statements'
+import { inTransaction } from '@/db/connection'
+import { sqlStatements } from '@/db/statements'
 import { hash } from '@/utils'
-import { isCleared, isFull } from '@/utils/fullPhone'
+import { isStorageClearedError, isStorageFullError } from '@/utils/fullPhone'
 import { download } from '../transfers/downloads'
-import { thumbnailOf, transformUriToPlusLocal, uniqueName } from './paths'
+import { thumbnailPathOf, transformUriToPlusLocal, createFileName } from './paths'
 import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
-import { isRefused, refusePicture, refuseUnkept } from './refused'
+import { isPictureRefused, noteRefusedPicture, refuseUnusablePicture } from './refused'
 
 const TABLE = 'T_IMAGE_MAP'
 
-export interface ImageRow {
+export interface PictureCopy {
   /** Hash of `address`. */
   id: string
   path: string
@@ -34,10 +34,10 @@ const { sql } = DBUtils
  */
 const OTHERS_MOST = 500_000_000
 
-const isOfOthers = (address: string) => address.startsWith('http') && isForeign(address)
+const isOfOthers = (address: string) => address.startsWith('http') && isExternalAddress(address)
 
 /** How many more bytes of pictures from foreign servers the phone may keep. */
-export const roomForOthers = (): Promise<number> =>
+export const readRoomForForeignPictures = (): Promise<number> =>
   sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
     ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
     () => OTHERS_MOST,
@@ -52,22 +52,22 @@ export async function saveImageSource(
   key?: string | null,
   withThumb = false,
   transaction?: Transaction,
-): Promise<ImageRow> {
-  const thumbnail = withThumb ? thumbnailOf(path) : ''
+): Promise<PictureCopy> {
+  const thumbnail = withThumb ? thumbnailPathOf(path) : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
-  const address = key || uniqueName()
+  const address = key || createFileName()
   const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined
   const row = { id: hash(address), path, thumbnail, address, ...(size && { size }) }
   // Adds an index on `id`: pages look up each of their pictures among thousands of rows.
-  await within(transaction, async (handle) => {
+  await inTransaction(transaction, async (handle) => {
     const columns = Object.keys(row)
     const [, , known] = await handle.run([
-      statements.create(TABLE, columns),
-      statements.index(TABLE, 'id'),
-      statements.columns(TABLE),
+      sqlStatements.create(TABLE, columns),
+      sqlStatements.index(TABLE, 'id'),
+      sqlStatements.columns(TABLE),
     ])
-    const missing = missingColumns(columns, known).map((column) => statements.addColumn(TABLE, column))
-    await handle.run([...missing, statements.insert(TABLE, row)])
+    const missing = missingColumns(columns, known).map((column) => sqlStatements.addColumn(TABLE, column))
+    await handle.run([...missing, sqlStatements.insert(TABLE, row)])
   })
   return row
 }
@@ -76,16 +76,16 @@ export async function saveImageSource(
  * Copies of records' pictures whose files lie in this folder. In the camera's folder these are photos that this phone
  * has sent.
  */
-export const copiesIn = async (folder: string) =>
-  (await sql.select<ImageRow>(TABLE)).filter(({ path }) => path?.startsWith(folder))
+export const findPictureCopiesIn = async (folder: string) =>
+  (await sql.select<PictureCopy>(TABLE)).filter(({ path }) => path?.startsWith(folder))
 
 /** Which of the files show pictures of records, with the thumbnails of these files. */
-export async function shownFiles(paths: readonly string[]): Promise<Set<string>> {
-  const copies = await sql.select<ImageRow>(TABLE, { path: [...paths] })
+export async function findFilesShownByRecords(paths: readonly string[]): Promise<Set<string>> {
+  const copies = await sql.select<PictureCopy>(TABLE, { path: [...paths] })
   return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))
 }
 
-export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
+export async function forgetPictureCopies(copies: readonly PictureCopy[]): Promise<void> {
   if (!copies.length) return
   await sql.delete(TABLE, { path: copies.map(({ path }) => path) })
   for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
@@ -105,21 +105,21 @@ function namesOf(key: string): string[] {
 export async function findImageSource(
   keys: string | null | undefined | readonly (string | null | undefined)[],
   transaction?: Transaction,
-): Promise<ImageRow[]> {
+): Promise<PictureCopy[]> {
   const known = [keys].flat().filter((key) => typeof key === 'string')
   if (!known.length) return []
   const names = new Set(known.flatMap(namesOf))
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // Sorts by age, since the oldest of several copies counts; the index alone would sort by id.
   return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
-    ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => names.has(address)),
+    ({ rows }) => DBUtils.DBRowsToArray<PictureCopy>(rows).filter(({ address }) => names.has(address)),
     () => [],
   )
 }
 
 /** The phone's copies of the pictures, by the addresses given in `keys`. */
-export async function findCopies(keys: readonly string[]): Promise<Map<string, ImageRow>> {
-  const rows = new Map<string, ImageRow>()
+export async function findPictureCopies(keys: readonly string[]): Promise<Map<string, PictureCopy>> {
+  const rows = new Map<string, PictureCopy>()
   for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address, row)
   if (!rows.size) return rows
   return new Map(
@@ -132,17 +132,21 @@ export async function findCopies(keys: readonly string[]): Promise<Map<string, I
 
 async function fetchPicture(named: string, key?: string | null, transaction?: Transaction): Promise<string | null> {
   const address = ApplicationEx.fillSourceHost(named)
-  if ((await isRefused(address, transaction)) || (isOfOthers(address) && (await roomForOthers()) <= 0)) return null
+  if (
+    (await isPictureRefused(address, transaction)) ||
+    (isOfOthers(address) && (await readRoomForForeignPictures()) <= 0)
+  )
+    return null
   const {
     success: [picture],
     full,
     isTooLarge,
   } = await download(address)
   if (full) throw full
-  if (isTooLarge) await refusePicture(address, transaction)
+  if (isTooLarge) await noteRefusedPicture(address, transaction)
   if (!picture) return null
   await saveImageSource(picture.file, key, true, transaction).catch(async (error: unknown) => {
-    await refuseUnkept(picture.file, address, error, transaction)
+    await refuseUnusablePicture(picture.file, address, error, transaction)
     throw error
   })
   return picture.file
@@ -167,7 +171,7 @@ export async function bindImageSoure<Field extends string>(
     ? row[useThumb ? 'thumbnail' : 'path']
     : address &&
       (await fetchPicture(address, key, transaction).catch((error: unknown) => {
-        if (fallback && (isFull(error) || isCleared(error))) return null
+        if (fallback && (isStorageFullError(error) || isStorageClearedError(error))) return null
         throw error
       }))
   const shown = row || path ? transformUriToPlusLocal(path ?? '') : fallback

@@ -2,12 +2,12 @@ import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
 import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
-import { quote } from '@/db/names'
-import { isIdleAddress } from '../addresses'
+import { quoteName } from '@/db/names'
+import { isIdleViewAddress } from '../addresses'
 import { storage } from '../stores'
-import { copiesIn, forgetCopies, type ImageRow } from './imageCache'
-import { namedFiles } from './owners'
-import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf } from './paths'
+import { findPictureCopiesIn, forgetPictureCopies, type PictureCopy } from './imageCache'
+import { readFilesInUse } from './owners'
+import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailPathOf } from './paths'
 
 const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
 /**
@@ -29,18 +29,18 @@ const ROWS = 500
 function isQuiet(): boolean {
   const frame = shell.views.find('footerNav')
   const calm = [shell.views.current(), ...(frame ? [frame, ...frame.children()] : [])].map(({ id }) => id)
-  return shell.views.all().every(({ id, layer, address }) => layer || isIdleAddress(address) || calm.includes(id))
+  return shell.views.all().every(({ id, layer, address }) => layer || isIdleViewAddress(address) || calm.includes(id))
 }
 
 async function readTable(table: string, note: (text: string) => void) {
   const { rows: columns } = await DBUtils.sql.execute('SELECT name FROM pragma_table_info(?)', [table])
-  const names = columns.map(({ name }) => quote(String(name)))
+  const names = columns.map(({ name }) => quoteName(String(name)))
   const hasPicture = names
     .map((name) => `${name} LIKE '%.jp%' OR ${name} LIKE '%.png%' OR ${name} LIKE '%.webp%'`)
     .join(' OR ')
   for (let last = 0, isMore = true; isMore;) {
     const { rows } = await DBUtils.sql.execute(
-      `SELECT rowid AS "place of the row", * FROM ${quote(table)} WHERE rowid > ? AND (${hasPicture}) ORDER BY rowid LIMIT ${ROWS}`,
+      `SELECT rowid AS "place of the row", * FROM ${quoteName(table)} WHERE rowid > ? AND (${hasPicture}) ORDER BY rowid LIMIT ${ROWS}`,
       [last],
     )
     for (const row of rows) for (const value of Object.values(row)) if (typeof value === 'string') note(value)
@@ -67,7 +67,7 @@ async function namedPictures(): Promise<Set<string>> {
  * Deletes photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
  * would fill the phone. Deletes none while another page is open, or when a table can't be read.
  */
-export async function clearCameraPhotos(): Promise<void> {
+export async function deleteUnneededPhotos(): Promise<void> {
   if (!isQuiet()) return
   storage(LAST_SEARCH, Date.now())
   const momentOf = (path: string) => TAKEN_PHOTO.exec(path)?.[1]
@@ -76,18 +76,18 @@ export async function clearCameraPhotos(): Promise<void> {
   if (!photos.length) return
   // The first list holds pictures only. Videos are named only by drafts, queues and the album, which the second one
   // covers.
-  const named = new Set([...(await namedPictures()), ...(await namedFiles())])
-  const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
+  const named = new Set([...(await namedPictures()), ...(await readFilesInUse())])
+  const copies = (await Promise.all(FOLDERS.map(findPictureCopiesIn))).flat()
   // Also true for an address without a usual picture name: it can't be looked up among the names.
-  const isShown = ({ address }: ImageRow) => address.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
+  const isShown = ({ address }: PictureCopy) => address.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
     [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),
   )
   const unneeded = photos.filter((path) => !needed.has(momentOf(path)!))
   if (!unneeded.length || !isQuiet()) return
-  await forgetCopies(copies.filter(({ path }) => unneeded.includes(path)))
+  await forgetPictureCopies(copies.filter(({ path }) => unneeded.includes(path)))
   const thumbnails = new Set(await shell.files.list(NConfig.THUMBNAIL_PATH))
-  const theirs = unneeded.map(thumbnailOf).filter((path) => thumbnails.has(path))
+  const theirs = unneeded.map(thumbnailPathOf).filter((path) => thumbnails.has(path))
   for (const path of [...unneeded, ...theirs]) await shell.files.remove(path)
 }
 
@@ -95,7 +95,7 @@ export async function clearCameraPhotos(): Promise<void> {
  * Deletes unneeded photos at most once a day. Users who always have a network never run the full synchronisation, which
  * deletes them, too.
  */
-export async function clearCameraPhotosDaily(): Promise<void> {
+export async function deleteUnneededPhotosDaily(): Promise<void> {
   // The difference may be negative: the clock may have been set back.
-  if (Math.abs(Date.now() - (storage<number>(LAST_SEARCH) ?? 0)) > REST) await clearCameraPhotos()
+  if (Math.abs(Date.now() - (storage<number>(LAST_SEARCH) ?? 0)) > REST) await deleteUnneededPhotos()
 }

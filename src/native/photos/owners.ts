@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { shownFiles } from './imageCache'
+import { findFilesShownByRecords } from './imageCache'
 import type { PhotoRecord } from './records'
 
 /** Tables with work that the user has not sent yet. */
@@ -20,26 +20,26 @@ async function filesIn(isOwner: (table: string) => boolean): Promise<Set<string>
 }
 
 /** Paths of the files that drafts and queues name. */
-export const filesOfWork = () => filesIn((table) => UNSENT_WORK.test(table))
+export const readFilesOfUnsentWork = () => filesIn((table) => UNSENT_WORK.test(table))
 
 /** Paths of the files that drafts, queues and the album name. */
-export const namedFiles = () => filesIn((table) => UNSENT_WORK.test(table) || photoTables.includes(table))
+export const readFilesInUse = () => filesIn((table) => UNSENT_WORK.test(table) || photoTables.includes(table))
 
 /**
  * Deletes those of the files that no draft, queue or album names any more; delete the rows that named them first. Keeps
  * files that show a picture of a record: one that was sent without an answer may have arrived.
  */
-export async function releaseFiles(paths: readonly (string | undefined)[]): Promise<void> {
+export async function deleteUnusedFiles(paths: readonly (string | undefined)[]): Promise<void> {
   const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]
   if (!files.length) return
-  const [named, shown] = await Promise.all([namedFiles(), shownFiles(files)])
+  const [named, shown] = await Promise.all([readFilesInUse(), findFilesShownByRecords(files)])
   const unneeded = files.filter((path) => !named.has(path) && !shown.has(path))
   await Promise.allSettled(unneeded.map((path) => shell.files.remove(path)))
 }
 
 /** Deletes the files that a deleted row has named, unless they are still needed. */
-export const releaseFilesOf = (row: object) => releaseFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
+export const deleteUnusedFilesOfRow = (row: object) => deleteUnusedFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
 
 /** Deletes the photos with their layers and thumbnails, unless they are still needed. */
-export const releasePhotos = (photos: readonly Partial<PhotoRecord>[]) =>
-  releaseFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))
+export const deleteUnusedPhotoFiles = (photos: readonly Partial<PhotoRecord>[]) =>
+  deleteUnusedFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))

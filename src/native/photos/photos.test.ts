@@ -3,14 +3,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEnd } from '@/app/loginEnd'
+import { exposeLoginEndCalls } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { arrivalDrafts } from '@/services/materialAcceptance'
-import { movePhotosToAlbum, rescuePhotos } from './album'
-import { clearCameraPhotos, clearCameraPhotosDaily } from './leftovers'
-import { releaseFiles } from './owners'
-import { thumbnailOf } from './paths'
+import { movePhotosToAlbum, moveUnsavedPhotosToAlbum } from './album'
+import { deleteUnneededPhotos, deleteUnneededPhotosDaily } from './leftovers'
+import { deleteUnusedFiles } from './owners'
+import { thumbnailPathOf } from './paths'
 import type { PhotoRecord } from './records'
 import { isCancelled } from './saving'
 
@@ -43,7 +43,7 @@ beforeEach(async () => {
   })
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
-    draw: vi.fn<typeof shell.media.draw>(async (_layers, versions) => {
+    composePictures: vi.fn<typeof shell.media.composePictures>(async (_layers, versions) => {
       for (const { path } of versions) await keepFile(path)
       return versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))
     }),
@@ -65,7 +65,7 @@ describe('a photo of the album', () => {
     expect(photo).toMatchObject({ CreateTime: TAKEN_AT, IsHold: false })
     expect(await albumRows()).toEqual([photo])
     expect(memoryPhone.current.hasInput).toBe(true)
-    const [, versions] = vi.mocked(shell.media.draw).mock.lastCall!
+    const [, versions] = vi.mocked(shell.media.composePictures).mock.lastCall!
     expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([1, 2].map(() => ['2026-05-06 07:08:09', '周敏']))
   })
 
@@ -80,7 +80,7 @@ describe('a photo of the album', () => {
     const [complete] = await Promise.all([NativeUtil.completePhoto(row!), NativeUtil.completePhoto(row!)])
     expect(await albumRows()).toEqual([complete])
     expect(files).toEqual(new Set([complete.source, complete.foreground, complete.thumb]))
-    const drawn = vi.mocked(shell.media.draw).mock.calls.slice(2)
+    const drawn = vi.mocked(shell.media.composePictures).mock.calls.slice(2)
     expect(drawn.map(([, [version]]) => version?.stamp?.lines[1])).toEqual(['周敏'])
   })
 
@@ -114,7 +114,9 @@ describe('a photo of the album', () => {
     const stamped = await NativeUtil.completePhoto(owed, 2)
     expect(stamped).toEqual({ ...owed, foreground: '_doc/fore_1_a2.png', thumb: '_doc/thumbnails/1_a2.jpg' })
     expect(await NativeUtil.completePhoto(stamped)).toEqual(stamped)
-    const [[, [version]]] = vi.mocked(shell.media.draw).mock.calls as [Parameters<typeof shell.media.draw>]
+    const [[, [version]]] = vi.mocked(shell.media.composePictures).mock.calls as [
+      Parameters<typeof shell.media.composePictures>,
+    ]
     expect([version!.stampOnly, version!.stamp!.lines]).toEqual([true, ['2026-05-06 07:08:09', '周敏']])
   })
 
@@ -144,19 +146,19 @@ describe('a photo of the album', () => {
     pages[1]!.close()
 
     refused.set(/photos/, full())
-    expect(await rescuePhotos()).toBe(0)
+    expect(await moveUnsavedPhotosToAlbum()).toBe(0)
     refused.clear()
-    expect([await rescuePhotos(), await rescuePhotos()]).toEqual([1, 0])
+    expect([await moveUnsavedPhotosToAlbum(), await moveUnsavedPhotosToAlbum()]).toEqual([1, 0])
     const [row] = await albumRows()
     expect(row).toMatchObject({ CreateTime: TAKEN_AT, taken: lost.taken })
     expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
   })
 
   it('is rescued even if the phone has stopped before compressing it', async () => {
-    vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
+    vi.mocked(shell.media.composePictures).mockReturnValueOnce(new Promise(() => {}))
     void NativeUtil.openCamera()
-    await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length)
-    expect(await rescuePhotos()).toBe(1)
+    await vi.waitUntil(() => vi.mocked(shell.media.composePictures).mock.calls.length)
+    expect(await moveUnsavedPhotosToAlbum()).toBe(1)
     const [row] = await albumRows()
     expect([row!.taken, files]).toEqual([{ time: TAKEN_AT, name: '周敏' }, new Set([row!.source])])
   })
@@ -167,33 +169,33 @@ describe('a photo of the album', () => {
   ])('gets the width that its page asks for: %j', async (wanted, version) => {
     const { target } = await NativeUtil.openCamera(wanted, '_doc/signature.jpg')
     expect(target).toBe('_doc/signature.jpg')
-    expect(vi.mocked(shell.media.draw).mock.lastCall![1]).toEqual([{ ...version, path: target }])
+    expect(vi.mocked(shell.media.composePictures).mock.lastCall![1]).toEqual([{ ...version, path: target }])
   })
 
   it('is saved on a full phone in the room of its original', async () => {
-    const { draw } = shell.media
+    const { composePictures: draw } = shell.media
     const hasOriginal = () => [...files].some((path) => path.startsWith('_doc/held/'))
-    shell.media.draw = (...order) => (hasOriginal() ? Promise.reject(full()) : draw(...order))
+    shell.media.composePictures = (...order) => (hasOriginal() ? Promise.reject(full()) : draw(...order))
     const { target } = await NativeUtil.openCamera()
     expect(files).toEqual(new Set([target]))
   })
 
   it('is rescued when the end of the login has closed its form', async () => {
-    exposeLoginEnd()
+    exposeLoginEndCalls()
     const page = memoryPhone.current
     await NativeUtil.openCamera()
-    await page.ask('loginEnds')
+    await page.callForResult('loginEnds')
     page.close()
-    expect([await rescuePhotos(), (await albumRows()).length]).toEqual([1, 1])
+    expect([await moveUnsavedPhotosToAlbum(), (await albumRows()).length]).toEqual([1, 1])
   })
 
   it('that crashes the phone does so at one start only', async () => {
     await NativeUtil.openCamera()
-    vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
-    void rescuePhotos()
-    await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length === 2)
-    expect(await rescuePhotos()).toBe(0)
-    expect(shell.media.draw).toHaveBeenCalledTimes(2)
+    vi.mocked(shell.media.composePictures).mockReturnValueOnce(new Promise(() => {}))
+    void moveUnsavedPhotosToAlbum()
+    await vi.waitUntil(() => vi.mocked(shell.media.composePictures).mock.calls.length === 2)
+    expect(await moveUnsavedPhotosToAlbum()).toBe(0)
+    expect(shell.media.composePictures).toHaveBeenCalledTimes(2)
   })
 
   it('goes to the album when its form has sent other photos', async () => {
@@ -214,7 +216,7 @@ describe('a photo of the album', () => {
     await movePhotosToAlbum([photo])
     const [row] = await albumRows()
     await NativeUtil.completePhoto(row!)
-    const [, versions] = vi.mocked(shell.media.draw).mock.lastCall!
+    const [, versions] = vi.mocked(shell.media.composePictures).mock.lastCall!
     expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([lines, lines])
   })
 
@@ -271,7 +273,7 @@ it('a file is deleted only when no draft, queue or album names it and it shows n
   await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: paths[1] })
   await NativeUtil.saveImageSource('_doc/arrived.jpg', 'site/a.jpg', false)
   files.add('_doc/arrived.jpg')
-  await releaseFiles([...paths, '_doc/arrived.jpg', undefined, 'https://server.test/a.jpg'])
+  await deleteUnusedFiles([...paths, '_doc/arrived.jpg', undefined, 'https://server.test/a.jpg'])
   expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png', '_doc/arrived.jpg'])
 })
 
@@ -299,7 +301,9 @@ describe('photos that were sent, or whose draft was deleted', () => {
   const others = [...photo(Date.now()), ofAlbum, filmed, '_doc/debug.log']
 
   beforeEach(async () => {
-    files = new Set([unneeded, drafted, recorded, held, others, gone, chosen, thumbnailOf(chosen), draftedToo].flat())
+    files = new Set(
+      [unneeded, drafted, recorded, held, others, gone, chosen, thumbnailPathOf(chosen), draftedToo].flat(),
+    )
     shell.files.list = (folder) => Promise.resolve([...files].filter((path) => path.startsWith(folder)))
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
       saveLocalTime: 1,
@@ -321,7 +325,7 @@ describe('photos that were sent, or whose draft was deleted', () => {
   })
 
   it('are deleted once no draft, queue or record needs them, with the rows that registered them', async () => {
-    await clearCameraPhotos()
+    await deleteUnneededPhotos()
     expect([...files]).toEqual([drafted, recorded, held, others, draftedToo].flat())
     expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([
       recorded[0],
@@ -329,16 +333,16 @@ describe('photos that were sent, or whose draft was deleted', () => {
   })
 
   it('are looked for only once a day from the workbench', async () => {
-    await clearCameraPhotosDaily()
+    await deleteUnneededPhotosDaily()
     expect(files).not.toContain(unneeded[0])
     files.add(unneeded[0]!)
-    await clearCameraPhotosDaily()
+    await deleteUnneededPhotosDaily()
     expect(files).toContain(unneeded[0])
   })
 
   it('stay while a form is open, since it may need them', async () => {
     memoryPhone.create({ id: 'form', address: '_www/application/index.html#/checkProblemAdd' })
-    await clearCameraPhotos()
+    await deleteUnneededPhotos()
     expect(files).toContain(unneeded[0])
   })
 })

@@ -10,7 +10,7 @@ const refuseExisting = async (path: string) => {
 }
 
 async function drawOne(layer: string | Blob, version: PictureVersion): Promise<StoredPicture> {
-  const [picture] = await shell.media.draw([layer], [version])
+  const [picture] = await shell.media.composePictures([layer], [version])
   return picture!
 }
 

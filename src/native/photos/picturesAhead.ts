@@ -1,12 +1,12 @@
 import { ApplicationEx } from '@/app/objectStorage'
-import { isForeign } from '@/app/objectStorage/addresses'
+import { isExternalAddress } from '@/app/objectStorage/addresses'
 import { Expansion } from '@/config/expansion'
 import { distinct } from '@/utils'
-import { inSlices } from '@/utils/slices'
+import { processInSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
-import { findCopies, roomForOthers, saveImageSource } from './imageCache'
-import { refusedAddresses, refusePicture, refuseUnkept } from './refused'
+import { findPictureCopies, readRoomForForeignPictures, saveImageSource } from './imageCache'
+import { readRefusedPictureAddresses, noteRefusedPicture, refuseUnusablePicture } from './refused'
 
 /** The first "/" behind this index ends the host: it skips the slashes of "https://". */
 const SCHEME_LONGEST = 10
@@ -38,7 +38,7 @@ function relativeAddress(address: string): string {
 
 function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
   // Foreign pictures keep the full address as their key: by its path alone, one could replace a picture of our server.
-  const isKey = keepUrl || !entry.startsWith('http') || isForeign(entry)
+  const isKey = keepUrl || !entry.startsWith('http') || isExternalAddress(entry)
   return {
     address: keepUrl ? entry : ApplicationEx.fillSourceHost(entry),
     cacheKey: isKey ? entry : relativeAddress(entry),
@@ -47,12 +47,14 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
 
 /** The pictures that are neither on the phone nor refused: those of our server, and those of foreign ones. */
 async function stillWanted(pictures: WantedPicture[]) {
-  const refused = await refusedAddresses()
-  const wanted = await inSlices(pictures, async (slice) => {
-    const copies = await findCopies(slice.map(({ cacheKey }) => cacheKey))
+  const refused = await readRefusedPictureAddresses()
+  const wanted = await processInSlices(pictures, async (slice) => {
+    const copies = await findPictureCopies(slice.map(({ cacheKey }) => cacheKey))
     return slice.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
   })
-  const foreign = new Set(await inSlices(wanted, (slice) => slice.filter(({ address }) => isForeign(address))))
+  const foreign = new Set(
+    await processInSlices(wanted, (slice) => slice.filter(({ address }) => isExternalAddress(address))),
+  )
   return { own: wanted.filter((picture) => !foreign.has(picture)), foreign: [...foreign] }
 }
 
@@ -60,7 +62,7 @@ async function cachePicture(path: string, picture: WantedPicture) {
   try {
     await saveImageSource(path, picture.cacheKey, true)
   } catch (error) {
-    if (!(await refuseUnkept(path, picture.address, error))) throw error
+    if (!(await refuseUnusablePicture(path, picture.address, error))) throw error
   }
 }
 
@@ -73,7 +75,7 @@ async function fetchPictures(
   report: (percent: number) => void,
 ) {
   const wanted = [...own, ...foreign]
-  let room = foreign.length ? await roomForOthers() : 0
+  let room = foreign.length ? await readRoomForForeignPictures() : 0
   /** The share of each running download that has arrived, from 0 to 1. */
   const parts = new Map<WantedPicture, number>()
   let next = 0
@@ -113,7 +115,7 @@ async function fetchPictures(
       // A dead connection fails sooner than this: the network was only slow, or the phone has slept. The time limit
       // starts anew.
       else if (Date.now() - begunAt > PATIENCE) reachedAt = Date.now()
-      if (isTooLarge) await refusePicture(picture.address)
+      if (isTooLarge) await noteRefusedPicture(picture.address)
       await keeping
       // Saves each picture at once, so that it needn't be fetched again if a later one fails.
       if (stored) keeping = cachePicture(stored.file, picture)
@@ -148,7 +150,7 @@ export async function downloadImg(
   const asked = distinct(addresses).filter(
     (address): address is string => typeof address === 'string' && Boolean(address.trim()),
   )
-  const named = await inSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
+  const named = await processInSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
   const wanted = await stillWanted(distinct(named, 'cacheKey'))
   if (!wanted.own.length && !wanted.foreign.length) return 0
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))

@@ -1,5 +1,5 @@
 /** When a camera photo was taken, and by whom. Its stamp shows both, even if it is drawn later. */
-export interface Taking {
+export interface PhotoOrigin {
   time: number
   name: string
 }
@@ -13,7 +13,7 @@ export interface PhotoRecord {
   /** Identifies a photo of the app's album; missing for all other photos. */
   CreateTime?: number
   IsHold?: boolean
-  taken?: Taking
+  taken?: PhotoOrigin
   target?: string
 }
 
@@ -26,7 +26,7 @@ export interface CompressedPicture {
 }
 
 export interface CapturedPicture extends CompressedPicture {
-  taken: Taking
+  taken: PhotoOrigin
 }
 
 export interface AlbumPicture extends CompressedPicture {

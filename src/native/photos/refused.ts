@@ -1,5 +1,5 @@
 import { shell, type Transaction } from '@shell'
-import { isForeign } from '@/app/objectStorage/addresses'
+import { isExternalAddress } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 
 /** Pictures that can't be saved on a phone: they are not fetched again, or only after some time. */
@@ -16,17 +16,17 @@ const DAY = 24 * 60 * 60 * 1000
 
 const holds = ({ until }: RefusedPicture) => !until || until > Date.now()
 
-export const refusedAddresses = async (): Promise<Set<string>> =>
+export const readRefusedPictureAddresses = async (): Promise<Set<string>> =>
   new Set((await DBUtils.sql.select<RefusedPicture>(TABLE)).filter(holds).map(({ address }) => address))
 
 /** False also when the lookup fails: the picture is fetched once more then. */
-export const isRefused = (address: string, transaction?: Transaction): Promise<boolean> =>
+export const isPictureRefused = (address: string, transaction?: Transaction): Promise<boolean> =>
   DBUtils.sql.select<RefusedPicture>(TABLE, { address }, transaction).then(
     (rows) => rows.some(holds),
     () => false,
   )
 
-export const refusePicture = (address: string, transaction?: Transaction, until: number | null = null) =>
+export const noteRefusedPicture = (address: string, transaction?: Transaction, until: number | null = null) =>
   DBUtils.saveRecords<RefusedPicture>(TABLE, 'address', { address, until }, transaction)
 
 /**
@@ -34,7 +34,7 @@ export const refusePicture = (address: string, transaction?: Transaction, until:
  * isn't the reason. An unreadable file may be the login page of a Wi-Fi: our server is asked again next time, a foreign
  * one after a day.
  */
-export async function refuseUnkept(
+export async function refuseUnusablePicture(
   path: string,
   address: string,
   error: unknown,
@@ -42,8 +42,8 @@ export async function refuseUnkept(
 ): Promise<boolean> {
   const { name } = error as Error
   if (name !== 'TooLargeError' && name !== 'EncodingError') return false
-  if (name === 'TooLargeError') await refusePicture(address, transaction)
-  else if (isForeign(address)) await refusePicture(address, transaction, Date.now() + DAY)
+  if (name === 'TooLargeError') await noteRefusedPicture(address, transaction)
+  else if (isExternalAddress(address)) await noteRefusedPicture(address, transaction, Date.now() + DAY)
   await shell.files.remove(path).catch(() => undefined)
   return true
 }

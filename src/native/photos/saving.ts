@@ -4,7 +4,7 @@ import { NativeUI } from '../ui'
 const CANCELLED = 'cancelled'
 
 /** The error when the user leaves the camera or gallery without a picture. It needs no message. */
-export const cancellation = () => Object.assign(new Error('已取消'), { name: CANCELLED })
+export const createCancelledError = () => Object.assign(new Error('已取消'), { name: CANCELLED })
 
 export const isCancelled = (error: unknown) => (error as Error | null)?.name === CANCELLED
 
@@ -12,7 +12,7 @@ export const isCancelled = (error: unknown) => (error as Error | null)?.name ===
  * The reason of an error for the user. The phone's own messages are Chinese; English ones come from the browser and are
  * replaced.
  */
-export function spokenReason({ message }: Error): string {
+export function errorTextForUser({ message }: Error): string {
   return /[\u4e00-\u9fff]/.test(message) ? message : '手机处理文件时出错'
 }
 
@@ -27,7 +27,7 @@ export async function saveWithRetries<T>(what: string, save: () => Promise<T>): 
     try {
       return await save()
     } catch (error) {
-      const reason = spokenReason(error as Error)
+      const reason = errorTextForUser(error as Error)
       if ((error as Error).name === 'EncodingError') {
         shell.toast(`${reason}，请重试`)
         throw error

@@ -1,13 +1,13 @@
 import { shell, type Stamp } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
-import { PURE_RED, WATERMARK } from '@/style/colors'
+import { PURE_RED, WATERMARK_COLOR } from '@/style/colors'
 import { formatDate, hash, Utils } from '@/utils'
-import type { PhotoRecord, Taking } from './records'
+import type { PhotoRecord, PhotoOrigin } from './records'
 
 export const THUMBNAIL_WIDTH = 200
 
-export function takingStamp({ time, name }: Taking): Stamp {
+export function createPhotoStamp({ time, name }: PhotoOrigin): Stamp {
   return {
     lines: [formatDate(new Date(time), 'yyyy-MM-dd hh:mm:ss'), name],
     color: PURE_RED,
@@ -17,7 +17,7 @@ export function takingStamp({ time, name }: Taking): Stamp {
   }
 }
 
-export interface LayerOptions {
+export interface PhotoLayerOptions {
   folder?: string
   /** The layer holds only the two lines of the stamp, not the picture. */
   stampOnly?: boolean
@@ -29,14 +29,14 @@ export interface LayerOptions {
  * Saves the layer that is drawn over the picture, and a thumbnail; both are named after the picture. Gallery pictures
  * get no stamp, since nothing tells when they were taken.
  */
-export async function stampPicture(
+export async function savePhotoLayers(
   source: string,
-  taken: Taking | null | undefined,
-  { folder = '_doc/', stampOnly, place }: LayerOptions = {},
+  taken: PhotoOrigin | null | undefined,
+  { folder = '_doc/', stampOnly, place }: PhotoLayerOptions = {},
 ) {
   const name = `${Utils.decodePathFileInfo(source).name}${place ?? ''}`
-  const stamp = taken ? takingStamp(taken) : undefined
-  const [foreground, thumb] = await shell.media.draw(
+  const stamp = taken ? createPhotoStamp(taken) : undefined
+  const [foreground, thumb] = await shell.media.composePictures(
     [source],
     [
       { path: `${folder}fore_${name}.png`, stamp, stampOnly: stampOnly || !stamp },
@@ -48,11 +48,14 @@ export async function stampPicture(
 
 /** Stamps a picture with the time and user of `taken`; without it, with the current time and the signed-in user. */
 export async function addEditWatermarHandle(
-  { target, taken = { time: Date.now(), name: signedInUser()?.UserName ?? '' } }: { target: string; taken?: Taking },
+  {
+    target,
+    taken = { time: Date.now(), name: signedInUser()?.UserName ?? '' },
+  }: { target: string; taken?: PhotoOrigin },
   folder?: string,
 ): Promise<PhotoRecord & { CreateTime: number }> {
-  const source = shell.media.pathOf(target)
-  return { source, ...(await stampPicture(source, taken, { folder })), CreateTime: taken.time }
+  const source = shell.media.phoneFilePath(target)
+  return { source, ...(await savePhotoLayers(source, taken, { folder })), CreateTime: taken.time }
 }
 
 /**
@@ -62,8 +65,8 @@ export async function addEditWatermarHandle(
 export async function mergePicture(paths: string[]): Promise<string | null> {
   if (shell.device.os.name !== 'Android') return null
   const path = `${NConfig.MERGE_SAVE_PATH}${hash(new Date().toString())}.jpg`
-  await shell.media.draw(paths, [{ path, quality: 100 }])
-  return shell.media.addressOf(path)
+  await shell.media.composePictures(paths, [{ path, quality: 100 }])
+  return shell.media.phoneFileAddress(path)
 }
 
 /** Draws a faint slanting text; returns the data URL of a square picture. */
@@ -78,7 +81,7 @@ export function getTextWatermark(text: string): string {
   context.rotate((-35 * Math.PI) / 180)
   context.font = `bold ${15 * rem}px Arial`
   context.textAlign = 'center'
-  context.fillStyle = WATERMARK
+  context.fillStyle = WATERMARK_COLOR
   context.fillText(text, 0, 0)
   return canvas.toDataURL()
 }

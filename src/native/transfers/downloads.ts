@@ -1,6 +1,6 @@
 import { type DownloadLimits, shell } from '@shell'
-import { isForeign } from '@/app/objectStorage/addresses'
-import { downloadedFile, downloadedPicture } from './files'
+import { isExternalAddress } from '@/app/objectStorage/addresses'
+import { downloadedFilePath, downloadedPicturePath } from './files'
 import type { DownloadProgress } from './progress'
 
 export interface DownloadResult {
@@ -29,7 +29,7 @@ type Listener = (progress: DownloadProgress) => void
 const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2})/gi, '%$1')
 
 /** The address without its query, for messages and logs: a query may hold a login token. */
-export const publicAddress = (address: string) => address.split('?')[0]
+export const addressWithoutQuery = (address: string) => address.split('?')[0]
 
 async function fetchAll(
   addresses: string | string[],
@@ -57,7 +57,7 @@ async function fetchAll(
       result.success.push({ server, downloadIndex: now, file })
       continue
     }
-    result.errors.push(`'${publicAddress(server)}' download failure.`)
+    result.errors.push(`'${addressWithoutQuery(server)}' download failure.`)
     if (status === 0 || Number(status) >= 500) result.unreached++
     if (status === TOO_LARGE) result.isTooLarge = true
   }
@@ -72,9 +72,9 @@ const FOREIGN_WITHIN = 120_000
 
 /** Downloads pictures one after another. One that fails doesn't stop the others. */
 export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
-  return fetchAll(addresses, downloadedPicture, progress, (address) => ({
+  return fetchAll(addresses, downloadedPicturePath, progress, (address) => ({
     size: PICTURE_LARGEST,
-    ...(isForeign(address) && { time: FOREIGN_WITHIN, isForeign: true }),
+    ...(isExternalAddress(address) && { time: FOREIGN_WITHIN, isForeign: true }),
   }))
 }
 
@@ -88,12 +88,12 @@ async function isPage(file: string): Promise<boolean> {
  * Wi-Fi: it would be taken for the document from then on.
  */
 export async function downloadFile(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
-  const result = await fetchAll(addresses, downloadedFile, progress)
+  const result = await fetchAll(addresses, downloadedFilePath, progress)
   for (const arrived of result.success) {
     if (!(await isPage(arrived.file))) continue
     await shell.files.remove(arrived.file)
     result.success = result.success.filter((other) => other !== arrived)
-    result.errors.push(`A page came in the place of '${publicAddress(arrived.server)}'.`)
+    result.errors.push(`A page came in the place of '${addressWithoutQuery(arrived.server)}'.`)
     result.unreached++
   }
   return result

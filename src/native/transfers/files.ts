@@ -16,7 +16,7 @@ export interface UploadedFile {
 /** A file of the phone: its path, or an object with the path in `url`. */
 export type LocalFile = string | { url: string; name?: string }
 
-export const pathOf = (file: LocalFile) => (typeof file === 'string' ? file : file.url)
+export const localFilePath = (file: LocalFile) => (typeof file === 'string' ? file : file.url)
 
 /**
  * The extension of a file name, or "bin". Holds only letters and digits, since it becomes part of paths and addresses.
@@ -28,7 +28,7 @@ export function fileExtension(name: string): string {
 
 /** Reads a file of the phone by its path, or by the address under which a page shows it. Throws when it is missing. */
 export async function readLocalFile(file: LocalFile): Promise<Blob> {
-  const content = await shell.files.read(shell.media.pathOf(pathOf(file)))
+  const content = await shell.files.read(shell.media.phoneFilePath(localFilePath(file)))
   if (!content) throw new UploadFailure('create upload failure. please check your upload config')
   return content
 }
@@ -37,6 +37,6 @@ export async function readLocalFile(file: LocalFile): Promise<Blob> {
 const nameFor = (address: string) => hash(`${shell.device.imei} ${address}`)
 
 /** The paths under which `download` and `downloadFile` save the file of an address. */
-export const downloadedPicture = (address: string) => `${NConfig.DOWNLOAD_SAVE_PATH}${nameFor(address)}.jpg`
-export const downloadedFile = (address: string) =>
+export const downloadedPicturePath = (address: string) => `${NConfig.DOWNLOAD_SAVE_PATH}${nameFor(address)}.jpg`
+export const downloadedFilePath = (address: string) =>
   `${NConfig.DOWNLOAD_FILE_PATH}${nameFor(address)}.${fileExtension(address)}`

@@ -4,6 +4,6 @@ import { upload, uploadFile, uploadImgs } from './uploads'
 /** The part of `NativeUtil` that sends and fetches files. */
 export const transfers = { download, downloadFile, upload, uploadFile, uploadImgs }
 
-export { downloadedFile, type UploadedFile } from './files'
+export { downloadedFilePath, type UploadedFile } from './files'
 export { transferPercent } from './progress'
 export { uploadAddress } from './uploads'

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
-import { heldPhotos, holdPhoto } from '@/native/photos/held'
+import { readUnsavedPhotos, noteUnsavedPhoto } from '@/native/photos/held'
 
 const photos = ['1', '2', '3'].map((name) => ({ source: `_doc/${name}.jpg` }))
 let contents: Record<string, string>
@@ -42,7 +42,7 @@ const send = async () => {
 }
 
 it('uploads only the photos that are missing, until the record has arrived', async () => {
-  for (const { source } of photos) holdPhoto({ source, taken: { time: 1, name: '' } })
+  for (const { source } of photos) noteUnsavedPhoto({ source, taken: { time: 1, name: '' } })
   broken = '3.jpg'
   await send()
   broken = null
@@ -53,10 +53,10 @@ it('uploads only the photos that are missing, until the record has arrived', asy
   State = 2
   await post('CreateBatchProblem', { PostContent: addresses }).catch(() => undefined)
   expect(await send()).toEqual(addresses)
-  expect(heldPhotos()).toHaveLength(3)
+  expect(readUnsavedPhotos()).toHaveLength(3)
   State = 1
   await post('CreateBatchProblem', { PostContent: addresses })
-  expect(heldPhotos()).toEqual([])
+  expect(readUnsavedPhotos()).toEqual([])
   await send()
   expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })

@@ -1,7 +1,7 @@
 import type { AxiosResponse } from 'axios'
-import { type ResponseObject, STATE } from '@/app/request/answers'
+import { type ResponseObject, RESPONSE_STATE } from '@/app/request/answers'
 import { http } from '@/app/request/http'
-import { forgetPhoto } from '@/native/photos/held'
+import { forgetUnsavedPhoto } from '@/native/photos/held'
 import { storage } from '@/native/stores'
 import { readLocalFile, type UploadedFile } from './files'
 
@@ -32,7 +32,7 @@ async function digest(path: string): Promise<string> {
  * Sends a photo that consists of these files. If an earlier attempt has uploaded it already, returns the result of that
  * one.
  */
-export async function sendOnce(
+export async function sendPhotoOnce(
   parts: readonly (string | undefined)[],
   send: () => Promise<UploadedFile>,
 ): Promise<UploadedFile> {
@@ -62,24 +62,26 @@ const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
  * Identifies a photo by its address on the server, without host and leading slash. So the phone's photo and that of the
  * record are found to be the same.
  */
-export const photoName = (photo: Pictured) =>
+export const comparablePhotoAddress = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
 /** True if this phone has uploaded the photo itself, in an attempt to which it got no answer. */
-export const isBroughtByAttempt = (photo: Pictured) =>
-  Object.values(sentFiles()).some(({ file }) => photoName({ FileUrl: file.Address }) === photoName(photo))
+export const isUploadedWithoutAnswer = (photo: Pictured) =>
+  Object.values(sentFiles()).some(
+    ({ file }) => comparablePhotoAddress({ FileUrl: file.Address }) === comparablePhotoAddress(photo),
+  )
 
 /** Forgets the uploads of photos whose record has arrived. For another record they are uploaded again. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {
   const sent = Object.entries(sentFiles())
-  if (!sent.length || data?.State !== STATE.SUCCESS || typeof config.data !== 'string') return
+  if (!sent.length || data?.State !== RESPONSE_STATE.SUCCESS || typeof config.data !== 'string') return
   const body = config.data
   const waiting = sent.filter(([, { file }]) => !body.includes(file.Address))
   if (waiting.length === sent.length) return
   storage(KEY, Object.fromEntries(waiting))
   // The server has these photos now: the next start of the phone needn't rescue them, even if their page is still open.
   const arrived = sent.filter((each) => !waiting.includes(each))
-  arrived.flatMap(([name]) => name.split(' ')).forEach(forgetPhoto)
+  arrived.flatMap(([name]) => name.split(' ')).forEach(forgetUnsavedPhoto)
 }
 
 http.interceptors.response.use((answer: AxiosResponse<Partial<ResponseObject> | null>) => {

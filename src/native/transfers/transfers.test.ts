@@ -4,8 +4,8 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { ApplicationEx } from '@/app/objectStorage'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
-import { reasonOf, SILENCE } from '@/sync/reason'
-import { downloadedFile, transferPercent, uploadAddress } from '.'
+import { reasonOf, NETWORK_BROKEN } from '@/sync/reason'
+import { downloadedFilePath, transferPercent, uploadAddress } from '.'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -39,7 +39,7 @@ describe('downloads', () => {
     expect(success).toEqual(
       [0, 2].map((downloadIndex) => {
         const server = addresses[downloadIndex]!
-        return { server, downloadIndex, file: downloadedFile(server) }
+        return { server, downloadIndex, file: downloadedFilePath(server) }
       }),
     )
     expect(errors).toEqual(["'https://files.test/b.pdf' download failure."])
@@ -56,7 +56,7 @@ describe('downloads', () => {
     shell.files.read = () => Promise.resolve(new Blob(['<!DOCTYPE html><title>Login</title>']))
     const { success, unreached } = await NativeUtil.downloadFile('https://files.test/a.zip')
     expect([success, unreached]).toEqual([[], 1])
-    expect(remove).toHaveBeenCalledWith(downloadedFile('https://files.test/a.zip'))
+    expect(remove).toHaveBeenCalledWith(downloadedFilePath('https://files.test/a.zip'))
     expect((await NativeUtil.downloadFile('https://files.test/a.html')).success).toHaveLength(1)
   })
 
@@ -65,7 +65,7 @@ describe('downloads', () => {
     ['https://files.test/a.pdf?name=b.exe/../c', 'pdf'],
     ['https://files.test/export', 'bin'],
   ])('%s becomes a file of type %s', (address, type) => {
-    expect(downloadedFile(address)).toMatch(new RegExp(`^_downloads/FileSource/\\w+\\.${type}$`))
+    expect(downloadedFilePath(address)).toMatch(new RegExp(`^_downloads/FileSource/\\w+\\.${type}$`))
   })
 })
 
@@ -98,7 +98,7 @@ describe('uploads to the server', () => {
   it('count as unanswered when a web page comes instead of the response', async () => {
     shell.transfers.send = () => Promise.resolve({ status: 200, text: '<html>', header: () => null })
     const failure = await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg').catch((error: unknown) => error)
-    expect(reasonOf(failure)).toBe(SILENCE)
+    expect(reasonOf(failure)).toBe(NETWORK_BROKEN)
   })
 
   it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])(

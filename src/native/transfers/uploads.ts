@@ -1,17 +1,17 @@
-import { type AmountListener, type FormField, shell } from '@shell'
+import { type TransferProgressListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { BrokenTransfer, NoFileKept, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
+import { BrokenTransfer, NoFileInResponse, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
+import { failureMessageFor, post, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { completePhoto } from '@/native/photos/album'
-import { uniqueName } from '@/native/photos/paths'
+import { createFileName } from '@/native/photos/paths'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { publicAddress } from './downloads'
-import { type LocalFile, pathOf, readLocalFile, type UploadedFile } from './files'
-import { sendOnce } from './onTheWay'
+import { addressWithoutQuery } from './downloads'
+import { type LocalFile, localFilePath, readLocalFile, type UploadedFile } from './files'
+import { sendPhotoOnce } from './onTheWay'
 import type { UploadProgress } from './progress'
 
 type Listener = (progress: UploadProgress) => void
@@ -48,27 +48,35 @@ function answerIn(text: string): UploadAnswer {
   }
 }
 
-async function sendForm(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
+async function sendForm(
+  address: string,
+  body: FormField[],
+  listener?: TransferProgressListener,
+): Promise<UploadAnswer> {
   const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
-  if (status !== 200) throw transferFailure(status, `'${publicAddress(address)}' upload failure.`)
+  if (status !== 200) throw transferFailure(status, `'${addressWithoutQuery(address)}' upload failure.`)
   return answerIn(text)
 }
 
-async function sendToServer(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
+async function sendToServer(
+  address: string,
+  body: FormField[],
+  listener?: TransferProgressListener,
+): Promise<UploadAnswer> {
   let answer = await sendForm(address, body, listener)
-  if (answer.State === STATE.LOGIN_EXPIRED) {
+  if (answer.State === RESPONSE_STATE.LOGIN_EXPIRED) {
     // Renews the login, as every request does that needs one.
     await post('AccountCheckLogin')
     answer = await sendForm(address, body, listener)
   }
-  if (answer.State === STATE.SUCCESS) return answer
-  const notice = answerNotice(answer)
+  if (answer.State === RESPONSE_STATE.SUCCESS) return answer
+  const notice = failureMessageFor(answer)
   if (notice) shell.toast(notice)
   throw new UploadRefusal(answer.Msg, Boolean(notice))
 }
 
 async function formField(file: LocalFile, index: number): Promise<FormField> {
-  const path = pathOf(file)
+  const path = localFilePath(file)
   const name = (typeof file === 'object' && file.name) || hash(path)
   return {
     name: `${name}_${index}`,
@@ -137,8 +145,8 @@ interface Photo {
  * the upload is much smaller.
  */
 async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy: string) => Promise<T>): Promise<T> {
-  const path = `${COPY_FOLDER}${uniqueName()}/${Utils.decodePathFileInfo(foreground).fullName}`
-  const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(
+  const path = `${COPY_FOLDER}${createFileName()}/${Utils.decodePathFileInfo(foreground).fullName}`
+  const isMade = await shell.media.composePictures([source, foreground], [{ path, changesOnly: true }]).then(
     () => true,
     () => false,
   )
@@ -167,7 +175,7 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
   const { PostContent } = foreground
     ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground], progress)
     : await upload(uploadAddress('FileUpload'), target || source, progress)
-  if (!PostContent?.[0]?.Address) throw new NoFileKept('upload failure. the answer names no file')
+  if (!PostContent?.[0]?.Address) throw new NoFileInResponse('upload failure. the answer names no file')
   return PostContent[0]
 }
 
@@ -180,7 +188,9 @@ export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<
   for (const [now, photo] of photos.entries()) {
     const { source, target, foreground } = photo
     const tell: Listener = ({ uploaded, total }) => progress?.({ now, count: photos.length, uploaded, total })
-    sent.push(await sendOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo), tell)))
+    sent.push(
+      await sendPhotoOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo), tell)),
+    )
   }
   return sent
 }

@@ -1,5 +1,5 @@
 /** The field of an item whose text is shown to the user. */
 export type LabelField<T> = keyof T & string
 
-export const labels = <T extends object>(items: readonly T[], field: LabelField<T>) =>
+export const itemLabels = <T extends object>(items: readonly T[], field: LabelField<T>) =>
   items.map((item) => String(item[field] ?? ''))

@@ -9,9 +9,9 @@ const GONE = 300
 let opened = 0
 
 /** A text that is unique among all web views, for their ids. Several may open a layer in the same millisecond. */
-export const stamp = () => hash(`${Date.now()}/${shell.views.current().id}/${++opened}`)
+export const createUniqueId = () => hash(`${Date.now()}/${shell.views.current().id}/${++opened}`)
 
-export const pageAddress = (page: string) => `_www/UILiber/${page}.html`
+export const dialogPageAddress = (page: string) => `_www/UILiber/${page}.html`
 
 export interface LayerOptions {
   prefix?: string
@@ -24,12 +24,12 @@ export interface LayerOptions {
 export function openLayer(page: string, extras: Record<string, Json>, options: LayerOptions = {}): WebView {
   const { prefix = 'loading_webview_', bottom = 0, animation = 'none', bound = false } = options
   const layer = shell.views.create({
-    id: prefix + stamp(),
-    address: pageAddress(page),
+    id: prefix + createUniqueId(),
+    address: dialogPageAddress(page),
     style: { background: 'transparent', bottom },
     extras,
     layer: true,
-    bound,
+    closesWithOpener: bound,
   })
   layer.on('loaded', () => layer.show(animation))
   return layer
@@ -39,7 +39,7 @@ export function openLayer(page: string, extras: Record<string, Json>, options: L
  * Returns a function that closes the layer and settles when it is out of sight. A layer that has only just opened stays
  * a moment longer, so that it doesn't flicker.
  */
-export function layerCloser(layer: WebView): () => Promise<void> {
+export function createLayerCloser(layer: WebView): () => Promise<void> {
   const openedAt = Date.now()
   return async () => {
     if (!layer.closed && Date.now() - openedAt < SHORTEST_STAY) await pause(SHORTEST_STAY)
@@ -52,7 +52,7 @@ const UNANSWERED = -1
 
 /** Opens a dialog page. `answer` is the user's first answer, or -1 when the dialog closes without one. */
 export function openQuestion(page: string, keyPrefix: string, extras: Record<string, Json>, options?: LayerOptions) {
-  const key = keyPrefix + stamp()
+  const key = keyPrefix + createUniqueId()
   const layer = openLayer(page, { ...extras, callbackHandlerKey: key }, options)
   const answer = new Promise<Json>((resolve) => {
     function settle(value: Json) {

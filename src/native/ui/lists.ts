@@ -1,7 +1,7 @@
 import { pause } from '@/utils/pause'
 import type { ListExtras } from './extras'
-import { type LabelField, labels } from './labels'
-import { layerCloser, type LayerOptions, openQuestion } from './layers'
+import { type LabelField, itemLabels } from './labels'
+import { createLayerCloser, type LayerOptions, openQuestion } from './layers'
 
 const ANSWER_KEY = '__pop_list_click_callback_'
 const SHEET_GONE = 300
@@ -13,7 +13,7 @@ function openList<T extends object>(
   options?: LayerOptions,
   empty = '暂无数据',
 ) {
-  const extras: ListExtras = { dialogContent: labels(items, field), empty }
+  const extras: ListExtras = { dialogContent: itemLabels(items, field), empty }
   const { layer, answer } = openQuestion(page, ANSWER_KEY, extras, options)
   return { layer, choice: answer.then((index) => items[index as number] ?? null) }
 }
@@ -49,7 +49,7 @@ export async function showMenuList<T extends object>(
 ): Promise<T | null> {
   const { layer, choice } = openList('meunList', items, labelField, { prefix: 'meun_list_webview_', bottom })
   if (hideCancel) layer.call('displayBtnHandle')
-  const close = layerCloser(layer)
+  const close = createLayerCloser(layer)
   const sheet = {
     close() {
       release()

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { WHITE } from '@/style/colors'
-import { stamp } from './layers'
-import { outsideStrip } from './outsideStrip'
+import { createUniqueId } from './layers'
+import { createOutsidePageBar } from './outsideStrip'
 import { showWaiting } from './waiting'
 
 const BUTTON = 44
@@ -13,7 +13,7 @@ export function showOffice(address: string) {
   if (!officeViewer) return shell.openOutside(address)
   const service = officeViewer.startsWith('/') ? server + officeViewer : officeViewer
   const viewer = shell.views.create({
-    id: `office_webview_${stamp()}`,
+    id: `office_webview_${createUniqueId()}`,
     address: `${service}/op/view.aspx?src=${encodeURIComponent(address)}`,
     style: { background: WHITE },
     layer: true,
@@ -27,12 +27,12 @@ export function showOffice(address: string) {
   waiting.onClose(() => {
     if (!viewer.visible) viewer.close('none')
   })
-  viewer.addNativeView(outsideStrip(0))
+  viewer.addNativeView(createOutsidePageBar(0))
   viewer.addNativeView({
     id: `office_backbutton_${Date.now()}`,
     box: { left: `calc(50% - ${BUTTON / 2}px)`, top: `calc(100% - ${BUTTON + 10}px)`, width: BUTTON, height: BUTTON },
     label: '关闭',
-    closes: true,
+    closesWebView: true,
     drawings: [
       { kind: 'rectangle', color: 'rgba(0,0,0,0.6)', radius: '50px' },
       { kind: 'text', text: '\uE604', color: WHITE, family: 'iconfont' },

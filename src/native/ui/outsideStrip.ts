@@ -1,17 +1,23 @@
 import type { NativeDrawing, NativeViewDescription } from '@shell'
-import { INK, WHITE } from '@/style/colors'
+import { TEXT_COLOR, WHITE } from '@/style/colors'
 
 const TITLE = '外部网页'
-const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', text, end, color: INK, size: '14px' })
+const drawing = (text: string, end?: string): NativeDrawing => ({
+  kind: 'text',
+  text,
+  textCutAtStart: end,
+  color: TEXT_COLOR,
+  size: '14px',
+})
 
 /**
  * A bar that says that a page isn't part of the application, and shows its host. Without `host` the bar appears only
  * once the page has led to another one.
  */
-export const outsideStrip = (left: number, host?: string): NativeViewDescription => ({
+export const createOutsidePageBar = (left: number, host?: string): NativeViewDescription => ({
   id: 'nview_webhost',
   box: { left, top: 0, width: `calc(100% - ${left}px)`, height: 50 },
   background: WHITE,
   ...(host && { drawings: [drawing(`${TITLE}：`, host)] }),
-  elsewhere: [drawing(TITLE)],
+  drawingsAfterLeaving: [drawing(TITLE)],
 })

@@ -1,8 +1,8 @@
 import type { WebView } from '@shell'
 import { EventUtil } from '@/app/events'
 import type { DialogButton, DialogExtras, InputExtras, InputModalExtras, RichText } from './extras'
-import { type LabelField, labels } from './labels'
-import { openQuestion, stamp } from './layers'
+import { type LabelField, itemLabels } from './labels'
+import { openQuestion, createUniqueId } from './layers'
 
 const CANCELLED = 'none'
 
@@ -55,12 +55,12 @@ export async function showInputModal<T extends object>(
   labelField: LabelField<T> = 'BuildingName' as LabelField<T>,
   mustSelectTip = '',
 ): Promise<InputModalAnswer<T> | null> {
-  const verificationCallKey = `__input_verification_${stamp()}`
+  const verificationCallKey = `__input_verification_${createUniqueId()}`
   const extras: InputModalExtras = {
     inputTitle: title,
     inputType: type,
     tips: placeholder,
-    contentList: labels(items, labelField),
+    contentList: itemLabels(items, labelField),
     isMustSelectTip: mustSelectTip,
     verificationCallKey,
   }

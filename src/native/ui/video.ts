@@ -1,15 +1,15 @@
 import { shell, type WebView } from '@shell'
 import { BLACK, WHITE } from '@/style/colors'
 import type { VideoExtras } from './extras'
-import { pageAddress, stamp } from './layers'
+import { dialogPageAddress, createUniqueId } from './layers'
 
 const CLOSE = 44
 
 /** Plays the stream of a camera on the whole screen. Settles when the player is visible. */
 export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView> {
   const player = shell.views.create({
-    id: `video_webview_${stamp()}`,
-    address: pageAddress('videoMonitor'),
+    id: `video_webview_${createUniqueId()}`,
+    address: dialogPageAddress('videoMonitor'),
     style: { background: BLACK },
     extras: { videoUrl, Hls } satisfies VideoExtras,
     layer: true,
@@ -19,7 +19,7 @@ export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView>
     player.addNativeView({
       id: `video_backbutton_${Date.now()}`,
       box: { left: 0, top: 0, width: CLOSE, height: CLOSE },
-      closes: true,
+      closesWebView: true,
       drawings: [{ kind: 'text', text: '关闭', color: WHITE }],
     })
   }

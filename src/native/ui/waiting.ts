@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import type { WaitingExtras } from './extras'
-import { layerCloser, openLayer, pageAddress } from './layers'
+import { createLayerCloser, openLayer, dialogPageAddress } from './layers'
 
 export interface WaitingHandle {
   setText(text?: string): void
@@ -29,14 +29,14 @@ export function showWaiting(
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
   if (showClose) layer.call('clickCloseHandle')
-  return { setText, close: layerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
+  return { setText, close: createLayerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
 }
 
 /** The open waiting layers of all pages. */
-const waitingLayers = () => shell.views.all().filter(({ address }) => address === pageAddress('waiting'))
+const waitingLayers = () => shell.views.all().filter(({ address }) => address === dialogPageAddress('waiting'))
 
 /** Runs the work under a waiting layer that the user can't close: that of the page, or a new one. */
-export async function whileHeld<T>(work: () => Promise<T>): Promise<T> {
+export async function runUnderLockedWaitingLayer<T>(work: () => Promise<T>): Promise<T> {
   const page = shell.views.current()
   const layers = waitingLayers().filter(({ opener }) => opener === page)
   const ownLayer = layers.length ? undefined : showWaiting('', false)

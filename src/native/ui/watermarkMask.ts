@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
-import { WATERMARK } from '@/style/colors'
-import { nextPaint } from '@/utils/nextPaint'
+import { WATERMARK_COLOR } from '@/style/colors'
+import { waitForPaint } from '@/utils/nextPaint'
 
 const SIDE = 180
 const TILT = (-35 * Math.PI) / 180
@@ -13,7 +13,7 @@ function drawTile(text: string): HTMLCanvasElement {
   pen.translate(SIDE * 0.6, SIDE * 0.7)
   pen.rotate(TILT)
   pen.font = 'bold 16px Arial'
-  pen.fillStyle = WATERMARK
+  pen.fillStyle = WATERMARK_COLOR
   pen.textAlign = 'center'
   pen.fillText(text, 0, 0)
   return canvas
@@ -33,7 +33,7 @@ export function createWatermarkMask(text = '') {
   })
   document.body.append(mask)
   // Draws the text after the page has appeared: drawing and encoding it would delay the page noticeably.
-  void nextPaint().then(() =>
+  void waitForPaint().then(() =>
     drawTile(text || signedInUser()?.UserName || ' ').toBlob((picture) => {
       if (picture) mask.style.backgroundImage = `url(${URL.createObjectURL(picture)})`
     }),

@@ -2,7 +2,7 @@ import type { Message } from '@/services/workbench'
 import type { QueryValue } from '@/utils/addresses'
 
 /** A page to open, with its query. */
-export interface Opening {
+export interface PageTarget {
   route: string
   query: Record<string, QueryValue>
 }
@@ -15,7 +15,7 @@ export interface DraftCard {
   /** The time when the draft was begun: in ms, or as text. */
   time?: number | string
   /** A record with the id or name of the project, if the draft's row has neither. */
-  site?: object | null
+  projectRecord?: object | null
 }
 
 /** The drafts of one form: where the phone stores them, and how the list of drafts shows and opens them. */
@@ -34,23 +34,23 @@ export interface DraftKind<Row> {
   color: 'icon-blue' | 'icon-green' | 'icon-yellow'
   card: (row: Row) => DraftCard
   /** The form in which the user continues the draft. */
-  form: (row: Row) => Opening
+  form: (row: Row) => PageTarget
   /** Returns a reason if the draft can't be opened now. */
-  closed?: (row: Row) => string | false
+  whyCannotOpen?: (row: Row) => string | false
 }
 
 /** A table "t_local_…" with work that exists only on this phone. */
-export interface WorkTable<Row> {
+export interface UnsentWorkTable<Row> {
   /** Position of the table in a bug report. If absent, the report leaves the table out. */
-  reported?: number
+  bugReportOrder?: number
   /** The table holds records that the server has refused, each with the reason in `refusal`. */
   refused?: true
   /** Returns the page that shows a row. If absent, the list of drafts shows it. */
-  page?: (row: Row) => Opening
+  page?: (row: Row) => PageTarget
 }
 
 /** What a message, a to-do or a QR code tells about its business record. */
-export type RecordFacts = Pick<Message, 'ID'> &
+export type RecordLinkFields = Pick<Message, 'ID'> &
   Partial<Pick<Message, 'ProjectID' | 'MsgContent' | 'FillEimension' | 'InfoGetTemplateID'>>
 
 /** A page for one kind of business record, with the messages, to-dos and QR codes that open it. */
@@ -59,8 +59,8 @@ export interface RecordPage {
   /** Name of the query value that holds the id of the record. */
   key?: string
   /** Further query values: their names, each with the field from which the value is taken. */
-  facts?: Record<string, keyof RecordFacts>
-  fixed?: Record<string, QueryValue>
+  queryFields?: Record<string, keyof RecordLinkFields>
+  fixedQuery?: Record<string, QueryValue>
   /** The page belongs to the server's web site, not to the application. */
   onSite?: boolean
   /** Route of the page for users who have already done their part. */
@@ -89,12 +89,12 @@ export interface Area {
   /** Kinds of drafts, by the name with which pages ask for one kind. */
   drafts?: Record<string, DraftKind<never>>
   /** Tables of unsent work, by their names. Tables that no area lists are counted and cleared, too. */
-  work?: Record<string, WorkTable<never>>
+  unsentTables?: Record<string, UnsentWorkTable<never>>
   /**
    * Storage keys that are removed when the user clears the cache. All other keys are removed when another user signs
    * in.
    */
-  cached?: string[]
+  cacheKeys?: string[]
   pages?: RecordPage[]
 }
 

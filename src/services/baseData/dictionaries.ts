@@ -2,14 +2,17 @@ import type { RequestFields } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { prepareRows } from '@/db/upsert'
-import type { Report } from '@/sync/area'
-import { askAlone } from '@/sync/ask'
+import type { ReportProgress } from '@/sync/area'
+import { requestListWithPercent } from '@/sync/ask'
 import { downloadListChanges } from '@/sync/download'
 import { replaceTable, storeChanges } from '@/sync/store'
 import type { Parameter } from './records'
 
 /** A download. All downloads take a first argument, so that callers can run them in the same way; some ignore it. */
-export type Download<Argument = unknown, Row = object> = (argument?: Argument, progress?: Report) => Promise<Row[]>
+export type DownloadOperation<Argument = unknown, Row = object> = (
+  argument?: Argument,
+  progress?: ReportProgress,
+) => Promise<Row[]>
 
 const dictionary =
   (
@@ -18,7 +21,7 @@ const dictionary =
     table: string,
     key: string,
     content?: (since: string | null) => unknown,
-  ): Download =>
+  ): DownloadOperation =>
   (_argument, progress) =>
     downloadListChanges<object, object>({ action, list, content, store: storeChanges(table, key) }, progress)
 
@@ -49,9 +52,11 @@ export const GetListMeasureItem = dictionary(
 
 /** Creates a download that replaces the whole table on the phone. */
 const wholeTable =
-  (action: EndpointKey, table: string, key: string): Download<RequestFields> =>
+  (action: EndpointKey, table: string, key: string): DownloadOperation<RequestFields> =>
   async (fields = {}, progress) => {
-    const rows = await (await askAlone<object>(action, fields, progress)).eachSlice((slice) => Promise.resolve(slice))
+    const rows = await (
+      await requestListWithPercent<object>(action, fields, progress)
+    ).eachSlice((slice) => Promise.resolve(slice))
     await replaceTable(table, prepareRows(rows, key, { dropDeleted: true }).prepared)
     return rows
   }
@@ -65,9 +70,9 @@ export const GetInspectionTemplateChildList = wholeTable(
 
 /** Creates a download of settings. Settings that don't match the filter `PostContent` stay on the phone. */
 const parameters =
-  (action: EndpointKey, table: string): Download<Partial<Parameter>, Parameter> =>
+  (action: EndpointKey, table: string): DownloadOperation<Partial<Parameter>, Parameter> =>
   async (PostContent = {}, progress) =>
-    (await askAlone<Parameter>(action, { PostContent }, progress)).eachSlice(async (rows) => {
+    (await requestListWithPercent<Parameter>(action, { PostContent }, progress)).eachSlice(async (rows) => {
       await DBUtils.tableHandle(rows, table, 'ParameterID')
       return rows
     })
@@ -79,7 +84,7 @@ export const DesignInspectionParameterSettingsList = parameters(
 )
 
 /** What the quick synchronisation runs in place of the downloads with the same names. */
-export const quickly = {
+export const quickDownloads = {
   GetInspectionCheckItem: dictionary(
     'GetInspectionCheckItem',
     'inspection_check_item',

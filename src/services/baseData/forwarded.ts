@@ -1,7 +1,7 @@
 /** Exports operations of other areas again, under the names that they have in the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import { MeasureService } from '@/services/measuredQuantity'
-import type { Report } from '@/sync/area'
+import type { ReportProgress } from '@/sync/area'
 import { asyncUploadData } from '@/sync/areas/imageProgress'
 
 export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
@@ -37,4 +37,4 @@ export const { AllSynchronizeSaveMeasure, SynchronizeMeasureList } = MeasureServ
  * a request content before it, which is ignored.
  */
 export const uploadImageProgress = (...given: unknown[]) =>
-  asyncUploadData(given.find((each): each is Report => typeof each === 'function'))
+  asyncUploadData(given.find((each): each is ReportProgress => typeof each === 'function'))

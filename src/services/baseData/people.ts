@@ -1,10 +1,10 @@
 import { DBUtils } from '@/db'
 import { columnsOf } from '@/db/columns'
-import { within } from '@/db/connection'
-import type { Report } from '@/sync/area'
+import { inTransaction } from '@/db/connection'
+import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
-import { addressesIn, storePictured } from '@/sync/store'
-import { isSet } from '@/utils/flags'
+import { picturesInColumn, storeRowsWithPictures } from '@/sync/store'
+import { isTrueFlag } from '@/utils/flags'
 import type { CompanyPerson } from './records'
 
 const TABLE = 't_personnel_company'
@@ -14,13 +14,13 @@ const LEFT = 40
  * Whether a person has left the organisation. Servers write this as `IsDeleted`, `isdeleted` or a status, with a
  * number, a text or a boolean.
  */
-export const hasLeft = (person: object) =>
+export const hasLeftOrganisation = (person: object) =>
   Object.entries(person).some(([field, value]) => {
     if (/^status$/i.test(field)) return Number(value) === LEFT
-    return /^isdeleted?$/i.test(field) && isSet(value)
+    return /^isdeleted?$/i.test(field) && isTrueFlag(value)
   })
 
-export const storeDepartmentAccounts = storePictured<{ HeadImg: string }>(
+export const storeDepartmentAccounts = storeRowsWithPictures<{ HeadImg: string }>(
   't_department_account',
   'DepartmentAccountID',
   'HeadImg',
@@ -30,17 +30,17 @@ export const storeDepartmentAccounts = storePictured<{ HeadImg: string }>(
  * Stores changes of the staff. A person has a row for each of his organisations, and can leave one without leaving the
  * others.
  */
-export async function storePeople(people: CompanyPerson[]): Promise<void> {
+export async function storeStaff(people: CompanyPerson[]): Promise<void> {
   const organisations = new Map<string, string[]>()
   for (const { OrgID, id } of people) organisations.set(OrgID, [...(organisations.get(OrgID) ?? []), id])
   const columns = columnsOf(people)
-  await within(undefined, async (transaction) => {
+  await inTransaction(undefined, async (transaction) => {
     await DBUtils.sql.create(TABLE, columns, null, transaction)
     await DBUtils.sql.updateTableColumns(TABLE, columns, transaction)
     for (const [OrgID, id] of organisations) await DBUtils.sql.delete(TABLE, { OrgID, id }, transaction)
     await DBUtils.sql.insert(
       TABLE,
-      people.filter((person) => !hasLeft(person)),
+      people.filter((person) => !hasLeftOrganisation(person)),
       transaction,
     )
   })
@@ -50,7 +50,10 @@ export async function storePeople(people: CompanyPerson[]): Promise<void> {
  * Downloads the staff of the owner's organisations. Returns the addresses of their pictures, except for people who have
  * left.
  */
-export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, progress?: Report) =>
+export const SynchronizeAccountList = (
+  { ProjectOrgIDList }: { ProjectOrgIDList: string[] },
+  progress?: ReportProgress,
+) =>
   downloadChanges(
     {
       content: { ProjectOrgIDList: [...new Set(ProjectOrgIDList)] },
@@ -58,9 +61,9 @@ export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList:
       group: 'AccountList',
       listKey: 'ProjectOrgIDList',
       async store(people: CompanyPerson[]) {
-        await storePeople(people)
-        return addressesIn(
-          people.filter((person) => !hasLeft(person)),
+        await storeStaff(people)
+        return picturesInColumn(
+          people.filter((person) => !hasLeftOrganisation(person)),
           'headimg',
         )
       },
@@ -73,7 +76,7 @@ export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList:
  */
 export async function SynchronizeDepartmentAccountList(
   content: { DesignInspectionBatchIDList?: string[] },
-  progress?: Report,
+  progress?: ReportProgress,
 ): Promise<string[]> {
   const batches = await DBUtils.sql.select<{ DesignInspectionBatchID: string }>('t_design_inspection_batch')
   if (!batches.length) return []

@@ -1,19 +1,19 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { SyncProject } from '@/sync/area'
-import { askAlone } from '@/sync/ask'
+import { requestListWithPercent } from '@/sync/ask'
 import { replaceTable } from '@/sync/store'
-import type { Download } from './dictionaries'
+import type { DownloadOperation } from './dictionaries'
 
 const PROJECTS = 't_projects'
 
 const ask =
-  (action: EndpointKey): Download<unknown, SyncProject> =>
+  (action: EndpointKey): DownloadOperation<unknown, SyncProject> =>
   async (_argument, progress) =>
-    (await askAlone<SyncProject>(action, {}, progress)).eachSlice((rows) => Promise.resolve(rows))
+    (await requestListWithPercent<SyncProject>(action, {}, progress)).eachSlice((rows) => Promise.resolve(rows))
 
 const choosable =
-  (action: EndpointKey): Download<unknown, SyncProject> =>
+  (action: EndpointKey): DownloadOperation<unknown, SyncProject> =>
   async (argument, progress) => {
     const projects = await ask(action)(argument, progress)
     await replaceTable(PROJECTS, projects)
@@ -26,7 +26,7 @@ export const GetAuthorityProjectList = choosable('GetAuthorityProjectList')
 export const ProjectGetSynchronizeAuthorityProjectList = choosable('ProjectGetSynchronizeAuthorityProjectList')
 
 /** Downloads the projects whose data the phone keeps. The user can choose them, too. */
-export const SynchronizeProjectList: Download<unknown, SyncProject> = async (argument, progress) => {
+export const SynchronizeProjectList: DownloadOperation<unknown, SyncProject> = async (argument, progress) => {
   const projects = await ask('SynchronizeProjectList')(argument, progress)
   if (!projects.length) return projects
   const stored = await DBUtils.tableHandle(projects, PROJECTS, 'ProID')

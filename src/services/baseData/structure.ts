@@ -1,7 +1,7 @@
 import type { EndpointKey } from '@/config/requestUrl'
-import type { Report } from '@/sync/area'
-import { downloadChanges, type OfProjects } from '@/sync/download'
-import { addressesIn, storeChanges, storePictured } from '@/sync/store'
+import type { ReportProgress } from '@/sync/area'
+import { downloadChanges, type ProjectsContent } from '@/sync/download'
+import { picturesInColumn, storeChanges, storeRowsWithPictures } from '@/sync/store'
 import type { ProjectPic } from './records'
 
 const ofProjects =
@@ -11,7 +11,7 @@ const ofProjects =
     store: (rows: Row[]) => Promise<Result[]>,
     sortedBy?: string,
   ) =>
-  ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
     downloadChanges({ content: { ProjectGuidList }, action, group, store, sortedBy }, progress)
 
 export const SynchronizePrimaryContractRangeList = ofProjects(
@@ -44,18 +44,18 @@ export const SynchronizeContractorsList = ofProjects(
 export const SynchronizeFloorList = ofProjects(
   'SynchronizeFloorList',
   'FloorList',
-  storePictured<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
+  storeRowsWithPictures<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
 )
 export const SynchronizeRoomList = ofProjects(
   'SynchronizeRoomList',
   'RoomList',
-  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
+  storeRowsWithPictures<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
   'RoomID',
 )
 export const SynchronizeParticipantsList = ofProjects(
   'SynchronizeParticipantsList',
   'ParticipantsList',
-  storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
+  storeRowsWithPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
 )
 
 /** `PicType` of the plans of floors and rooms. Their pictures are downloaded, because users need them offline. */
@@ -67,11 +67,13 @@ const ofType = (types: number[], pictures: ProjectPic[]) =>
 
 async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
   const stored = await storeChanges('t_plan_pic', 'ProjectPicID')(pictures)
-  return addressesIn(ofType(PLANS, stored), 'PicUrl')
+  return picturesInColumn(ofType(PLANS, stored), 'PicUrl')
 }
 
 export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)
 /** Downloads drawings for the quick synchronisation: only the types that the pages of a project show. */
-export const quickProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', (pictures: ProjectPic[]) =>
-  storePictures(ofType(QUICKLY_STORED, pictures)),
+export const quickSynchronizeProjectPicList = ofProjects(
+  'SynchronizeProjectPicList',
+  'planPic',
+  (pictures: ProjectPic[]) => storePictures(ofType(QUICKLY_STORED, pictures)),
 )

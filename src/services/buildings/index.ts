@@ -1,7 +1,7 @@
-import { action } from '@/app/request/actions'
-import { askAhead } from '@/sync/ask'
+import { serverAction } from '@/app/request/actions'
+import { requestListsAhead } from '@/sync/ask'
 import { storeChanges } from '@/sync/store'
-import { byIndex, byTime, groupBy } from '@/utils'
+import { sortedByObjIndex, sortedByCreateTime, groupBy } from '@/utils'
 
 /** A place as the server sends it. Deleted places are included, so that the phone removes them. */
 interface Place {
@@ -57,14 +57,14 @@ export interface ProjectBuildings {
 type AnsweredBuildings = { [List in keyof ProjectBuildings]?: ProjectBuildings[List] | null }
 
 const ACTION = 'BuildingGetBuildingDetailList'
-const answeredBuildings = action<string, AnsweredBuildings | null>(ACTION)
+const answeredBuildings = serverAction<string, AnsweredBuildings | null>(ACTION)
 
 /**
  * Fetches all places of a project. With `ahead`, for places that are needed only later: the request runs in the
  * background.
  */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
-  const answer = ahead ? askAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
+  const answer = ahead ? requestListsAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
   const { BuildingList, BuildingUnitList, FloorList, RoomList } = (await answer) ?? {}
   return {
     BuildingList: BuildingList ?? [],
@@ -76,7 +76,7 @@ export async function fetchBuildings(ProjectID: string, { ahead = false } = {}):
 
 const isThere = ({ IsDeleted }: Place) => !IsDeleted
 
-export const remainingPlaces = ({
+export const withoutDeletedPlaces = ({
   BuildingList,
   BuildingUnitList,
   FloorList,
@@ -103,11 +103,11 @@ export async function storeBuildings(fetched: ProjectBuildings): Promise<void> {
 }
 
 /** A unit of a building, or the whole building if it has no units. */
-export interface Section<Unit extends BuildingUnit = BuildingUnit> {
+export interface BuildingSection<Unit extends BuildingUnit = BuildingUnit> {
   building: Building
   unit?: Unit
   /** The number of units of the building. */
-  units: number
+  unitCount: number
 }
 
 /** Sorts units by number. A unit whose name isn't a number counts as equal to all others. */
@@ -117,14 +117,14 @@ const byUnitName = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitNa
  * Returns a section for each unit, and for each building without units. Sorts the buildings by age, oldest first, and
  * their units by number.
  */
-export function sectionsOf<Unit extends BuildingUnit>(
+export function buildingSections<Unit extends BuildingUnit>(
   buildings: readonly Building[],
   units: readonly Unit[],
-): Section<Unit>[] {
+): BuildingSection<Unit>[] {
   const unitsOf = groupBy([...units].sort(byUnitName), ({ BuildingID }) => BuildingID)
-  return byTime(buildings).flatMap((building): Section<Unit>[] => {
+  return sortedByCreateTime(buildings).flatMap((building): BuildingSection<Unit>[] => {
     const own = unitsOf.get(building.BuildingID) ?? []
-    return own.length ? own.map((unit) => ({ building, unit, units: own.length })) : [{ building, units: 0 }]
+    return own.length ? own.map((unit) => ({ building, unit, unitCount: own.length })) : [{ building, unitCount: 0 }]
   })
 }
 
@@ -132,7 +132,7 @@ export function sectionsOf<Unit extends BuildingUnit>(
 export const hasFloors = ({ FloorCount }: Pick<Building, 'FloorCount'>) => FloorCount > 0
 
 export const floorsByBuilding = <Row extends Pick<Floor, 'BuildingID' | 'ObjIndex'>>(floors: readonly Row[]) =>
-  groupBy(byIndex(floors), ({ BuildingID }) => BuildingID)
+  groupBy(sortedByObjIndex(floors), ({ BuildingID }) => BuildingID)
 
 export const roomsByFloor = <Row extends Pick<Room, 'FloorID' | 'ObjIndex'>>(rooms: readonly Row[]) =>
-  groupBy(byIndex(rooms), ({ FloorID }) => FloorID)
+  groupBy(sortedByObjIndex(rooms), ({ FloorID }) => FloorID)

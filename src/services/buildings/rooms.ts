@@ -1,4 +1,4 @@
-import { byIndex, groupBy } from '@/utils'
+import { sortedByObjIndex, groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { BuildingUnit, Room } from '.'
 
@@ -11,7 +11,7 @@ type RoomsOf = <Row extends Pick<Room, 'BuildingUnitID'>>(rooms: readonly Row[])
 /**
  * For acceptances and measurements: selects the rooms of a unit. If the building has only one unit, selects all rooms.
  */
-export const roomsUnlessShared =
+export const filterRoomsIfSeveralUnits =
   (BuildingUnitID: string, units: number): RoomsOf =>
   (rooms) =>
     rooms.filter((room) => units < 2 || room.BuildingUnitID === BuildingUnitID)
@@ -20,7 +20,7 @@ export const roomsUnlessShared =
  * For problems and side stations: selects the rooms that name the unit. Without a unit, selects the rooms that name
  * none.
  */
-export const roomsOfUnit =
+export const filterRoomsOfUnit =
   (BuildingUnitID: string | null): RoomsOf =>
   (rooms) =>
     rooms.filter((room) => (room.BuildingUnitID || NO_ID) === (BuildingUnitID || NO_ID))
@@ -28,8 +28,8 @@ export const roomsOfUnit =
 /**
  * For filters: selects the rooms without a unit, then the rooms of each known unit. Leaves out rooms of unknown units.
  */
-export function roomsOfKnownUnits(known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[]): RoomsOf {
-  const units = [NO_ID, ...byIndex(known).map(({ BuildingUnitID }) => BuildingUnitID)]
+export function filterRoomsOfKnownUnits(known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[]): RoomsOf {
+  const units = [NO_ID, ...sortedByObjIndex(known).map(({ BuildingUnitID }) => BuildingUnitID)]
   return (rooms) => {
     const byUnit = groupBy(rooms, ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
     return units.flatMap((unit) => byUnit.get(unit) ?? [])

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { logged } from '@/utils'
+import { logAndReturn } from '@/utils'
 import {
   type Building,
   type BuildingUnit,
@@ -18,13 +18,16 @@ export const storedUnits = <Row = BuildingUnit>(within: Within) => DBUtils.sql.s
 export const storedFloors = <Row = Floor>(within: Within) => DBUtils.sql.select<Row>('t_floor', within)
 
 /** For `.catch()`: returns an empty list, and logs the error if there is a log label. */
-const none = (logLabel?: string) => (logLabel ? logged(logLabel, []) : () => [])
+const none = (logLabel?: string) => (logLabel ? logAndReturn(logLabel, []) : () => [])
 
 /**
  * Reads the buildings, units and floors of a project. Throws if the buildings can't be read, or if their floors are
  * missing because a synchronisation was interrupted. Other tables that can't be read count as empty.
  */
-export async function storedPlaces(ProjectID: string, logLabel: string): Promise<Omit<ProjectBuildings, 'RoomList'>> {
+export async function storedPlacesWithoutRooms(
+  ProjectID: string,
+  logLabel: string,
+): Promise<Omit<ProjectBuildings, 'RoomList'>> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
     storedBuildings(ProjectID),
     storedUnits({ ProjectID }).catch(none(logLabel)),
@@ -35,7 +38,10 @@ export async function storedPlaces(ProjectID: string, logLabel: string): Promise
 }
 
 /** Reads the rooms of some floors, grouped by floor. A large site has too many rooms to read all of them. */
-export async function storedRooms<Row extends Room = Room>(floors: readonly { FloorID?: string }[], logLabel?: string) {
+export async function storedRoomsByFloor<Row extends Room = Room>(
+  floors: readonly { FloorID?: string }[],
+  logLabel?: string,
+) {
   const FloorID = floors.map((floor) => floor.FloorID)
   return roomsByFloor(FloorID.length ? await DBUtils.sql.select<Row>('t_room', { FloorID }).catch(none(logLabel)) : [])
 }

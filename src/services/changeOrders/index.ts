@@ -1,4 +1,4 @@
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import type {
   ChangeNotice,
   ChangeOrderRow,
@@ -11,36 +11,38 @@ import type {
 
 export * from './records'
 
-export const GetEngineeringContactModel = action<string, NoticeModel>('GetEngineeringContactModel')
+export const GetEngineeringContactModel = serverAction<string, NoticeModel>('GetEngineeringContactModel')
 
 type OfNotice = { EngineeringContactID: string }
 
-export const EngineeringContactSynergyCommandList = action<OfNotice, Instruction[] | null>(
+export const EngineeringContactSynergyCommandList = serverAction<OfNotice, Instruction[] | null>(
   'EngineeringContactSynergyCommandList',
 )
-export const SynergyCommandSaveOrUpdate = action<Instruction[], Instruction[] | null>('SynergyCommandSaveOrUpdate')
+export const SynergyCommandSaveOrUpdate = serverAction<Instruction[], Instruction[] | null>(
+  'SynergyCommandSaveOrUpdate',
+)
 
 /** `Status` 2 finds only issued orders. */
 type OrderWish = OfNotice & { OrderBy?: string; Status?: number | null }
 
-export const SynergyCommandList = action<OrderWish, SynergyCommand[] | null>('SynergyCommandList')
-export const SynergyCommandGetSynergyCommandList = action<OrderWish, SynergyCommand[] | null>(
+export const SynergyCommandList = serverAction<OrderWish, SynergyCommand[] | null>('SynergyCommandList')
+export const SynergyCommandGetSynergyCommandList = serverAction<OrderWish, SynergyCommand[] | null>(
   'SynergyCommandGetSynergyCommandList',
 )
-export const SynergyCommandGet = action<string, SynergyCommand>('SynergyCommandGet')
+export const SynergyCommandGet = serverAction<string, SynergyCommand>('SynergyCommandGet')
 /** The order to which a completion belongs, by the completion's id. */
-export const SynergyCommandGetModelByID = action<
+export const SynergyCommandGetModelByID = serverAction<
   string,
   Pick<SynergyCommand, 'SynergyCommandID' | 'SynergyCommandName'> | null
 >('SynergyCommandGetModelByID')
 
-export interface Clerk {
+export interface DocumentClerk {
   AccountName: string
   Phone: string | null
 }
 
 /** The owner's clerk for the papers of a document. */
-export const GetSingleCostSynergyAccount = action<{ BusinessTableID: string }, Clerk | null>(
+export const GetSingleCostSynergyAccount = serverAction<{ BusinessTableID: string }, DocumentClerk | null>(
   'GetSingleCostSynergyAccount',
 )
 
@@ -50,13 +52,15 @@ export interface PartyB {
   PartyBName: string
 }
 
-export const ZavivivuvuGetOrgByIncContractID = action<string[], PartyB[] | null>('ZavivivuvuGetOrgByIncContractID')
+export const ZavivivuvuGetOrgByIncContractID = serverAction<string[], PartyB[] | null>(
+  'ZavivivuvuGetOrgByIncContractID',
+)
 
-export const GetEngineeringCompleteModel = action<string, CompletionModel>('GetEngineeringCompleteModel')
+export const GetEngineeringCompleteModel = serverAction<string, CompletionModel>('GetEngineeringCompleteModel')
 
-export const UpdateEngineeringComplete = action<object, string>('UpdateEngineeringComplete')
+export const UpdateEngineeringComplete = serverAction<object, string>('UpdateEngineeringComplete')
 
-export interface OrderFilter {
+export interface ChangeOrderFilter {
   OrgType?: number
   ProID?: string
   ChangeType: number
@@ -85,22 +89,23 @@ type PickedNotice = ChangeNotice & { EngineeringContactID: string }
  * Notices of site visas for which a completion can be created. For design changes:
  * `EngineeringContactGetDesignChangeList`.
  */
-export const GetEngineeringContactList = paged<NoticeFilter, PickedNotice>('GetEngineeringContactList')
-export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>(
+export const GetEngineeringContactList = pagedAction<NoticeFilter, PickedNotice>('GetEngineeringContactList')
+export const EngineeringContactGetDesignChangeList = pagedAction<NoticeFilter, PickedNotice>(
   'EngineeringContactGetDesignChangeList',
 )
 
-export interface OrderCounts {
+export interface ChangeOrderCounts {
   OverdueCount: number
   ExactPriceCount: number
 }
 
-export const GetPageAuthority = paged<OrderFilter, ChangeOrderRow>('GetPageAuthority')
-export const GetPageAuthorityComplete = paged<OrderFilter, ChangeOrderRow>('GetPageAuthorityComplete')
-export const GetAuthorityCount = action<OrderFilter, OrderCounts>('GetAuthorityCount')
-export const CompleteGetAuthorityCount = action<OrderFilter, OrderCounts>('CompleteGetAuthorityCount')
+export const GetPageAuthority = pagedAction<ChangeOrderFilter, ChangeOrderRow>('GetPageAuthority')
+export const GetPageAuthorityComplete = pagedAction<ChangeOrderFilter, ChangeOrderRow>('GetPageAuthorityComplete')
+export const GetAuthorityCount = serverAction<ChangeOrderFilter, ChangeOrderCounts>('GetAuthorityCount')
+export const CompleteGetAuthorityCount = serverAction<ChangeOrderFilter, ChangeOrderCounts>('CompleteGetAuthorityCount')
 
 /** Name and phone number: "王敏（13800000000）". Leaves out a remark in parentheses after the name. */
-export const clerkText = ({ AccountName, Phone }: Clerk) => AccountName.split('（')[0] + (Phone ? `（${Phone}）` : '')
+export const clerkWithPhone = ({ AccountName, Phone }: DocumentClerk) =>
+  AccountName.split('（')[0] + (Phone ? `（${Phone}）` : '')
 
 export type { Completion }

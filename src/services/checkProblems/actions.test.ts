@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { type Actor, allowedPhoneSteps, allowedSteps, STEP, type StepKind } from './actions'
+import { type ActingUser, allowedOfflineSteps, allowedSteps, PROBLEM_STEP, type ProblemStepKind } from './actions'
 
-const { COMMUNICATE, REPLY, AGREE, DISAGREE, VOID, CLOSE, ASSIGN, TRANSFER, CHANGE_DEADLINE } = STEP
+const { COMMUNICATE, REPLY, AGREE, DISAGREE, VOID, CLOSE, ASSIGN, TRANSFER, CHANGE_DEADLINE } = PROBLEM_STEP
 
 const problem = {
   CreaterID: 'creator',
@@ -10,7 +10,7 @@ const problem = {
   RetestID: 'retester',
   RetestOrgID: 'supervisors',
 }
-const person = (ID: string, id: string, OrgType: number): Actor => ({ ID, OrgModel: { id, OrgType } })
+const person = (ID: string, id: string, OrgType: number): ActingUser => ({ ID, OrgModel: { id, OrgType } })
 const people = {
   creator: person('creator', 'elsewhere', 4),
   rectifier: person('rectifier', 'elsewhere', 1),
@@ -22,7 +22,7 @@ const people = {
   stranger: person('x', 'elsewhere', 1),
 }
 
-it.each<[number, keyof typeof people, StepKind[]]>([
+it.each<[number, keyof typeof people, ProblemStepKind[]]>([
   [1, 'creator', [COMMUNICATE, TRANSFER, VOID, CHANGE_DEADLINE]],
   [1, 'rectifier', [REPLY, COMMUNICATE]],
   [1, 'colleague of the rectifier', [REPLY, COMMUNICATE, TRANSFER]],
@@ -52,5 +52,5 @@ it('a problem without assigned people allows a stranger nothing but messages', (
 })
 
 it('without a network only steps that can be sent later are allowed', () => {
-  expect(allowedPhoneSteps({ ...problem, Status: 2 }, people.creator)).toEqual([AGREE, DISAGREE, COMMUNICATE, VOID])
+  expect(allowedOfflineSteps({ ...problem, Status: 2 }, people.creator)).toEqual([AGREE, DISAGREE, COMMUNICATE, VOID])
 })

@@ -23,7 +23,7 @@ export const PROBLEM_TYPE = { DAILY: 1, SPECIAL: 2, SIDE_STATION: 5, EQUIPMENT: 
 export const CHECK_PROBLEM_TYPE = { QUALITY: 1, SAFETY: 2, MEASURED: 3 } as const
 
 /** Steps on a problem, by their numbers in `ProblemTrackingType`. */
-export const STEP = {
+export const PROBLEM_STEP = {
   REGISTER: 1,
   COMMUNICATE: 2,
   REPLY: 3,
@@ -37,7 +37,7 @@ export const STEP = {
   CHANGE_DEADLINE: 11,
 } as const
 
-export type StepKind = (typeof STEP)[keyof typeof STEP]
+export type ProblemStepKind = (typeof PROBLEM_STEP)[keyof typeof PROBLEM_STEP]
 
 type Role =
   | 'creator'
@@ -60,38 +60,44 @@ interface Rule {
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, DONE, VOID } = PROBLEM_STATUS
 
 /** A problem in one of these statuses still needs steps; in all others it is finished. */
-export const OPEN_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
+export const UNFINISHED_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
 
 const retesters: Role[] = ['creator', 'retester', 'retestingFirm']
 
 /** Who may take which step in which status, in the order in which pages offer the steps. */
-const rules = new Map<StepKind, Rule>([
-  [STEP.REPLY, { from: [OPEN], to: RECTIFIED, roles: ['rectifier', 'rectifyingFirm'] }],
-  [STEP.ASSIGN, { from: [UNASSIGNED], to: OPEN, roles: ['creator', 'owner', 'liable'] }],
-  [STEP.AGREE, { from: [RECTIFIED], to: DONE, roles: retesters }],
-  [STEP.DISAGREE, { from: [RECTIFIED], to: OPEN, roles: retesters }],
-  [STEP.COMMUNICATE, { from: OPEN_STATUSES }],
-  [STEP.TRANSFER, { from: [OPEN], roles: ['creator', 'rectifyingFirm'] }],
-  [STEP.VOID, { from: OPEN_STATUSES, to: VOID, roles: ['creator', 'owner'] }],
-  [STEP.CLOSE, { from: OPEN_STATUSES, to: CLOSED, roles: ['owner'] }],
-  [STEP.CHANGE_DEADLINE, { from: OPEN_STATUSES, roles: ['creator'] }],
+const rules = new Map<ProblemStepKind, Rule>([
+  [PROBLEM_STEP.REPLY, { from: [OPEN], to: RECTIFIED, roles: ['rectifier', 'rectifyingFirm'] }],
+  [PROBLEM_STEP.ASSIGN, { from: [UNASSIGNED], to: OPEN, roles: ['creator', 'owner', 'liable'] }],
+  [PROBLEM_STEP.AGREE, { from: [RECTIFIED], to: DONE, roles: retesters }],
+  [PROBLEM_STEP.DISAGREE, { from: [RECTIFIED], to: OPEN, roles: retesters }],
+  [PROBLEM_STEP.COMMUNICATE, { from: UNFINISHED_STATUSES }],
+  [PROBLEM_STEP.TRANSFER, { from: [OPEN], roles: ['creator', 'rectifyingFirm'] }],
+  [PROBLEM_STEP.VOID, { from: UNFINISHED_STATUSES, to: VOID, roles: ['creator', 'owner'] }],
+  [PROBLEM_STEP.CLOSE, { from: UNFINISHED_STATUSES, to: CLOSED, roles: ['owner'] }],
+  [PROBLEM_STEP.CHANGE_DEADLINE, { from: UNFINISHED_STATUSES, roles: ['creator'] }],
 ])
 
 /** Steps that can be taken without a network. */
-export const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
+export const offlineSteps: readonly ProblemStepKind[] = [
+  PROBLEM_STEP.COMMUNICATE,
+  PROBLEM_STEP.REPLY,
+  PROBLEM_STEP.AGREE,
+  PROBLEM_STEP.DISAGREE,
+  PROBLEM_STEP.VOID,
+]
 
-export type JudgedProblem = Pick<
+export type ProblemRoleFields = Pick<
   CheckProblemModel,
   'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'
 >
 
 /** The user who wants to take a step, as the phone stores him. */
-export interface Actor {
+export interface ActingUser {
   ID: string
   OrgModel: { id: string; OrgType: number }
 }
 
-function plays(role: Role, problem: JudgedProblem, user: Actor, liableId?: string | null): boolean {
+function plays(role: Role, problem: ProblemRoleFields, user: ActingUser, liableId?: string | null): boolean {
   switch (role) {
     case 'creator':
       return problem.CreaterID === user.ID
@@ -110,9 +116,15 @@ function plays(role: Role, problem: JudgedProblem, user: Actor, liableId?: strin
   }
 }
 
-export const statusAllows = (kind: StepKind, status: number) => rules.get(kind)?.from.includes(status) ?? false
+export const statusAllowsStep = (kind: ProblemStepKind, status: number) =>
+  rules.get(kind)?.from.includes(status) ?? false
 
-export function roleAllows(kind: StepKind, problem: JudgedProblem, user: Actor, liableId?: string | null): boolean {
+export function roleAllowsStep(
+  kind: ProblemStepKind,
+  problem: ProblemRoleFields,
+  user: ActingUser,
+  liableId?: string | null,
+): boolean {
   const rule = rules.get(kind)
   return rule !== undefined && (!rule.roles || rule.roles.some((role) => plays(role, problem, user, liableId)))
 }
@@ -121,15 +133,19 @@ export function roleAllows(kind: StepKind, problem: JudgedProblem, user: Actor, 
  * The steps that the user may take on the problem now. `liableId`: the person liable for the special inspection that
  * found it.
  */
-export function allowedSteps(problem: JudgedProblem, user: Actor, liableId?: string | null): StepKind[] {
+export function allowedSteps(
+  problem: ProblemRoleFields,
+  user: ActingUser,
+  liableId?: string | null,
+): ProblemStepKind[] {
   return [...rules.keys()].filter(
-    (kind) => statusAllows(kind, problem.Status) && roleAllows(kind, problem, user, liableId),
+    (kind) => statusAllowsStep(kind, problem.Status) && roleAllowsStep(kind, problem, user, liableId),
   )
 }
 
 /** The steps that the user may take on the problem now without a network. */
-export const allowedPhoneSteps = (problem: JudgedProblem, user: Actor) =>
-  allowedSteps(problem, user).filter((kind) => phoneSteps.includes(kind))
+export const allowedOfflineSteps = (problem: ProblemRoleFields, user: ActingUser) =>
+  allowedSteps(problem, user).filter((kind) => offlineSteps.includes(kind))
 
 /** The problem's status after the step; undefined when the step doesn't change it. */
-export const statusAfter = (kind: number): number | undefined => rules.get(kind as StepKind)?.to
+export const statusAfterStep = (kind: number): number | undefined => rules.get(kind as ProblemStepKind)?.to

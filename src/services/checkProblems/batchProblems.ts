@@ -1,8 +1,8 @@
 import { post } from '@/app/request'
-import { paged } from '@/app/request/actions'
-import type { QueriedFilter, QueriedProblem } from './queries'
+import { pagedAction } from '@/app/request/actions'
+import type { FollowUpFilter, ProblemWithImages } from './queries'
 
-type OfBatch = QueriedFilter & { CheckBatchID: string }
+type OfBatch = FollowUpFilter & { CheckBatchID: string }
 
 /** `int2` problems are in status `int1`. */
 interface StatusCount {
@@ -11,8 +11,8 @@ interface StatusCount {
 }
 
 /** Requests the problems of one special inspection, and how many are settled. */
-export const BatchProblemService = {
-  getOnLineData: paged<OfBatch, QueriedProblem>('GetPCCheckProblemPageList'),
+export const InspectionBatchProblemService = {
+  getOnLineData: pagedAction<OfBatch, ProblemWithImages>('GetPCCheckProblemPageList'),
 
   /**
    * Returns the whole response. Its `Callback` holds the share of settled problems (`Key`) and the share of these that

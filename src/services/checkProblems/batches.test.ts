@@ -22,7 +22,7 @@ it.each([
     const data = new Blob([JSON.stringify({ State: 1, PostContent: [{ ...batch, IsClosed }] })])
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
-  await CheckBatchService.keep(batch)
+  await CheckBatchService.storeBatch(batch)
   const hasClosed = await CheckBatchService.CloseCheckBatch('1').then(
     () => true,
     () => false,

@@ -1,11 +1,11 @@
 import { logFailure } from '@/app/failureLog'
-import { isTooLate, refusalOf, type RequestFields } from '@/app/request'
-import { action, request } from '@/app/request/actions'
+import { isAlreadyHandled, refusalOf, type RequestFields } from '@/app/request'
+import { serverAction, wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import type { Report } from '@/sync/area'
-import { downloadChanges, type OfProjects } from '@/sync/download'
+import type { ReportProgress } from '@/sync/area'
+import { downloadChanges, type ProjectsContent } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
-import { byTime } from '@/utils'
+import { sortedByCreateTime } from '@/utils'
 import type { CheckBatch, ContractSection } from './records'
 
 const TABLE = 't_check_batch'
@@ -16,11 +16,11 @@ interface BatchFields extends RequestFields {
   postContent: CheckBatch
 }
 
-const closeBatch = action<string>('CloseCheckBatch')
+const closeBatch = serverAction<string>('CloseCheckBatch')
 
 export const CheckBatchService = {
   /** Downloads what has changed in the batches of these projects. */
-  GetAtuhCheckBatchList: ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  GetAtuhCheckBatchList: ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
     downloadChanges<CheckBatch, CheckBatch>(
       {
         content: { ProjectGuidList },
@@ -31,16 +31,16 @@ export const CheckBatchService = {
       progress,
     ),
 
-  CreateCheckBatch: request<CheckBatch, BatchFields>('CreateCheckBatch'),
-  UpdateCheckBatch: request<CheckBatch, BatchFields>('UpdateCheckBatch'),
+  CreateCheckBatch: wholeRequestAction<CheckBatch, BatchFields>('CreateCheckBatch'),
+  UpdateCheckBatch: wholeRequestAction<CheckBatch, BatchFields>('UpdateCheckBatch'),
 
   /** Saves the batch on the phone, or deletes it there if it is closed. */
-  keep: (batch: CheckBatch) => store([batch]),
+  storeBatch: (batch: CheckBatch) => store([batch]),
 
   /** Closes a batch. If the response is lost, downloads the batch to see whether the server has closed it. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
     await closeBatch(CheckBatchID).catch(async (error: unknown) => {
-      if (isTooLate(error)) return
+      if (isAlreadyHandled(error)) return
       const batch = refusalOf(error) ? undefined : await CheckBatchService.storedBatch(CheckBatchID)
       if (batch) await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [batch.ProID] })
       if (!batch || (await CheckBatchService.storedBatch(CheckBatchID))) throw error
@@ -51,12 +51,12 @@ export const CheckBatchService = {
 
   /** The project's batches that are on the phone, the newest first. */
   async storedBatches(ProID: string): Promise<CheckBatch[]> {
-    return byTime(await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })).reverse()
+    return sortedByCreateTime(await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })).reverse()
   },
 
   storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>
     (await DBUtils.sql.select<CheckBatch>(TABLE, { CheckBatchID }))[0],
 
   /** The contract sections of a project. Each batch belongs to one of them. */
-  sections: (ProID: string) => DBUtils.sql.select<ContractSection>('t_segment', { ProID }),
+  readContractSections: (ProID: string) => DBUtils.sql.select<ContractSection>('t_segment', { ProID }),
 }

@@ -1,12 +1,12 @@
-import { needNetwork } from '@/app/online'
+import { throwIfOffline } from '@/app/online'
 import { post, type RequestFields } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
-import { logged } from '@/utils'
+import { logAndReturn } from '@/utils'
 import type { Contractor } from './records'
 
 /** Offered beside the firms of a project: the owner, or a firm that isn't listed. */
-export const OTHER_UNIT = '甲方/其他单位'
+export const OTHER_FIRM_TEXT = '甲方/其他单位'
 
 const TABLE = 't_contractors'
 
@@ -19,10 +19,10 @@ export const ContractorService = {
 
   /** Requests the firms of a project that isn't on the phone yet, and stores them there. */
   async fetchContractors(PostContent: { ProID: string; TopOrgID: string | null }): Promise<Contractor[]> {
-    needNetwork()
+    throwIfOffline()
     const fetched = await ContractorService.ContractorList({ PostContent })
     // Not awaited: the caller needs the firms before they are stored.
-    storeChanges(TABLE, 'ContractorsID')([...fetched]).catch(logged('fetchContractors'))
+    storeChanges(TABLE, 'ContractorsID')([...fetched]).catch(logAndReturn('fetchContractors'))
     return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },
 }

@@ -1,11 +1,11 @@
 import { DBUtils } from '@/db'
-import { removeRecords, storeChanges } from '@/sync/store'
-import { withWaitingSteps } from '@/sync/tracking'
-import { OPEN_STATUSES } from './actions'
-import { stepPlan } from './plan'
+import { deleteRowsByIds, storeChanges } from '@/sync/store'
+import { withStatusAfterWaitingSteps } from '@/sync/tracking'
+import { UNFINISHED_STATUSES } from './actions'
+import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProblem } from './records'
 
-export const PROBLEMS = 't_check_problem'
+export const PROBLEM_TABLE = 't_check_problem'
 const STEPS = 't_problem_tracking'
 
 /** A problem as the phone stores it, to be read without a network. */
@@ -21,13 +21,13 @@ const addressesOf = (images?: readonly (RecordImage | null)[] | null) =>
   (Array.isArray(images) ? (images as readonly (RecordImage | null)[]) : []).flatMap((image) => image?.FileUrl || [])
 
 /** Converts status and type to numbers: some servers send them as text. */
-export const readProblem = (problem: CheckProblemModel): CheckProblemModel => ({
+export const withNumericFields = (problem: CheckProblemModel): CheckProblemModel => ({
   ...problem,
   Status: Number(problem.Status),
   ProblemType: Number(problem.ProblemType),
 })
 
-export interface DoneProblem {
+export interface FinishedProblem {
   CheckProblemID: string
 }
 
@@ -37,10 +37,10 @@ export interface DoneProblem {
  */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) => ({
-    ...readProblem(CheckProblemModel),
+    ...withNumericFields(CheckProblemModel),
     thumb: addressesOf(ImgFileList)[0] ?? '',
   }))
-  await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
+  await storeChanges(PROBLEM_TABLE, 'CheckProblemID')(await withStatusAfterWaitingSteps(problemTrackingPlan, problems))
   const steps = items
     .flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
@@ -51,22 +51,22 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
   return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 
-export async function removeProblems(rows: DoneProblem[]): Promise<DoneProblem[]> {
+export async function removeProblems(rows: FinishedProblem[]): Promise<FinishedProblem[]> {
   const ids = rows.flatMap(({ CheckProblemID }) => CheckProblemID || [])
-  await removeRecords([PROBLEMS, STEPS], 'CheckProblemID', ids)
+  await deleteRowsByIds([PROBLEM_TABLE, STEPS], 'CheckProblemID', ids)
   return rows
 }
 
 export const storedProblem = async (CheckProblemID: string): Promise<StoredProblem | undefined> =>
-  (await DBUtils.sql.select<StoredProblem>(PROBLEMS, { CheckProblemID }))[0]
+  (await DBUtils.sql.select<StoredProblem>(PROBLEM_TABLE, { CheckProblemID }))[0]
 
 export const storedSteps = (CheckProblemID: string) => DBUtils.sql.select<StoredStep>(STEPS, { CheckProblemID })
 
 /** Updates the phone's copy of the problem, if there is one. Deletes the copy when the problem is finished. */
-export async function refreshCopy(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
+export async function refreshStoredProblem(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
   const { CheckProblemID, Status } = item.CheckProblemModel
   const known = await storedProblem(CheckProblemID)
   if (!known) return
-  if (!OPEN_STATUSES.includes(Status)) await removeProblems([{ CheckProblemID }])
+  if (!UNFINISHED_STATUSES.includes(Status)) await removeProblems([{ CheckProblemID }])
   else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
 }

@@ -1,16 +1,16 @@
 import { post } from '@/app/request'
-import type { Happening } from '@/sync/seen'
-import { PROBLEM_STATUS, statusAllows, STEP, type StepKind } from './actions'
-import type { AnsweredStep, CheckProblemModel, ProblemTrackingModel } from './records'
-import { problemSteps } from './states'
+import type { RecordEvent } from '@/sync/seen'
+import { PROBLEM_STATUS, statusAllowsStep, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import type { ProblemStepResponse, CheckProblemModel, ProblemTrackingModel } from './records'
+import { problemStepTexts } from './states'
 
 /** After these steps a reply or an approval is still valid, even if its author hasn't seen them. */
-const NEUTRAL_STEPS: readonly number[] = [STEP.COMMUNICATE, STEP.CHANGE_DEADLINE]
+const NEUTRAL_STEPS: readonly number[] = [PROBLEM_STEP.COMMUNICATE, PROBLEM_STEP.CHANGE_DEADLINE]
 
-export const happeningOf = (step: ProblemTrackingModel, pictures?: readonly string[]): Happening => ({
+export const eventOfStep = (step: ProblemTrackingModel, pictures?: readonly string[]): RecordEvent => ({
   ...step,
   id: step.ProblemTrackingID,
-  kind: problemSteps[step.ProblemTrackingType] ?? { text: '处理' },
+  kind: problemStepTexts[step.ProblemTrackingType] ?? { text: '处理' },
   text: step.Content,
   pictures,
   isMessage: NEUTRAL_STEPS.includes(Number(step.ProblemTrackingType)),
@@ -18,19 +18,19 @@ export const happeningOf = (step: ProblemTrackingModel, pictures?: readonly stri
 
 /** The creator of a problem may also approve it before it is rectified, which closes the problem. */
 const acceptsStep = (kind: number, status: number) =>
-  statusAllows(kind as StepKind, status) || (kind === STEP.AGREE && status === PROBLEM_STATUS.OPEN)
+  statusAllowsStep(kind as ProblemStepKind, status) || (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)
 
-export interface AnsweredRecord {
+export interface ProblemRecordResponse {
   CheckProblemModel: CheckProblemModel
-  ProblemTrackingList: AnsweredStep[] | null
+  ProblemTrackingList: ProblemStepResponse[] | null
 }
 
 async function readRecord(CheckProblemID: string) {
   const {
     PostContent: { CheckProblemModel, ProblemTrackingList },
-  } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
+  } = await post<ProblemRecordResponse>('GetSingleCheckProblem', { PostContent: CheckProblemID })
   const happened = (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
-    happeningOf(
+    eventOfStep(
       ProblemTrackingModel,
       (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
     ),
@@ -39,7 +39,7 @@ async function readRecord(CheckProblemID: string) {
 }
 
 /** Reads the steps on a problem from the server; null when the problem no longer accepts this kind of step. */
-export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
+export async function readProblemEvents(CheckProblemID: string, kind: number): Promise<RecordEvent[] | null> {
   const { problem, happened } = await readRecord(CheckProblemID)
   return acceptsStep(kind, Number(problem.Status)) ? happened : null
 }

@@ -1,32 +1,32 @@
 export * from './actions'
-export { happeningOf } from './happenings'
+export { eventOfStep } from './happenings'
 export { CheckBatchService } from './batches'
-export { ContractorService, OTHER_UNIT } from './contractors'
+export { ContractorService, OTHER_FIRM_TEXT } from './contractors'
 export {
-  deadlineOf,
-  listed,
+  problemDeadline,
+  withRowTexts,
   type ListedProblem,
   type PlaceNode,
   type ProblemFilter,
   ProblemListService,
   problemTabs,
 } from './lists'
-export { type Position, projectPositions } from './positions'
-export { marksOf, placeText, positionText } from './places'
+export { type Position, readProjectPositions } from './positions'
+export { readPlanMarks, placeText, placeInLines } from './places'
 export { CheckProblemService } from './problems'
-export { CheckProblemQueries, type QueriedFilter } from './queries'
+export { CheckProblemQueries, type FollowUpFilter } from './queries'
 export {
-  type Assignment,
+  type ProblemAssignment,
   type ProblemRecord,
   ProblemRecordService,
   type ShownProblem,
   type ShownStep,
-  type Transfer,
+  type ProblemTransfer,
 } from './record'
 export type * from './records'
-export { isUrgent, type ProblemSettings, problemSettings } from './settings'
-export { followedStates, NO_STATE } from './states'
+export { isUrgentLevel, type ProblemSettings, readProblemSettings } from './settings'
+export { followUpStates, UNKNOWN_STATE } from './states'
 export { type LocalStep, ProblemTrackingService } from './tracking'
-export { type FollowedProblem, followedPage, ProblemTodoService } from './todos'
-export { BatchProblemService } from './batchProblems'
-export { KeptSteps } from './keptSteps'
+export { type FollowedProblem, toFollowedProblemPage, ProblemTodoService } from './todos'
+export { InspectionBatchProblemService } from './batchProblems'
+export { FailedSteps } from './keptSteps'

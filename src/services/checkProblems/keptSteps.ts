@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { localRecords } from '@/sync/localRecords'
-import { OPEN_STATUSES } from './actions'
+import { UNFINISHED_STATUSES } from './actions'
 import type { ProblemRecord } from './record'
 import type { LocalStep } from './tracking'
 
@@ -9,23 +9,23 @@ const records = localRecords<LocalStep>('t_local_kept_tracking', { photos: ({ pi
 type Named = Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
 
 /** Steps that could not be sent. When the user takes the same step again, its form starts with their text and photos. */
-export const KeptSteps = {
+export const FailedSteps = {
   keep: records.save,
 
   find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
   /** Deletes a step with its photos, once its author has sent it anew. */
-  forget: records.remove,
+  remove: records.remove,
 
   /**
    * Deletes the steps that the server has after all, because only its response got lost, and all steps of a finished
    * problem. Compares only with what came after the last step that the author had seen: he may have sent the same text
    * before.
    */
-  async forgetSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
+  async removeSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })
-    const isOver = !OPEN_STATUSES.includes(Status)
+    const isOver = !UNFINISHED_STATUSES.includes(Status)
     const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
       const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)
       return (

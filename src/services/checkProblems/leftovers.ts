@@ -24,8 +24,8 @@ async function clear({ saveLocalTime, pics }: Leftover) {
  * Deletes the drafts of sent records, and their photos from the app's album. Doesn't throw when that fails, but tries
  * again after the next record or with the next synchronisation.
  */
-export function clearLeftovers(added: readonly Leftover[] = []): Promise<void> {
-  return shell.exclusive('sent check problems', async () => {
+export function cleanUpSentRecords(added: readonly Leftover[] = []): Promise<void> {
+  return shell.runExclusively('sent check problems', async () => {
     const leftovers = [...(NativeUtil.storage<Leftover[]>(KEY) ?? []), ...added]
     if (!leftovers.length) return
     NativeUtil.storage(KEY, leftovers)

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, installRequestLayer } from '@/app/request'
 import { storage } from '@/native/stores'
 import noPicture from '../noPicture.svg'
-import { deadlineOf, itemDataHandler, placeTree, ProblemListService } from './lists'
+import { problemDeadline, itemDataHandler, placeTree, ProblemListService } from './lists'
 import type { CheckProblemModel } from './records'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] }))
@@ -19,7 +19,7 @@ it.each([
   [1, null, '', false],
   [1, '尽快', '', false],
 ])('in status %i a deadline of %s reads %s', (Status, RectificationDate, timeText, delay) => {
-  expect(deadlineOf({ Status, RectificationDate })).toEqual({ timeText, delay })
+  expect(problemDeadline({ Status, RectificationDate })).toEqual({ timeText, delay })
 })
 
 it('itemDataHandler adds the texts of its row to a problem; an unknown part of its place leaves an empty line', () => {

@@ -1,20 +1,20 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
-import { type Page, paged } from '@/app/request/actions'
+import { type PageFields, pagedAction } from '@/app/request/actions'
 import {
   fetchBuildings,
   floorsByBuilding,
   hasFloors,
   type ProjectBuildings,
-  remainingPlaces,
+  withoutDeletedPlaces,
   type Room,
 } from '@/services/buildings'
-import { roomsOfKnownUnits } from '@/services/buildings/rooms'
-import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
+import { filterRoomsOfKnownUnits } from '@/services/buildings/rooms'
+import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import noPicture from '../noPicture.svg'
-import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
+import { UNFINISHED_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
-import { placeLines, withUnit } from './places'
+import { placeInListRow, withSuffix } from './places'
 import type { CheckProblemModel } from './records'
 
 /** Fields that a list adds to each problem to show its row. */
@@ -77,12 +77,15 @@ export interface PlaceNode {
 }
 
 /** The deadline as a list shows it: the time left until the problem is rectified, the date afterwards. */
-export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
+export function problemDeadline({
+  RectificationDate,
+  Status,
+}: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   const deadline = readTime(RectificationDate || NaN)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
   // Some servers send the status as text.
   const status = Number(Status)
-  if (!OPEN_STATUSES.includes(status) || status === RECTIFIED) {
+  if (!UNFINISHED_STATUSES.includes(status) || status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
   const now = new Date()
@@ -93,14 +96,14 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
 /** Adds the fields of its row to the problem itself, not to a copy. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
-    ...deadlineOf(problem),
+    ...problemDeadline(problem),
     FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture,
-    positionText: placeLines(problem),
+    positionText: placeInListRow(problem),
     _checked: false,
   })
 }
 
-export function listed(problem: CheckProblemModel): ListedProblem {
+export function withRowTexts(problem: CheckProblemModel): ListedProblem {
   const row = { ...problem }
   itemDataHandler(row)
   return row
@@ -108,26 +111,26 @@ export function listed(problem: CheckProblemModel): ListedProblem {
 
 /** Buildings, below them their floors, and below these the rooms, sorted by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
-  const ofKnownUnits = roomsOfKnownUnits(BuildingUnitList)
+  const ofKnownUnits = filterRoomsOfKnownUnits(BuildingUnitList)
   /** Grouped only when a page first reads the rooms of a floor: a project has thousands. */
   let rooms: Map<string, Room[]> | undefined
   function roomsOf(floor: string): PlaceNode[] {
     rooms ??= groupBy(RoomList, ({ FloorID }) => FloorID)
-    return ofKnownUnits(byIndex(rooms.get(floor) ?? [])).map((room) => ({
+    return ofKnownUnits(sortedByObjIndex(rooms.get(floor) ?? [])).map((room) => ({
       ...room,
       title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName,
       children: [],
     }))
   }
   const floors = floorsByBuilding(FloorList)
-  return byTime(BuildingList.filter(hasFloors)).map((building) => ({
+  return sortedByCreateTime(BuildingList.filter(hasFloors)).map((building) => ({
     ...building,
     title: building.BuildingName,
     children: (floors.get(building.BuildingID) ?? []).map((floor) => {
       let children: PlaceNode[] | undefined
       return {
         ...floor,
-        title: withUnit(floor.FloorName, '层'),
+        title: withSuffix(floor.FloorName, '层'),
         get children() {
           return (children ??= roomsOf(floor.FloorID))
         },
@@ -136,20 +139,20 @@ export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList 
   }))
 }
 
-const getPage = paged<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthPage')
+const getPage = pagedAction<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthPage')
 
 export const ProblemListService = {
   /** Requests a page of the problems that the user may see. */
   async CheckProblemGetAppAuthPage({
     PostContent,
     ...page
-  }: Page & { PostContent: ProblemFilter }): Promise<PagedResult<ListedProblem>> {
+  }: PageFields & { PostContent: ProblemFilter }): Promise<PagedResult<ListedProblem>> {
     const found = await getPage(PostContent, page)
-    return { ...found, Items: found.Items.map(listed) }
+    return { ...found, Items: found.Items.map(withRowTexts) }
   },
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,
   /** The buildings, floors and rooms of a project, for a filter by place. */
   BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
-    placeTree(remainingPlaces(await fetchBuildings(ProID, { ahead: true }))),
+    placeTree(withoutDeletedPlaces(await fetchBuildings(ProID, { ahead: true }))),
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { marksOf } from './places'
+import { readPlanMarks } from './places'
 
 it.each([
   ['null', null, 0],
@@ -7,5 +7,5 @@ it.each([
   ['an object', '{}', 0],
   ['a null beside a mark', '[null,{"left":1,"top":2}]', 1],
 ])('reading the marks of a record skips invalid ones: %s', (_, ProjectPicTagJson, count) => {
-  expect(marksOf({ ProjectPicTagJson })).toHaveLength(count)
+  expect(readPlanMarks({ ProjectPicTagJson })).toHaveLength(count)
 })

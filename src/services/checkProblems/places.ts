@@ -1,31 +1,31 @@
 import type { PlanMark, ProblemPlace } from './records'
 
-export const withUnit = (name: string | null | undefined, unit: string) => (name ? name + unit : '')
+export const withSuffix = (name: string | null | undefined, unit: string) => (name ? name + unit : '')
 
 type Named<Place> = { [Field in keyof Place]: Place[Field] | null }
 
 /** The texts of building, unit, floor and room; unknown parts are empty. */
 const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Named<ProblemPlace>) =>
-  [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''] as const
+  [BuildingName ?? '', withSuffix(BuildingUnitName, '单元'), withSuffix(FloorName, '层'), RoomName ?? ''] as const
 
 /** The place with a line for each part: building, unit, floor and room. Unknown parts leave an empty line. */
-export const positionText = ({ UnitName, ...place }: Named<ProblemPlace & { UnitName?: string }>) =>
+export const placeInLines = ({ UnitName, ...place }: Named<ProblemPlace & { UnitName?: string }>) =>
   partsOf({ ...place, BuildingUnitName: UnitName }).join('\n')
 
 /** The place as forms show it: "3#楼2单元5层502" */
 export const placeText = (place: ProblemPlace) => partsOf(place).join('')
 
 /** The place as lists show it, with a line for each part. Pages that collapse white space show a single line. */
-export const placeLines = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
+export const placeInListRow = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
 
 /** The place as the page of a problem shows it: "3#楼- 2单元- 5层 -502" */
-export function placePath(place: ProblemPlace): string {
+export function placeInRecord(place: ProblemPlace): string {
   const [building, unit, floor, room] = partsOf(place)
   return [`${building}-`, unit && `${unit}-`, floor, room && `-${room}`].filter(Boolean).join(' ')
 }
 
 /** Reads the marks on the plan from their JSON text; returns none when the text is invalid. */
-export function marksOf({ ProjectPicTagJson }: { ProjectPicTagJson?: string | null }): PlanMark[] {
+export function readPlanMarks({ ProjectPicTagJson }: { ProjectPicTagJson?: string | null }): PlanMark[] {
   try {
     const marks: unknown = JSON.parse(ProjectPicTagJson || '[]')
     return Array.isArray(marks) ? (marks as (PlanMark | null)[]).filter((mark) => mark !== null) : []

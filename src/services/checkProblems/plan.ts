@@ -1,9 +1,9 @@
 import type { TrackingPlan } from '@/sync/tracking'
-import { statusAfter, STEP } from './actions'
-import { happenedTo } from './happenings'
+import { statusAfterStep, PROBLEM_STEP } from './actions'
+import { readProblemEvents } from './happenings'
 
 /** How the steps on a problem are stored on the phone and sent to the server. */
-export const stepPlan: TrackingPlan = {
+export const problemTrackingPlan: TrackingPlan = {
   queue: 't_local_tracking',
   refused: 't_local_refused_tracking',
   tracking: {
@@ -14,12 +14,12 @@ export const stepPlan: TrackingPlan = {
     kind: 'ProblemTrackingType',
   },
   problem: { table: 't_check_problem', key: 'CheckProblemID' },
-  happened: happenedTo,
+  happened: readProblemEvents,
   kinds: {
-    [STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
-    [STEP.REPLY]: { action: 'ProblemPendingRetest', status: statusAfter(STEP.REPLY) },
-    [STEP.AGREE]: { action: 'ProblemSalesItems', status: statusAfter(STEP.AGREE) },
-    [STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: statusAfter(STEP.DISAGREE) },
-    [STEP.VOID]: { action: 'ProblemInvalid', status: statusAfter(STEP.VOID) },
+    [PROBLEM_STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
+    [PROBLEM_STEP.REPLY]: { action: 'ProblemPendingRetest', status: statusAfterStep(PROBLEM_STEP.REPLY) },
+    [PROBLEM_STEP.AGREE]: { action: 'ProblemSalesItems', status: statusAfterStep(PROBLEM_STEP.AGREE) },
+    [PROBLEM_STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: statusAfterStep(PROBLEM_STEP.DISAGREE) },
+    [PROBLEM_STEP.VOID]: { action: 'ProblemInvalid', status: statusAfterStep(PROBLEM_STEP.VOID) },
   },
 }

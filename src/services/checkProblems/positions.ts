@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { needNetwork } from '@/app/online'
+import { throwIfOffline } from '@/app/online'
 import {
   type Building,
   fetchBuildings,
@@ -7,18 +7,18 @@ import {
   floorsByBuilding,
   hasFloors,
   type ProjectBuildings,
-  remainingPlaces,
+  withoutDeletedPlaces,
   type Room,
   roomsByFloor,
-  type Section,
-  sectionsOf,
+  type BuildingSection,
+  buildingSections,
   storeBuildings,
 } from '@/services/buildings'
-import { roomsOfUnit } from '@/services/buildings/rooms'
-import { storedPlaces, storedRooms } from '@/services/buildings/stored'
-import { logged, type TreeNode } from '@/utils'
+import { filterRoomsOfUnit } from '@/services/buildings/rooms'
+import { storedPlacesWithoutRooms, storedRoomsByFloor } from '@/services/buildings/stored'
+import { logAndReturn, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { withUnit } from './places'
+import { withSuffix } from './places'
 
 const LOG_LABEL = 'storedPositions'
 
@@ -45,17 +45,17 @@ interface Entry {
   children?: Entry[]
 }
 
-function topOf({ building, unit, units }: Section): Entry {
+function topOf({ building, unit, unitCount: units }: BuildingSection): Entry {
   const { BuildingName } = building
   const UnitName = unit?.UnitName ?? ''
   return {
-    title: units > 1 ? BuildingName + withUnit(UnitName, '单元') : BuildingName,
+    title: units > 1 ? BuildingName + withSuffix(UnitName, '单元') : BuildingName,
     obj: { ...building, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
   }
 }
 
 const floorEntry = (floor: Floor, top: Position): Entry => ({
-  title: withUnit(floor.FloorName, '层'),
+  title: withSuffix(floor.FloorName, '层'),
   obj: { ...floor, ...placeOf(top) },
 })
 
@@ -73,18 +73,18 @@ export function positionTree({
 }: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
   const floors = floorsByBuilding(FloorList)
   return nodesOf(
-    sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList)
+    buildingSections(BuildingList.filter(hasFloors), BuildingUnitList)
       .map(topOf)
       .map((top) => ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })),
   )
 }
 
 /** Adds the rooms of a building, or of one of its units, below their floors. */
-export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
+export function addRoomsToFloors({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
     floor.children = nodesOf(
-      roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => ({
+      filterRoomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => ({
         title: room.RoomName,
         obj: { ...room, ...placeOf(top), FloorName },
       })),
@@ -96,29 +96,29 @@ export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Ma
 export interface ProjectPositions {
   tree: PositionNode[]
   /** Adds the rooms of a building, or of one of its units, to the tree. */
-  open(top: PositionNode): Promise<void>
+  loadRooms(top: PositionNode): Promise<void>
 }
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
-  needNetwork()
+  throwIfOffline()
   const answer = await fetchBuildings(ProjectID)
   // Not awaited: the user can choose before the places are stored.
-  void storeBuildings(answer).catch(logged('fetchedPositions'))
-  const places = remainingPlaces(answer)
+  void storeBuildings(answer).catch(logAndReturn('fetchedPositions'))
+  const places = withoutDeletedPlaces(answer)
   const rooms = roomsByFloor(places.RoomList)
-  return { tree: positionTree(places), open: async (top) => addRooms(top, rooms) }
+  return { tree: positionTree(places), loadRooms: async (top) => addRoomsToFloors(top, rooms) }
 }
 
 /** Reads the places of a project from the phone. If they aren't there, downloads and stores them. */
-export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
-  const stored = await storedPlaces(ProjectID, LOG_LABEL).catch(logged(LOG_LABEL, null))
+export async function readProjectPositions(ProjectID: string): Promise<ProjectPositions> {
+  const stored = await storedPlacesWithoutRooms(ProjectID, LOG_LABEL).catch(logAndReturn(LOG_LABEL, null))
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
     tree: positionTree(stored),
-    open: async (top) =>
-      addRooms(
+    loadRooms: async (top) =>
+      addRoomsToFloors(
         top,
-        await storedRooms(
+        await storedRoomsByFloor(
           top.children.map(({ obj }) => obj),
           LOG_LABEL,
         ),

@@ -1,21 +1,21 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { readDrafts } from '@/services/drafts'
-import type { Report } from '@/sync/area'
+import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { queuedRecords } from '@/sync/localRecords'
-import { imagesOf, sendPhotos } from '@/sync/photos'
-import { drawnFirst } from '@/sync/pictures'
-import { type PostRecord, sendAlone } from '@/sync/queue'
-import { noReport } from '@/sync/store'
-import { type DoneProblem, removeProblems, storeProblems } from './copies'
-import { clearLeftovers } from './leftovers'
+import { numberedImageRecords, sendPhotos } from '@/sync/photos'
+import { sortPhotosWithLayerFirst } from '@/sync/pictures'
+import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
+import { ignoreProgress } from '@/sync/store'
+import { type FinishedProblem, removeProblems, storeProblems } from './copies'
+import { cleanUpSentRecords } from './leftovers'
 import type { LocalProblem, SyncedProblem } from './records'
 
-async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<unknown> {
-  const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent / 2))
+async function sendProblem(record: LocalProblem, report: ReportProgress, post: PostRecord): Promise<unknown> {
+  const files = await sendPhotos(sortPhotosWithLayerFirst(record.pics ?? []), (percent) => report(percent / 2))
   const { PostContent } = await post('CreateBatchProblem', [
-    { CheckProblemModel: record, ImgFileList: imagesOf(files) },
+    { CheckProblemModel: record, ImgFileList: numberedImageRecords(files) },
   ])
   report(100)
   return PostContent
@@ -44,16 +44,16 @@ export const CheckProblemService = {
   drafts: problems,
 
   /** Registers a problem. Succeeds even if its draft can't be deleted afterwards. */
-  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<unknown> =>
-    sendAlone(record, async (post) => {
+  CreateBatchProblem: (record: LocalProblem, report: ReportProgress = ignoreProgress): Promise<unknown> =>
+    sendRecordExclusively(record, async (post) => {
       const answer = await sendProblem(record, report, post)
-      await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+      await cleanUpSentRecords([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
       return answer
     }),
 
   /** Sends the problems that wait on the phone, but no drafts. */
-  async UploadCheckProblem(report: Report = noReport): Promise<void> {
-    await clearLeftovers()
+  async UploadCheckProblem(report: ReportProgress = ignoreProgress): Promise<void> {
+    await cleanUpSentRecords()
     await problems.sendWaiting(report)
   },
 
@@ -71,10 +71,10 @@ export const CheckProblemService = {
   readDraft: problems.read,
 
   /** Counts the drafts of the daily inspection. */
-  countDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
+  countDailyDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
 
   /** Downloads the open problems that concern the user, with all their steps. */
-  SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: Report) =>
+  SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: ReportProgress) =>
     downloadChanges<SyncedProblem, string>(
       {
         ...ofBatches(content),
@@ -87,8 +87,8 @@ export const CheckProblemService = {
     ),
 
   /** Deletes problems from the phone that are finished or no longer concern the user. */
-  SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: Report) =>
-    downloadChanges<DoneProblem, DoneProblem>(
+  SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: ReportProgress) =>
+    downloadChanges<FinishedProblem, FinishedProblem>(
       {
         ...ofBatches(content),
         action: 'SynchronizeMyCompleteCheckProblemList',
@@ -98,6 +98,6 @@ export const CheckProblemService = {
       progress,
     ),
 
-  ReassignCheckProblem: action<unknown>('ReassignCheckProblem'),
-  ReassignRectification: action<unknown>('ReassignRectification'),
+  ReassignCheckProblem: serverAction<unknown>('ReassignCheckProblem'),
+  ReassignRectification: serverAction<unknown>('ReassignRectification'),
 }

@@ -1,12 +1,12 @@
 import type { RequestFields } from '@/app/request'
-import { listOf, paged, request } from '@/app/request/actions'
+import { listAction, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { CheckItem, Profession } from '@/services/baseData/records'
 import type { ProblemFilter } from './lists'
 import type { CheckBatch, CheckProblemModel, RecordImage } from './records'
 
 /** Filter for the pages that follow up problems. Fields without a value are left out. */
-export interface QueriedFilter extends ProblemFilter {
+export interface FollowUpFilter extends ProblemFilter {
   /** The names of the chosen batch and check item, sent beside their ids. */
   checkBatchValue?: string
   checkItemValue?: string
@@ -18,7 +18,7 @@ export interface QueriedFilter extends ProblemFilter {
   IsOutDateRectification?: boolean
 }
 
-export interface QueriedProblem {
+export interface ProblemWithImages {
   CheckProblemModel: CheckProblemModel
   ImgFileList: RecordImage[] | null
 }
@@ -34,11 +34,11 @@ interface OfProjects {
   ProjectGuidList: string[]
 }
 
-const problemPage = (key: EndpointKey) => (content: QueriedFilter, PageNumber: number, PageSize: number) =>
-  paged<QueriedFilter, QueriedProblem>(key)(content, { PageNumber, PageSize })
+const problemPage = (key: EndpointKey) => (content: FollowUpFilter, PageNumber: number, PageSize: number) =>
+  pagedAction<FollowUpFilter, ProblemWithImages>(key)(content, { PageNumber, PageSize })
 
-const professions = request<Profession[] | null>('ProfessionGetList')
-const buildings = listOf<OfProjects, QueriedBuilding>('SynchronizeBuildingList')
+const professions = wholeRequestAction<Profession[] | null>('ProfessionGetList')
+const buildings = listAction<OfProjects, QueriedBuilding>('SynchronizeBuildingList')
 
 /** Requests for lists of problems and for the choices in their filters. The phone stores no response. */
 export const CheckProblemQueries = {
@@ -46,8 +46,8 @@ export const CheckProblemQueries = {
   GetAuthCheckProblemPageList: problemPage('GetAuthCheckProblemPageList'),
   /** Problems for a user of the owner or of the supervisor. */
   GetPCCheckProblemPageList: problemPage('GetPCCheckProblemPageList'),
-  GetListCheckItem: listOf<{ OrderBy: string }, CheckItem>('GetListCheckItem'),
-  GetAtuhCheckBatchList: listOf<OfProjects, CheckBatch>('GetAtuhCheckBatchList'),
+  GetListCheckItem: listAction<{ OrderBy: string }, CheckItem>('GetListCheckItem'),
+  GetAtuhCheckBatchList: listAction<OfProjects, CheckBatch>('GetAtuhCheckBatchList'),
   SynchronizeBuildingList: async (content: OfProjects): Promise<QueriedBuilding[]> =>
     (await buildings(content)).filter(({ IsDeleted }) => !IsDeleted),
   /** Takes the whole request, not only its content. */

@@ -2,17 +2,17 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
-import { findCopies } from '@/native/photos/imageCache'
-import { noteChanged } from '@/sync/changedHere'
-import { sendAlone } from '@/sync/queue'
-import { assertSeen } from '@/sync/seen'
-import { withWaitingSteps } from '@/sync/tracking'
-import { byTime, dayText, logged, timeText } from '@/utils'
-import { OPEN_STATUSES, STEP, type StepKind } from './actions'
-import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
-import { type AnsweredRecord, happenedTo } from './happenings'
-import { marksOf, placePath } from './places'
-import { stepPlan } from './plan'
+import { findPictureCopies } from '@/native/photos/imageCache'
+import { noteChangedRecords } from '@/sync/changedHere'
+import { sendRecordExclusively } from '@/sync/queue'
+import { assertNoNewEvents } from '@/sync/seen'
+import { withStatusAfterWaitingSteps } from '@/sync/tracking'
+import { sortedByCreateTime, dayText, logAndReturn, timeText } from '@/utils'
+import { UNFINISHED_STATUSES, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import { withNumericFields, refreshStoredProblem, removeProblems, storedProblem, storedSteps } from './copies'
+import { type ProblemRecordResponse, readProblemEvents } from './happenings'
+import { readPlanMarks, placeInRecord } from './places'
+import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
 
 export interface ShownProblem extends CheckProblemModel {
@@ -39,24 +39,26 @@ export interface ProblemRecord {
 
 function shownProblem(problem: CheckProblemModel): ShownProblem {
   const RectificationDateText = dayText(problem.RectificationDate)
-  return { ...problem, positionText: placePath(problem), IsMark: marksOf(problem), RectificationDateText }
+  return { ...problem, positionText: placeInRecord(problem), IsMark: readPlanMarks(problem), RectificationDateText }
 }
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
-  return byTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(({ pictures, ...step }) => ({
-    ...step,
-    CreateTime: timeText(step.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
-    imgs: pictures.map((address) => {
-      const FileUrl = ApplicationEx.fillSourceHost(address)
-      return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }
+  return sortedByCreateTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(
+    ({ pictures, ...step }) => ({
+      ...step,
+      CreateTime: timeText(step.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
+      imgs: pictures.map((address) => {
+        const FileUrl = ApplicationEx.fillSourceHost(address)
+        return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }
+      }),
     }),
-  }))
+  )
 }
 
 /** Shows the phone's copies of the pictures. Looks them up together: a long record has hundreds of pictures. */
 async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   const pictures = steps.flatMap(({ imgs }) => imgs)
-  const copies = await findCopies(pictures.map(({ address }) => address))
+  const copies = await findPictureCopies(pictures.map(({ address }) => address))
   for (const picture of pictures) {
     const copy = copies.get(picture.address)
     if (!copy) continue
@@ -68,15 +70,17 @@ async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
 
 /** Gives an open problem the status that it will have after the user's steps that still wait on this phone. */
 async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
-  return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
+  return UNFINISHED_STATUSES.includes(problem.Status)
+    ? (await withStatusAfterWaitingSteps(problemTrackingPlan, [problem]))[0]!
+    : problem
 }
 
-async function askServer(CheckProblemID: string): Promise<AnsweredRecord> {
-  const { PostContent } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
-  return { ...PostContent, CheckProblemModel: readProblem(PostContent.CheckProblemModel) }
+async function askServer(CheckProblemID: string): Promise<ProblemRecordResponse> {
+  const { PostContent } = await post<ProblemRecordResponse>('GetSingleCheckProblem', { PostContent: CheckProblemID })
+  return { ...PostContent, CheckProblemModel: withNumericFields(PostContent.CheckProblemModel) }
 }
 
-const recordOf = ({ CheckProblemModel, ProblemTrackingList }: AnsweredRecord): ProblemRecord => ({
+const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordResponse): ProblemRecord => ({
   problem: shownProblem(CheckProblemModel),
   steps: shownSteps(
     (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
@@ -93,7 +97,7 @@ interface Change {
   seen?: string
 }
 
-export interface Transfer extends Change {
+export interface ProblemTransfer extends Change {
   CheckProblemID: string
   ContractorsID: string
   ContractorsName: string
@@ -104,7 +108,7 @@ export interface Transfer extends Change {
   Content: string
 }
 
-export interface Assignment extends Change, Omit<Transfer, 'CheckProblemID' | 'Content'> {
+export interface ProblemAssignment extends Change, Omit<ProblemTransfer, 'CheckProblemID' | 'Content'> {
   CheckProblemIDList: string[]
   RetestID: string
   RetestName: string
@@ -127,29 +131,29 @@ interface Subject {
 }
 
 const change =
-  <Content extends Change>(key: EndpointKey, kind: StepKind) =>
+  <Content extends Change>(key: EndpointKey, kind: ProblemStepKind) =>
   ({ saveLocalTime, seen, ...content }: Content) =>
-    sendAlone({ saveLocalTime }, async (send) => {
+    sendRecordExclusively({ saveLocalTime }, async (send) => {
       const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
-      await assertSeen(seen, () => happenedTo(CheckProblemID ?? ids[0]!, kind))
+      await assertNoNewEvents(seen, () => readProblemEvents(CheckProblemID ?? ids[0]!, kind))
       const answer = await send(key, content)
-      noteChanged(...(CheckProblemID ? [CheckProblemID] : ids))
+      noteChangedRecords(...(CheckProblemID ? [CheckProblemID] : ids))
       return answer
     })
 
 export const ProblemRecordService = {
   /** Reads the record from the server, and ignores what the phone has stored. */
-  followedRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
+  readServerRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
 
   /** Reads the record from the server and updates the phone's copy. The status counts steps that still wait here. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const answer = await askServer(CheckProblemID)
-    await refreshCopy(answer).catch(logged('refreshCopy'))
+    await refreshStoredProblem(answer).catch(logAndReturn('refreshCopy'))
     return recordOf({ ...answer, CheckProblemModel: await withOwnSteps(answer.CheckProblemModel) })
   },
 
   /** Reads the record from the phone; null when it isn't there. */
-  async storedRecord(CheckProblemID: string): Promise<ProblemRecord | null> {
+  async readStoredRecord(CheckProblemID: string): Promise<ProblemRecord | null> {
     const problem = await storedProblem(CheckProblemID)
     if (!problem) return null
     const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
@@ -157,13 +161,13 @@ export const ProblemRecordService = {
   },
 
   /** Updates the status of a record that was read before, by the steps that the user has taken since. */
-  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
+  withPresentStatus: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
     problem: shownProblem(await withOwnSteps(problem)),
     steps,
   }),
 
   /** Deletes the phone's copy of a problem that another user has handled. */
-  removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
+  deleteStoredRecord: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
 
   /** Reads who is liable for a special inspection. */
   async InspectionBatchGetSingle(CheckBatchID: string): Promise<{ PersonLiableID?: string | null }> {
@@ -174,10 +178,10 @@ export const ProblemRecordService = {
     return answer.PostContent.InspectionBatchModel
   },
 
-  CheckProblemTransferCheckProblem: change<Transfer>('CheckProblemTransferCheckProblem', STEP.TRANSFER),
-  AssignCCheckProblem: change<Assignment>('AssignCCheckProblem', STEP.ASSIGN),
+  CheckProblemTransferCheckProblem: change<ProblemTransfer>('CheckProblemTransferCheckProblem', PROBLEM_STEP.TRANSFER),
+  AssignCCheckProblem: change<ProblemAssignment>('AssignCCheckProblem', PROBLEM_STEP.ASSIGN),
   CheckProblemUpdateCheckProblemRectificationDate: change<DeadlineChange>(
     'CheckProblemUpdateCheckProblemRectificationDate',
-    STEP.CHANGE_DEADLINE,
+    PROBLEM_STEP.CHANGE_DEADLINE,
   ),
 }

@@ -109,7 +109,7 @@ export interface ProblemTrackingModel {
   textHint?: string | null
 }
 
-export interface AnsweredStep {
+export interface ProblemStepResponse {
   ProblemTrackingModel: ProblemTrackingModel
   ProblemTrackingImgList: RecordImage[] | null
 }
@@ -117,7 +117,7 @@ export interface AnsweredStep {
 export interface SyncedProblem {
   CheckProblemModel: CheckProblemModel
   ImgFileList: RecordImage[] | null
-  ProblemTrackingList: AnsweredStep[] | null
+  ProblemTrackingList: ProblemStepResponse[] | null
 }
 
 /** The part of a project that one main contract covers. */

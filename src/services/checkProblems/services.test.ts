@@ -13,16 +13,16 @@ import { http, installRequestLayer, post, refusalOf } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { seenOf } from '@/sync/seen'
+import { lastSeenEventId } from '@/sync/seen'
 import {
   CheckProblemService,
-  happeningOf,
+  eventOfStep,
   type LocalProblem,
   type LocalStep,
   ProblemRecordService,
   ProblemTrackingService,
-  STEP,
-  type StepKind,
+  PROBLEM_STEP,
+  type ProblemStepKind,
 } from '.'
 import { storeProblems } from './copies'
 
@@ -72,7 +72,7 @@ const newProblem = (): LocalProblem => ({
   pics: [photo()],
 })
 
-const newStep = (CheckProblemID: string, ProblemTrackingType: StepKind, Content = '好'): LocalStep => ({
+const newStep = (CheckProblemID: string, ProblemTrackingType: ProblemStepKind, Content = '好'): LocalStep => ({
   saveLocalTime: `step ${++number}`,
   CheckProblemID,
   ProblemTrackingType,
@@ -96,7 +96,7 @@ const stepsOf = (CheckProblemID: string) =>
     .map(({ ProblemTrackingType }) => ProblemTrackingType)
 
 const statusOnPhone = async (CheckProblemID: string) =>
-  (await ProblemRecordService.storedRecord(CheckProblemID))?.problem.Status
+  (await ProblemRecordService.readStoredRecord(CheckProblemID))?.problem.Status
 
 beforeEach(async () => {
   server.cut = null
@@ -119,10 +119,10 @@ it('a problem that is sent again after a lost response is stored once, and its d
   await CheckProblemService.updateInsert(problem)
   loseAnswer()
   await expect(CheckProblemService.CreateBatchProblem(problem)).rejects.toThrow('cut')
-  expect(await CheckProblemService.countDrafts()).toBe(1)
+  expect(await CheckProblemService.countDailyDrafts()).toBe(1)
   await CheckProblemService.CreateBatchProblem(problem)
   expect(problemsNamed(problem.ProblemDescription)).toHaveLength(1)
-  expect(await CheckProblemService.countDrafts()).toBe(0)
+  expect(await CheckProblemService.countDailyDrafts()).toBe(0)
 })
 
 it("a problem is sent even if its draft can't be deleted, and the next upload deletes the draft", async () => {
@@ -132,9 +132,9 @@ it("a problem is sent even if its draft can't be deleted, and the next upload de
   const failing = vi.spyOn(DBUtils, 'deleteStored').mockRejectedValueOnce(new Error('disk full'))
   await CheckProblemService.CreateBatchProblem(problem)
   failing.mockRestore()
-  expect(await CheckProblemService.countDrafts()).toBe(1)
+  expect(await CheckProblemService.countDailyDrafts()).toBe(1)
   await CheckProblemService.UploadCheckProblem()
-  expect(await CheckProblemService.countDrafts()).toBe(0)
+  expect(await CheckProblemService.countDailyDrafts()).toBe(0)
 })
 
 it('a photo with a watermark is sent first, wherever it stands in the form', async () => {
@@ -154,14 +154,14 @@ it('a reply without a network changes the status at once, and the synchronisatio
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
-  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.REPLY))
+  await ProblemTrackingService.saveLocalTracking(newStep(id, PROBLEM_STEP.REPLY))
   expect(await statusOnPhone(id)).toBe(2)
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
   expect(await statusOnPhone(id)).toBe(2)
   loseAnswer()
   await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow('好（cut）')
   await ProblemTrackingService.uploadProblemTracking()
-  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY])
+  expect(stepsOf(id)).toEqual([PROBLEM_STEP.REGISTER, PROBLEM_STEP.REPLY])
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
 })
 
@@ -175,7 +175,7 @@ it('a download that was requested before a reply does not show the problem as op
     http.defaults.adapter = adapter
     const answer = await (adapter as AxiosAdapter)(config)
     await new Promise((resolve) => setTimeout(resolve, 2))
-    await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
+    await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.REPLY))
     return answer
   }
   await synchronise()
@@ -216,10 +216,10 @@ it('a reply to a problem that another user has voided is refused with his name, 
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
-  const late = newStep(id, STEP.REPLY, '已修补')
+  const late = newStep(id, PROBLEM_STEP.REPLY, '已修补')
   await ProblemTrackingService.saveLocalTracking(late)
   await engineer.take()
-  await ProblemTrackingService.submitTracking(newStep(id, STEP.VOID))
+  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.VOID))
   await builder.take()
   await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/已修补（“裂缝.*”：周敏已于.*作废问题）/)
   expect(await statusOnPhone(id)).toBe(1)
@@ -229,54 +229,63 @@ it('a reply to a problem that another user has voided is refused with his name, 
   await ProblemTrackingService.uploadProblemTracking()
   await ProblemTrackingService.deleteRefusedStep(refused!)
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
-  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.VOID])
+  expect(stepsOf(id)).toEqual([PROBLEM_STEP.REGISTER, PROBLEM_STEP.VOID])
 })
 
 it("a step sent at once doesn't overtake waiting steps; a refused step fails with the server's reason", async () => {
   const id = await registered()
   await builder.take()
-  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
-  await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
-  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
-  await ProblemTrackingService.submitOnline(newStep(id, STEP.COMMUNICATE, '最后'))
-  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY, STEP.COMMUNICATE, STEP.COMMUNICATE])
-  const refusal = (kind: StepKind) =>
+  await ProblemTrackingService.saveLocalTracking(newStep(id, PROBLEM_STEP.COMMUNICATE))
+  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.REPLY))
+  await ProblemTrackingService.saveLocalTracking(newStep(id, PROBLEM_STEP.COMMUNICATE))
+  await ProblemTrackingService.submitOnline(newStep(id, PROBLEM_STEP.COMMUNICATE, '最后'))
+  expect(stepsOf(id)).toEqual([
+    PROBLEM_STEP.REGISTER,
+    PROBLEM_STEP.COMMUNICATE,
+    PROBLEM_STEP.REPLY,
+    PROBLEM_STEP.COMMUNICATE,
+    PROBLEM_STEP.COMMUNICATE,
+  ])
+  const refusal = (kind: ProblemStepKind) =>
     ProblemTrackingService.submitTracking(newStep(id, kind)).then(
       () => null,
       (error: unknown) => refusalOf(error),
     )
-  expect(await refusal(STEP.REPLY)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
-  expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
+  expect(await refusal(PROBLEM_STEP.REPLY)).toMatchObject({
+    State: 8,
+    Msg: expect.stringContaining('高建军') as string,
+  })
+  expect(await refusal(PROBLEM_STEP.AGREE)).toMatchObject({ State: 2 })
 })
 
 it("reading a record from the server updates the phone's copy, and deletes it when the problem is finished", async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
-  await ProblemTrackingService.submitOnline(newStep(id, STEP.REPLY))
+  await ProblemTrackingService.submitOnline(newStep(id, PROBLEM_STEP.REPLY))
   await ProblemRecordService.GetSingleCheckProblem(id)
   expect(await statusOnPhone(id)).toBe(2)
   await engineer.take()
-  await ProblemTrackingService.submitOnline(newStep(id, STEP.AGREE))
+  await ProblemTrackingService.submitOnline(newStep(id, PROBLEM_STEP.AGREE))
   await builder.take()
   await ProblemRecordService.GetSingleCheckProblem(id)
-  expect(await ProblemRecordService.storedRecord(id)).toBeNull()
+  expect(await ProblemRecordService.readStoredRecord(id)).toBeNull()
 })
 
 const seenNow = async (id: string) =>
-  seenOf((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => happeningOf(step)))
+  lastSeenEventId((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => eventOfStep(step)))
 
 it('an approval fails when its author has not seen the newest reply, sent at once or from the queue', async () => {
   const id = await registered()
-  const take = async (phone: Phone, kind: StepKind, seen?: string) => {
+  const take = async (phone: Phone, kind: ProblemStepKind, seen?: string) => {
     await phone.take()
     return ProblemTrackingService.submitTracking({ ...newStep(id, kind), seen })
   }
-  await take(builder, STEP.REPLY)
+  await take(builder, PROBLEM_STEP.REPLY)
   await engineer.take()
-  const agreement = { ...newStep(id, STEP.AGREE, '可以'), seen: await seenNow(id) }
-  await take(engineer, STEP.DISAGREE, agreement.seen)
-  await take(builder, STEP.REPLY, await seenNow(id))
+  const agreement = { ...newStep(id, PROBLEM_STEP.AGREE, '可以'), seen: await seenNow(id) }
+  await take(engineer, PROBLEM_STEP.DISAGREE, agreement.seen)
+  await take(builder, PROBLEM_STEP.REPLY, await seenNow(id))
   await engineer.take()
   await expect(ProblemTrackingService.submitTracking(agreement)).rejects.toThrow(/高建军已于.*整改回复/)
   await expect(ProblemTrackingService.submitOnline(agreement)).rejects.toThrow(/高建军已于.*整改回复/)
@@ -286,9 +295,9 @@ it('an approval fails when its author has not seen the newest reply, sent at onc
     { Content: '可以', pics: agreement.pics, refusal: expect.stringContaining('整改回复') as string },
   ])
   const seen = await seenNow(id)
-  await take(builder, STEP.COMMUNICATE)
-  await take(engineer, STEP.AGREE, seen)
-  expect(stepsOf(id).at(-1)).toBe(STEP.AGREE)
+  await take(builder, PROBLEM_STEP.COMMUNICATE)
+  await take(engineer, PROBLEM_STEP.AGREE, seen)
+  expect(stepsOf(id).at(-1)).toBe(PROBLEM_STEP.AGREE)
 })
 
 it('a transfer and a new deadline fail when their author has not seen the newest step', async () => {
@@ -296,7 +305,7 @@ it('a transfer and a new deadline fail when their author has not seen the newest
   const seen = await seenNow(id)
   const change = { saveLocalTime: 'change', CheckProblemID: id, Content: '', seen }
   await builder.take()
-  await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
+  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.REPLY))
   await engineer.take()
   const postpone = (known: string) =>
     ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({
@@ -305,7 +314,7 @@ it('a transfer and a new deadline fail when their author has not seen the newest
       RectificationDate: '2099/01/01 23:59:59',
     })
   await expect(postpone(seen)).rejects.toThrow(/高建军已于.*整改回复/)
-  await ProblemTrackingService.submitTracking(newStep(id, STEP.DISAGREE))
+  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.DISAGREE))
   const people = {
     ContractorsID: '',
     ContractorsName: '',
@@ -319,7 +328,12 @@ it('a transfer and a new deadline fail when their author has not seen the newest
   )
   await engineer.take()
   await postpone(await seenNow(id))
-  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY, STEP.DISAGREE, STEP.CHANGE_DEADLINE])
+  expect(stepsOf(id)).toEqual([
+    PROBLEM_STEP.REGISTER,
+    PROBLEM_STEP.REPLY,
+    PROBLEM_STEP.DISAGREE,
+    PROBLEM_STEP.CHANGE_DEADLINE,
+  ])
 })
 
 it("without a network a record shows the phone's copies of its pictures", async () => {
@@ -333,7 +347,7 @@ it("without a network a record shows the phone's copies of its pictures", async 
     },
   ] as never)
   await NativeUtil.saveImageSource('_doc/copy.jpg', 'kept.jpg')
-  const { steps } = (await ProblemRecordService.storedRecord('p'))!
+  const { steps } = (await ProblemRecordService.readStoredRecord('p'))!
   expect(steps[0]!.imgs.map(({ FileUrl }) => FileUrl)).toEqual([
     expect.stringMatching(/copy\.jpg$/),
     expect.stringMatching(/^http.*other\.jpg$/),

@@ -6,7 +6,7 @@ export interface ProblemSettings {
   /** The texts of the levels that forms and filters offer. */
   levels: string[]
   /** Days from today to the usual deadline; null when the settings can't be read. */
-  days: number | null
+  daysToDeadline: number | null
 }
 
 const DEFAULT_LEVELS = ['一般', '重要']
@@ -24,16 +24,16 @@ function levelsIn(text?: string): string[] {
 }
 
 /** Reads what the company has set for its problems. Returns default levels when that fails. */
-export async function problemSettings(): Promise<ProblemSettings> {
+export async function readProblemSettings(): Promise<ProblemSettings> {
   try {
     const rows = await DBUtils.sql.select<Parameter>('t_parameter', { Code: ['A', 'B'] })
     const valueOf = (code: string) => rows.find(({ Code }) => Code === code)?.Value
     const days = parseInt(String(valueOf('B')))
-    return { levels: levelsIn(valueOf('A')), days: Number.isNaN(days) ? DEFAULT_DAYS : days }
+    return { levels: levelsIn(valueOf('A')), daysToDeadline: Number.isNaN(days) ? DEFAULT_DAYS : days }
   } catch (error) {
     Utils.showErrorTips(error, 'problemSettings')
-    return { levels: DEFAULT_LEVELS, days: null }
+    return { levels: DEFAULT_LEVELS, daysToDeadline: null }
   }
 }
 
-export const isUrgent = (level?: string | null) => level === '重要' || level === '紧急'
+export const isUrgentLevel = (level?: string | null) => level === '重要' || level === '紧急'

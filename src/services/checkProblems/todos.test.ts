@@ -4,7 +4,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { type CheckProblemModel, ProblemTodoService } from '.'
-import { followed } from './todos'
+import { withFollowUpTexts } from './todos'
 
 const me = 'me'
 const firm = 'firm'
@@ -39,17 +39,20 @@ beforeEach(async () => {
 })
 
 it('without a network the phone lists the problems that wait for the user and for his firm, the newest first', async () => {
-  const ids = async (problems: ReturnType<typeof ProblemTodoService.ofUser>) =>
+  const ids = async (problems: ReturnType<typeof ProblemTodoService.openProblemsOfUser>) =>
     (await (await problems).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ CheckProblemID }) => CheckProblemID)
-  expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
-  expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
-  expect(await ProblemTodoService.countOfFirm()).toBe(2)
+  expect(await ids(ProblemTodoService.openProblemsOfUser())).toEqual(['look again', 'rectify'])
+  expect(await ids(ProblemTodoService.openProblemsOfFirm())).toEqual(['rectify', 'colleague'])
+  expect(await ProblemTodoService.countOpenProblemsOfFirm()).toBe(2)
 })
 
 it('no problem waits for the user or his firm while none is assigned', async () => {
   await DBUtils.sql.remove('t_check_problem')
   await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { CheckProblemID: 'new', ProID: 'here', Status: 3 })
-  expect([(await ProblemTodoService.ofUser()).count, await ProblemTodoService.countOfFirm()]).toEqual([0, 0])
+  expect([
+    (await ProblemTodoService.openProblemsOfUser()).count,
+    await ProblemTodoService.countOpenProblemsOfFirm(),
+  ]).toEqual([0, 0])
 })
 
 afterEach(() => {
@@ -70,7 +73,7 @@ it.each([
     ProblemSupplement: '长约三米',
     FloorName: '5',
   }
-  expect(followed(problem as unknown as CheckProblemModel)).toMatchObject({
+  expect(withFollowUpTexts(problem as unknown as CheckProblemModel)).toMatchObject({
     overdueText,
     deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'),
     description: '通缝 长约三米',

@@ -1,14 +1,14 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
-import { type Page, paged } from '@/app/request/actions'
+import { type PageFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { countStored, newestStored, type StoredList } from '@/services/storedList'
+import { countStoredRows, findNewestStoredRows, type StoredList } from '@/services/storedList'
 import { dayText, deadlineText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
-import { PROBLEMS, type StoredProblem } from './copies'
-import { positionText } from './places'
-import type { QueriedProblem } from './queries'
+import { PROBLEM_TABLE, type StoredProblem } from './copies'
+import { placeInLines } from './places'
+import type { ProblemWithImages } from './queries'
 import type { CheckProblemModel } from './records'
 
 const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
@@ -28,7 +28,9 @@ export interface FollowedProblem extends CheckProblemModel {
   deadline: string
 }
 
-export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>): FollowedProblem {
+export function withFollowUpTexts(
+  problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>,
+): FollowedProblem {
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
   const Status = Number(problem.Status)
   const waits = Status === OPEN || Status === UNASSIGNED
@@ -37,7 +39,7 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
     ...problem,
     Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
-    positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
+    positionText: placeInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
     isLate,
     overdueText,
     deadline: dayText(RectificationDate),
@@ -55,44 +57,54 @@ async function inKeptProjects(wanted: readonly Wanted[]): Promise<object[]> {
 
 /** The problems on the phone that meet one of the conditions, the newest first. */
 async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
-  const { count, page } = await newestStored<StoredProblem>(PROBLEMS, 'CheckProblemID', await inKeptProjects(wanted))
+  const { count, page } = await findNewestStoredRows<StoredProblem>(
+    PROBLEM_TABLE,
+    'CheckProblemID',
+    await inKeptProjects(wanted),
+  )
   return {
     count,
     async page(wish) {
       const found = await page(wish)
-      return { ...found, Items: found.Items.map(followed) }
+      return { ...found, Items: found.Items.map(withFollowUpTexts) }
     },
   }
 }
 
-function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedProblem {
-  return followed({ ...CheckProblemModel, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
+function answered({ CheckProblemModel, ImgFileList }: ProblemWithImages): FollowedProblem {
+  return withFollowUpTexts({
+    ...CheckProblemModel,
+    FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl),
+    ISonLine: true,
+  })
 }
 
 /** Prepares problems from the server for the lists in which users follow them up. */
-export const followedRows = (problems: readonly QueriedProblem[]) => problems.map(answered)
+export const toFollowedProblems = (problems: readonly ProblemWithImages[]) => problems.map(answered)
 
-export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> => ({
+export const toFollowedProblemPage = (page: PagedResult<ProblemWithImages>): PagedResult<FollowedProblem> => ({
   ...page,
-  Items: followedRows(page.Items),
+  Items: toFollowedProblems(page.Items),
 })
 
-const getProblemPage = paged<1 | 2, QueriedProblem>('CheckProblemGetProblemPage')
+const getProblemPage = pagedAction<1 | 2, ProblemWithImages>('CheckProblemGetProblemPage')
 
 const waitingForFirm = (): Wanted => ({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN })
 
 /** Problems that wait for the user or his firm, that he has handled, or of which he got a copy. */
 export const ProblemTodoService = {
   /** Problems that the user has to rectify or to inspect again. */
-  ofUser() {
+  openProblemsOfUser() {
     const { ID = '' } = signedInUser() ?? {}
     return storedProblems({ RectificationID: ID, Status: OPEN }, { RetestID: ID, Status: RECTIFIED })
   },
 
-  ofFirm: () => storedProblems(waitingForFirm()),
+  openProblemsOfFirm: () => storedProblems(waitingForFirm()),
 
-  countOfFirm: async () => countStored(PROBLEMS, 'CheckProblemID', await inKeptProjects([waitingForFirm()])),
+  countOpenProblemsOfFirm: async () =>
+    countStoredRows(PROBLEM_TABLE, 'CheckProblemID', await inKeptProjects([waitingForFirm()])),
 
   /** `tab` 1: problems that the user has handled. 2: problems of which he got a copy. */
-  CheckProblemGetProblemPage: async (tab: 1 | 2, page: Page) => followedPage(await getProblemPage(tab, page)),
+  CheckProblemGetProblemPage: async (tab: 1 | 2, page: PageFields) =>
+    toFollowedProblemPage(await getProblemPage(tab, page)),
 }

@@ -1,23 +1,23 @@
 import type { PhotoRecord } from '@/native/photos/records'
-import type { Report } from '@/sync/area'
-import { noteChanged } from '@/sync/changedHere'
-import { imagesOf, sendPhotos } from '@/sync/photos'
-import { sendAlone } from '@/sync/queue'
-import { noReport } from '@/sync/store'
+import type { ReportProgress } from '@/sync/area'
+import { noteChangedRecords } from '@/sync/changedHere'
+import { numberedImageRecords, sendPhotos } from '@/sync/photos'
+import { sendRecordExclusively } from '@/sync/queue'
+import { ignoreProgress } from '@/sync/store'
 import {
-  assertStepSeen,
-  deleteRefused,
+  assertStepUpToDate,
+  deleteRefusedTrackingStep,
   queueStep,
-  sendEarlier,
-  sendSteps,
+  sendEarlierSteps,
+  sendWaitingSteps,
   stepQueue,
   submitStep,
-  unsentSteps,
+  readUnsentSteps,
 } from '@/sync/tracking'
-import { STEP, type StepKind } from './actions'
-import { clearLeftovers } from './leftovers'
-import { stepPlan } from './plan'
-import type { AnsweredStep } from './records'
+import { PROBLEM_STEP, type ProblemStepKind } from './actions'
+import { cleanUpSentRecords } from './leftovers'
+import { problemTrackingPlan } from './plan'
+import type { ProblemStepResponse } from './records'
 
 /** A step on a problem, as a form creates it. */
 export interface LocalStep {
@@ -25,7 +25,7 @@ export interface LocalStep {
   saveLocalTime: string
   CheckProblemID: string
   /** A text when the form has read the number from its page's address. */
-  ProblemTrackingType: StepKind | `${StepKind}`
+  ProblemTrackingType: ProblemStepKind | `${ProblemStepKind}`
   Content: string
   pics: PhotoRecord[]
   /** The last step by others that the user had seen. It is not sent to the server. */
@@ -33,20 +33,20 @@ export interface LocalStep {
 }
 
 /** The step as the server has stored it; undefined for a kind that can't be sent this way. */
-type Answer = AnsweredStep | undefined
+type Answer = ProblemStepResponse | undefined
 
 export const ProblemTrackingService = {
-  queue: stepQueue(stepPlan),
+  queue: stepQueue(problemTrackingPlan),
 
   /**
    * Sends a step with its photos, after the earlier steps on the problem that still wait. Throws the server's refusal,
    * whose `State` is 8 when another user was faster.
    */
-  async submitTracking(step: LocalStep, report: Report = noReport): Promise<Answer> {
-    if (!stepPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
-    const answer = await submitStep(stepPlan, step, report)
-    await clearLeftovers([{ pics: step.pics }])
-    return answer as AnsweredStep
+  async submitTracking(step: LocalStep, report: ReportProgress = ignoreProgress): Promise<Answer> {
+    if (!problemTrackingPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
+    const answer = await submitStep(problemTrackingPlan, step, report)
+    await cleanUpSentRecords([{ pics: step.pics }])
+    return answer as ProblemStepResponse
   },
 
   /** Sends a step of any kind, also a closing. The phone's copies change only with the next download. */
@@ -58,29 +58,30 @@ export const ProblemTrackingService = {
     pics,
     seen,
   }: LocalStep): Promise<void> {
-    const kind = stepPlan.kinds[Number(ProblemTrackingType)]
+    const kind = problemTrackingPlan.kinds[Number(ProblemTrackingType)]
     const ProblemTrackingModel = {
       CheckProblemID,
       Content,
       // A closing is sent with the number of an approval. The server still records a closing.
-      ProblemTrackingType: kind ? String(ProblemTrackingType) : STEP.AGREE,
+      ProblemTrackingType: kind ? String(ProblemTrackingType) : PROBLEM_STEP.AGREE,
     }
-    await sendEarlier(stepPlan, ProblemTrackingModel)
-    await sendAlone({ saveLocalTime }, async (post) => {
-      const ProblemTrackingImgList = imagesOf(await sendPhotos(pics, noReport))
-      await assertStepSeen(stepPlan, ProblemTrackingModel, seen)
+    await sendEarlierSteps(problemTrackingPlan, ProblemTrackingModel)
+    await sendRecordExclusively({ saveLocalTime }, async (post) => {
+      const ProblemTrackingImgList = numberedImageRecords(await sendPhotos(pics, ignoreProgress))
+      await assertStepUpToDate(problemTrackingPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
-      noteChanged(CheckProblemID)
+      noteChangedRecords(CheckProblemID)
     })
-    await clearLeftovers([{ pics }])
+    await cleanUpSentRecords([{ pics }])
   },
 
   /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
-  saveLocalTracking: (step: LocalStep): Promise<void> => queueStep(stepPlan, step),
+  saveLocalTracking: (step: LocalStep): Promise<void> => queueStep(problemTrackingPlan, step),
 
-  uploadProblemTracking: (report: Report = noReport): Promise<void> => sendSteps(stepPlan, report),
+  uploadProblemTracking: (report: ReportProgress = ignoreProgress): Promise<void> =>
+    sendWaitingSteps(problemTrackingPlan, report),
 
-  unsentSteps: (CheckProblemID: string) => unsentSteps<LocalStep>(stepPlan, CheckProblemID),
+  unsentSteps: (CheckProblemID: string) => readUnsentSteps<LocalStep>(problemTrackingPlan, CheckProblemID),
 
-  deleteRefusedStep: (step: LocalStep) => deleteRefused(stepPlan, step),
+  deleteRefusedStep: (step: LocalStep) => deleteRefusedTrackingStep(problemTrackingPlan, step),
 }

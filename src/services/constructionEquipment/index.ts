@@ -1,5 +1,5 @@
-import { action, type Page, paged } from '@/app/request/actions'
-import { type CheckProblemModel, listed, PROBLEM_TYPE } from '@/services/checkProblems'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { type CheckProblemModel, withRowTexts, PROBLEM_TYPE } from '@/services/checkProblems'
 import { groupBy, timeText } from '@/utils'
 import type { Equipment, EquipmentDetails, EquipmentRecord, EquipmentRecordRow, InspectedItem } from './records'
 import { equipmentStates } from './states'
@@ -12,24 +12,27 @@ interface EquipmentWish {
   OrderBy: string
 }
 
-const equipmentPage = paged<EquipmentWish, Equipment>('getEquipmentItemsByPage', { byTotal: true })
+const equipmentPage = pagedAction<EquipmentWish, Equipment>('getEquipmentItemsByPage', { byTotal: true })
 
 /** The machines in use on a project; those with warnings first. */
-export const getEquipmentItemsByPage = (ProjectID: string, wish: Page) =>
+export const getEquipmentItemsByPage = (ProjectID: string, wish: PageFields) =>
   equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish)
 
-const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
+const problemPage = pagedAction<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
   'getCheckProblemItems',
   { byTotal: true },
 )
 
 /** The problems that inspections of a project's machines have found. */
-export async function getCheckProblemItems(ProID: string, wish: Page) {
+export async function getCheckProblemItems(ProID: string, wish: PageFields) {
   const answer = await problemPage({ ProID, ProblemType: PROBLEM_TYPE.EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
-  return { ...answer, Items: answer.Items.map((row) => ({ ...listed(row), positionText: row.BuildingName ?? '' })) }
+  return {
+    ...answer,
+    Items: answer.Items.map((row) => ({ ...withRowTexts(row), positionText: row.BuildingName ?? '' })),
+  }
 }
 
-const equipmentInfo = action<string, EquipmentDetails | null>('getConstructionEquipmentInfo')
+const equipmentInfo = serverAction<string, EquipmentDetails | null>('getConstructionEquipmentInfo')
 
 /** Returns null if the machine was deleted: old messages may still lead to it. */
 export async function getConstructionEquipmentInfo(MEID: string) {
@@ -37,18 +40,18 @@ export async function getConstructionEquipmentInfo(MEID: string) {
   return details?.MechanicalEquipmentModel ? details : null
 }
 
-export interface CheckGroup {
+export interface InspectedItemGroup {
   title: string
   children: { title: string; obj: InspectedItem }[]
 }
 
-const checkTree = (items: readonly InspectedItem[]): CheckGroup[] =>
+const checkTree = (items: readonly InspectedItem[]): InspectedItemGroup[] =>
   Array.from(
     groupBy(items, ({ GroupName }) => GroupName),
     ([title, group]) => ({ title, children: group.map((obj) => ({ title: obj.Content, obj })) }),
   )
 
-const recordInfo = action<string, EquipmentRecord>('getConstructionEquipmentRecordInfo')
+const recordInfo = serverAction<string, EquipmentRecord>('getConstructionEquipmentRecordInfo')
 
 export async function getConstructionEquipmentRecordInfo(MEIRID: string) {
   const record = await recordInfo(MEIRID)
@@ -62,4 +65,5 @@ export const equipmentState = ({ Status }: { Status: number }) => equipmentState
 
 export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) =>
   `${ParameterExtName ?? ''}(${Position ?? ''})`
-export const recordTitle = ({ CreateTime }: EquipmentRecordRow) => `${timeText(CreateTime, 'yyyyMMdd')}巡检记录`
+export const inspectionRecordTitle = ({ CreateTime }: EquipmentRecordRow) =>
+  `${timeText(CreateTime, 'yyyyMMdd')}巡检记录`

@@ -1,16 +1,16 @@
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
 import type { ContractSettlement, SettlementFilter, SettlementModel } from './records'
 
 export type * from './records'
 
-export const GetContractSettlement = action<string, SettlementModel>('GetContractSettlement')
+export const GetContractSettlement = serverAction<string, SettlementModel>('GetContractSettlement')
 
 type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Status: number }
 
-export const ContractSettlementAGPA = paged<SettlementFilter, ListedSettlement>('ContractSettlementAGPA')
+export const ContractSettlementAGPA = pagedAction<SettlementFilter, ListedSettlement>('ContractSettlementAGPA')
 
-export const settlementTypes = () =>
+export const readSettlementTypes = () =>
   ParameterSettingsExtList({
     ParameterID: '4c44474c-35da-4484-891d-23a65652cff6',
     ItemName: '结算类型',

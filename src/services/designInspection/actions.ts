@@ -31,7 +31,7 @@ export type DesignStep = (typeof DESIGN_STEP)[keyof typeof DESIGN_STEP]
 export const DESIGN_RIGHT = { INSPECT: '800119', VOID: '800120', RELEASE: '800121', SHARES: '300402' } as const
 
 /** The action that opens a list for transferring several problems. It is no step: in records, 7 means `RELEASE`. */
-export const HAND_OVER = 7
+export const TRANSFER_LIST_ACTION = 7
 
 export interface DesignAction {
   id: number
@@ -58,7 +58,7 @@ const only =
 /** Who may take which action in which status, in the order in which pages offer the actions. */
 const rules: readonly Rule[] = [
   { id: DESIGN_STEP.REPLY, name: '整改回复', isMain: true, allows: only(OPEN), to: RECTIFIED, person: 'PrincipalID' },
-  { id: HAND_OVER, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
+  { id: TRANSFER_LIST_ACTION, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
   { id: DESIGN_STEP.COMMUNICATE, name: '问题沟通', allows: only(OPEN, RECTIFIED) },
   {
     id: DESIGN_STEP.VOID,
@@ -71,32 +71,32 @@ const rules: readonly Rule[] = [
   { id: DESIGN_STEP.DISAGREE, name: '不同意销项', allows: only(RECTIFIED), to: OPEN, person: 'RetestID' },
 ]
 
-export type JudgedDesignProblem = Pick<DesignProblemModel, 'Status' | 'PrincipalID' | 'RetestID'>
+export type DesignProblemRoleFields = Pick<DesignProblemModel, 'Status' | 'PrincipalID' | 'RetestID'>
 
-export interface DesignActor {
+export interface ActingDesignUser {
   ID: string
-  holds(right: string): boolean
+  hasRight(right: string): boolean
 }
 
 const ruleOf = (id: number) => rules.find((rule) => rule.id === id)
 
-export const designStatusAllows = (id: number, status: number) => ruleOf(id)?.allows(status) ?? false
+export const designStatusAllowsStep = (id: number, status: number) => ruleOf(id)?.allows(status) ?? false
 
-const isFor = ({ person, right }: Rule, problem: JudgedDesignProblem, user: DesignActor) =>
-  (!person || problem[person] === user.ID) && (!right || user.holds(right))
+const isFor = ({ person, right }: Rule, problem: DesignProblemRoleFields, user: ActingDesignUser) =>
+  (!person || problem[person] === user.ID) && (!right || user.hasRight(right))
 
-export function designRoleAllows(id: number, problem: JudgedDesignProblem, user: DesignActor): boolean {
+export function designRoleAllowsStep(id: number, problem: DesignProblemRoleFields, user: ActingDesignUser): boolean {
   const rule = ruleOf(id)
   return rule !== undefined && isFor(rule, problem, user)
 }
 
 /** The actions that the user may take on the problem now. */
-export const designActions = (problem: JudgedDesignProblem, user: DesignActor): DesignAction[] =>
+export const allowedDesignActions = (problem: DesignProblemRoleFields, user: ActingDesignUser): DesignAction[] =>
   rules.filter((rule) => rule.allows(problem.Status) && isFor(rule, problem, user))
 
 /** The problem's status after the step; undefined when the step doesn't change it. */
-export const designStatusAfter = (id: number): number | undefined => ruleOf(id)?.to
+export const designStatusAfterStep = (id: number): number | undefined => ruleOf(id)?.to
 
 /** Whether the user may correct the problem and release it to its principal. After the release nobody may. */
-export const canRelease = ({ Status }: Pick<DesignProblemModel, 'Status'>, user: DesignActor) =>
-  Status === DESIGN_STATUS.UNASSIGNED && user.holds(DESIGN_RIGHT.RELEASE)
+export const canReleaseDesignProblem = ({ Status }: Pick<DesignProblemModel, 'Status'>, user: ActingDesignUser) =>
+  Status === DESIGN_STATUS.UNASSIGNED && user.hasRight(DESIGN_RIGHT.RELEASE)

@@ -1,16 +1,16 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
-import { assertSeen, type Happening, lastByOthers, Overtaken } from '@/sync/seen'
-import { DESIGN_STATUS, DESIGN_STEP, designActions } from './actions'
+import { assertNoNewEvents, type RecordEvent, lastEventByOthers, OvertakenError } from '@/sync/seen'
+import { DESIGN_STATUS, DESIGN_STEP, allowedDesignActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
-import { designSteps } from './states'
+import { designStepTexts } from './states'
 
-export const designHappeningOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer): Happening => ({
+export const eventOfDesignStep = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer): RecordEvent => ({
   ...step,
   id: step.DesignInspectionProblemTrackingID,
   text: step.Content,
-  kind: designSteps[step.ProblemTrackingType] ?? { text: '处理' },
+  kind: designStepTexts[step.ProblemTrackingType] ?? { text: '处理' },
   pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => FileUrl),
   isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
 })
@@ -19,11 +19,11 @@ export const designHappeningOf = ({ ProblemTracking: step, ProblemImagesList }: 
  * Throws when another user has changed the problem since the event `seen`. Checks nothing when the problem no longer
  * accepts this kind of step: the server then refuses the step.
  */
-export const assertDesignSeen = (id: string, kind: number, seen: string): Promise<void> =>
-  assertSeen(seen, async () => {
+export const assertNoNewDesignEvents = (id: string, kind: number, seen: string): Promise<void> =>
+  assertNoNewEvents(seen, async () => {
     const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
-    const allowed = designActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', holds: checkAuthCode })
-    return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(designHappeningOf) : null
+    const allowed = allowedDesignActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', hasRight: checkAuthCode })
+    return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(eventOfDesignStep) : null
   })
 
 /** The fields that a release passes on to other users, as one text, to notice changes. */
@@ -38,7 +38,7 @@ const releasedText = ({
   JSON.stringify([PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
 
 /** Releases problems to their principals. Throws when another user has corrected one since its list was loaded. */
-export async function releaseProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
+export async function releaseShownDesignProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
   const [{ DesignInspectionBatchID } = { DesignInspectionBatchID: null }] = shown
   const present =
     (await DesignInspectionCheckProblemList({
@@ -52,8 +52,8 @@ export async function releaseProblems(shown: readonly Readonly<DesignProblemMode
   for (const problem of shown) {
     const id = problem.DesignInspectionCheckProblemID
     if ((texts.get(id) ?? releasedText(problem)) === releasedText(problem)) continue
-    const last = lastByOthers(((await GetDsCheckProblemInfos(id)).BaseInfoModel ?? []).map(designHappeningOf))
-    if (last) throw new Overtaken(last)
+    const last = lastEventByOthers(((await GetDsCheckProblemInfos(id)).BaseInfoModel ?? []).map(eventOfDesignStep))
+    if (last) throw new OvertakenError(last)
   }
   await BatchUpdateProblem(shown.map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID))
 }

@@ -1,5 +1,5 @@
 import { post, type ResponseObject } from '@/app/request'
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
 
 interface BatchProblemsFilter {
@@ -13,19 +13,19 @@ interface BatchProblemsFilter {
 }
 
 /** Requests all problems of a batch, not only a page of them. */
-export const DesignInspectionCheckProblemList = action<BatchProblemsFilter, DesignProblemModel[] | null>(
+export const DesignInspectionCheckProblemList = serverAction<BatchProblemsFilter, DesignProblemModel[] | null>(
   'DesignInspectionCheckProblemList',
 )
 
 /** Releases all these problems, or none if one of them has changed meanwhile. */
-export const BatchUpdateProblem = action<string[]>('BatchUpdateProblem')
+export const BatchUpdateProblem = serverAction<string[]>('BatchUpdateProblem')
 
 /** `Type` 2: problems that the user has handled and that don't wait for him now. 3: problems of which he got a copy. */
 export type DesignPageFilter = { OrderBy: 'CreateTime desc' } & (
   { Type: number } | { StatusList: number[]; DesignInspectionBatchID: string; IsDeleted: false }
 )
 
-export const GetPageDesignInspectionCheckProblem = paged<DesignPageFilter, DesignProblemModel>(
+export const GetPageDesignInspectionCheckProblem = pagedAction<DesignPageFilter, DesignProblemModel>(
   'GetPageDesignInspectionCheckProblem',
 )
 
@@ -37,14 +37,14 @@ export interface CompanyBatchFilter {
   RegionOrgID: string
 }
 
-export const GetChekProblemPageAuthority = paged<CompanyBatchFilter, DesignBatch>('GetChekProblemPageAuthority')
+export const GetChekProblemPageAuthority = pagedAction<CompanyBatchFilter, DesignBatch>('GetChekProblemPageAuthority')
 
 export interface BatchInformation {
   BatchModel: DesignBatch
   DepartmentAccountModelList: DepartmentAccount[]
 }
 
-export const GetDesignInspectionBatchInfos = action<string, BatchInformation>('GetDesignInspectionBatchInfos')
+export const GetDesignInspectionBatchInfos = serverAction<string, BatchInformation>('GetDesignInspectionBatchInfos')
 
 /** `int2` problems are in status `int1`. */
 export interface StatusGroup {
@@ -58,12 +58,12 @@ export interface BatchRates {
   Value: number
 }
 
-export type StatusGroups = ResponseObject<StatusGroup[] | null> & { Callback: BatchRates | null }
+export type StatusGroupsResponse = ResponseObject<StatusGroup[] | null> & { Callback: BatchRates | null }
 
 export const DSGetStatusGroup = (DesignInspectionBatchID: string) =>
   post<StatusGroup[] | null>('DSGetStatusGroup', {
     PostContent: { DesignInspectionBatchID, IsDeleted: 0 },
-  }) as Promise<StatusGroups>
+  }) as Promise<StatusGroupsResponse>
 
 export interface CheckItemLine {
   FirstCheckItemName: string
@@ -72,4 +72,4 @@ export interface CheckItemLine {
   RectificaRate: number
 }
 
-export const GetCheckProblemItemInfoList = action<string, CheckItemLine[] | null>('GetCheckProblemItemInfoList')
+export const GetCheckProblemItemInfoList = serverAction<string, CheckItemLine[] | null>('GetCheckProblemItemInfoList')

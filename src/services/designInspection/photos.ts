@@ -1,7 +1,7 @@
 import type { PhotoRecord } from '@/native/photos/records'
-import type { Report } from '@/sync/area'
-import { filesOf, sendPhotos } from '@/sync/photos'
-import { drawnFirst, hasLayer } from '@/sync/pictures'
+import type { ReportProgress } from '@/sync/area'
+import { namedFileRecords, sendPhotos } from '@/sync/photos'
+import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
 import type { DesignImage, DesignProblemBody, RemovedImage } from './records'
 
 type BodyPhoto = PhotoRecord | DesignImage | RemovedImage
@@ -14,12 +14,12 @@ const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
  * Uploads the new photos of a problem, and returns the problem with their addresses. Photos with drawings come first:
  * lists show the first photo.
  */
-export async function withSentPhotos<Body extends DesignProblemBody>(body: Body, report: Report) {
+export async function withUploadedPhotos<Body extends DesignProblemBody>(body: Body, report: ReportProgress) {
   const photos = body.BaseInfoModel?.ProblemImagesList ?? []
   const own = photos.filter(isOwn)
-  const drawn = own.filter(hasLayer)
-  const inOrder = drawnFirst(own)
-  const files = filesOf(await sendPhotos(inOrder, report))
+  const drawn = own.filter(isPhotoWithLayer)
+  const inOrder = sortPhotosWithLayerFirst(own)
+  const files = namedFileRecords(await sendPhotos(inOrder, report))
   const sent = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
   const plain = photos.filter((photo) => !isRemoved(photo) && !drawn.includes(photo as PhotoRecord))
   const shown = [...drawn, ...plain].map((photo) => sent.get(photo) ?? (photo as DesignImage))

@@ -1,14 +1,14 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import { localRecords } from '@/sync/localRecords'
-import { filesOf, sendPhotos } from '@/sync/photos'
-import { sendAlone } from '@/sync/queue'
-import { noReport } from '@/sync/store'
-import { keepPictures } from '@/sync/tracking'
-import { byTime } from '@/utils'
-import { withSentPhotos } from './photos'
+import { namedFileRecords, sendPhotos } from '@/sync/photos'
+import { sendRecordExclusively } from '@/sync/queue'
+import { ignoreProgress } from '@/sync/store'
+import { registerSentPhotos } from '@/sync/tracking'
+import { sortedByCreateTime } from '@/utils'
+import { withUploadedPhotos } from './photos'
 import type {
   DesignCheckItem,
   DesignPosition,
@@ -19,7 +19,7 @@ import type {
 } from './records'
 
 /** A design problem as the phone stores it. By `saveLocalTime` the server recognises a repeated request. */
-export interface KeptDesignProblem extends DesignProblemBody {
+export interface LocalDesignProblem extends DesignProblemBody {
   saveLocalTime: string
   /** 0: a draft. */
   missionStatus: number
@@ -30,17 +30,17 @@ type Sent = DesignProblemBody & { saveLocalTime: string }
 const sending =
   (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') =>
   ({ saveLocalTime, CheckProblemModel, BaseInfoModel }: Sent) =>
-    sendAlone(
+    sendRecordExclusively(
       { saveLocalTime },
       async (send) =>
-        (await send(key, await withSentPhotos({ CheckProblemModel, BaseInfoModel }, noReport))).PostContent,
+        (await send(key, await withUploadedPhotos({ CheckProblemModel, BaseInfoModel }, ignoreProgress))).PostContent,
     )
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
 /** Uploads the photos of a problem before the problem itself is sent, and returns the problem with their addresses. */
-export const sendDesignPhotos = (body: DesignProblemBody) => withSentPhotos(body, noReport)
-export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
+export const sendDesignPhotos = (body: DesignProblemBody) => withUploadedPhotos(body, ignoreProgress)
+export const GetDsCheckProblemInfos = serverAction<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
 /** Gives a problem to another principal. Also throws when the response has no content. */
 export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
@@ -48,7 +48,7 @@ export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: s
     throw new Error('ReAssignPrincipaler answered nothing')
 }
 
-export const BathReAssignPrincipaler = action<DesignTransfer[]>('BathReAssignPrincipaler')
+export const BathReAssignPrincipaler = serverAction<DesignTransfer[]>('BathReAssignPrincipaler')
 
 interface Step {
   saveLocalTime: string
@@ -60,22 +60,22 @@ interface Step {
 
 /** Sends a step on a problem with its photos. The phone keeps them as its copies, and needn't download them. */
 export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
-  sendAlone({ saveLocalTime }, async (send) => {
-    const files = await sendPhotos(photos, noReport)
-    await keepPictures(photos, files)
-    const ProblemImagesList = filesOf(files).map((file, index) => ({ ...file, index }))
+  sendRecordExclusively({ saveLocalTime }, async (send) => {
+    const files = await sendPhotos(photos, ignoreProgress)
+    await registerSentPhotos(photos, files)
+    const ProblemImagesList = namedFileRecords(files).map((file, index) => ({ ...file, index }))
     await assertSeen()
     return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
   })
 
-export const designDrafts = localRecords<KeptDesignProblem>('t_local_dsProblem')
+export const designDrafts = localRecords<LocalDesignProblem>('t_local_dsProblem')
 
 export interface DesignLevel {
   key: string
   value: string
 }
 
-export async function designLevels(): Promise<DesignLevel[]> {
+export async function readDesignLevels(): Promise<DesignLevel[]> {
   const [row] = await DBUtils.sql.select<{ Value: string | DesignLevel[] }>('t_design_inspection_parameter', {
     Code: 'G',
   })
@@ -83,16 +83,18 @@ export async function designLevels(): Promise<DesignLevel[]> {
   return levels ?? []
 }
 
-export const storedPositions = async (DesignInspectionBatchID: string) =>
-  byTime(await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }))
+export const readDesignPositions = async (DesignInspectionBatchID: string) =>
+  sortedByCreateTime(
+    await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }),
+  )
 
-export const DsInspectionCheckItemList = action<{ DesignInspectionTemplateID: string }, DesignCheckItem[] | null>(
+export const DsInspectionCheckItemList = serverAction<{ DesignInspectionTemplateID: string }, DesignCheckItem[] | null>(
   'DesignInspectionCheckItemList',
 )
 
 /** Reads the check items of a template: from the server if `online`, otherwise from the phone. */
-export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) =>
-  byTime(
+export const readDesignCheckItems = async (DesignInspectionTemplateID: string, online: boolean) =>
+  sortedByCreateTime(
     (await (online
       ? DsInspectionCheckItemList({ DesignInspectionTemplateID })
       : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID }))) ??

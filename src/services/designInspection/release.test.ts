@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DesignProblemModel, releaseProblems } from '.'
+import { type DesignProblemModel, releaseShownDesignProblems } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -30,7 +30,7 @@ it.each([
       PostContent: action === 'GetDsCheckProblemInfos' ? { BaseInfoModel: [edit] } : [problem(PrincipalID)],
     })
   })
-  const failure = await releaseProblems([problem('first')]).catch(({ message }: Error) => message)
+  const failure = await releaseShownDesignProblems([problem('first')]).catch(({ message }: Error) => message)
   expect([released.mock.calls.length, failure]).toEqual(
     isReleased ? [1, undefined] : [0, '赵伟已于12-25 09:00编辑记录'],
   )

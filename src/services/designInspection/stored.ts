@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { DBUtils } from '@/db'
-import { byTime, groupBy } from '@/utils'
+import { sortedByCreateTime, groupBy } from '@/utils'
 import { DESIGN_STATUS } from './actions'
 import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
 
@@ -9,7 +9,7 @@ const PROBLEMS = 't_check_dsproblem'
 
 /** Reads the batches of all projects from the phone, the newest first. */
 export const storedDesignBatches = async (): Promise<DesignBatch[]> =>
-  byTime(await DBUtils.sql.select<DesignBatch>(BATCHES)).reverse()
+  sortedByCreateTime(await DBUtils.sql.select<DesignBatch>(BATCHES)).reverse()
 
 export const storedDesignBatch = async (DesignInspectionBatchID: string): Promise<DesignBatch | undefined> =>
   (await DBUtils.sql.select<DesignBatch>(BATCHES, { DesignInspectionBatchID }))[0]
@@ -24,7 +24,7 @@ export interface Department {
 }
 
 /** Groups the accounts by department, in the order in which the departments first occur. */
-export const departmentsOf = (accounts: readonly DepartmentAccount[]): Department[] =>
+export const groupByDepartment = (accounts: readonly DepartmentAccount[]): Department[] =>
   [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) => ({
     id,
     name: people[0]!.BusinessName,
@@ -46,7 +46,7 @@ const LISTED_COLUMNS = [
 export type ListedDesignProblem = Pick<DesignProblemModel, (typeof LISTED_COLUMNS)[number]>
 
 /** Reads problems that wait for the user, the newest first: at most `most` of them, after the first `before`. */
-export async function waitingDesignProblems(most: number, before: number): Promise<ListedDesignProblem[]> {
+export async function readDesignProblemsOfUser(most: number, before: number): Promise<ListedDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
   // Adds missing columns: the table lacks those for fields that the server has always left out as empty.
   await DBUtils.sql.updateTableColumns(PROBLEMS, [...LISTED_COLUMNS, 'RetestID', 'CreateTime'])

@@ -6,10 +6,10 @@ import { designStates } from './states'
 import type { ListedDesignProblem } from './stored'
 
 /** `RectificationType` of a problem that must be rectified. Only such a problem has a deadline. */
-export const MUST_RECTIFY = 1
+export const MUST_RECTIFY_TYPE = 1
 
 const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> = {
-  [MUST_RECTIFY]: '必改',
+  [MUST_RECTIFY_TYPE]: '必改',
   2: '共识不整改',
   3: '设计优化本次不改',
 }
@@ -23,9 +23,9 @@ export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, 
 export const rectificationText = (type: number | null) => (type === null ? '' : (RECTIFICATION_TYPES[type] ?? ''))
 
 /** The names of check items, joined for the user: "设计问题-设计交圈-标高" */
-export const checkItemText = (names: string | null) => (names ?? '').replaceAll(',', '-')
+export const checkItemPathText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
-export const designStatus = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
+export const designStatusText = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
 
 export interface DesignRowTexts {
   /** Address of the thumbnail, or of a placeholder when the problem has no picture. */
@@ -38,7 +38,7 @@ export interface DesignRowTexts {
 }
 
 /** Adds the fields that a list needs to show the problem's row. */
-export function designRow<Problem extends ListedDesignProblem>(problem: Problem): Problem & DesignRowTexts {
+export function withDesignRowTexts<Problem extends ListedDesignProblem>(problem: Problem): Problem & DesignRowTexts {
   const { Status, RectificationDate, ImgUrl } = problem
   const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)
   return {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findMistake } from '@/utils/mistakes'
+import { findMistakeMessage } from '@/utils/mistakes'
 import { detectionChecks, isFever, temperatureText } from './checks'
 import type { Detection } from './records'
 
@@ -11,7 +11,7 @@ it.each<[Detection, string | undefined]>([
   [{ Temperature: null, IsDiscomfort: null, Remark: '体温计损坏' }, undefined],
   [{ Temperature: 100, IsDiscomfort: true, Remark: '' }, undefined],
 ])('a health check with %j gives the message %s', (check, message) =>
-  expect(findMistake(check, detectionChecks)).toBe(message),
+  expect(findMistakeMessage(check, detectionChecks)).toBe(message),
 )
 
 it.each<[Detection['Temperature'], string, boolean]>([

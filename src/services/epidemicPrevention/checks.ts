@@ -1,11 +1,11 @@
-import type { Check } from '@/utils/mistakes'
+import type { FormCheck } from '@/utils/mistakes'
 import type { Detection } from './records'
 
 const NORMAL = 1
 const FEVER = 100
 const FEVER_FROM = 37.3
 
-export const categories = [
+export const temperatureCategories = [
   { text: '正常37.3℃以下', value: NORMAL },
   { text: '发烧37.3℃及以上', value: FEVER },
 ]
@@ -14,7 +14,7 @@ export const isFever = (temperature: Detection['Temperature']) => Number(tempera
 
 /** Returns the name of a category, or the measured degrees. */
 export const temperatureText = (temperature: Detection['Temperature'] | undefined): string =>
-  categories.find(({ value }) => value === Number(temperature))?.text ?? String(temperature || '')
+  temperatureCategories.find(({ value }) => value === Number(temperature))?.text ?? String(temperature || '')
 
 export const isTemperature = (value: Detection['Temperature']) => /^\d+(\.\d{1,2})?$/.test(String(value))
 
@@ -23,7 +23,7 @@ const isAnswered = ({ IsDiscomfort }: Detection) => typeof IsDiscomfort === 'boo
 const isRemarkOnly = (check: Detection) => !check.Temperature && !isAnswered(check)
 
 /** The form's rules for a health check of a worker. */
-export const detectionChecks: Check<Detection>[] = [
+export const detectionChecks: FormCheck<Detection>[] = [
   [(check) => isRemarkOnly(check) || check.Temperature, '请选择体温'],
   [(check) => isRemarkOnly(check) || isTemperature(check.Temperature), '体温请输入数字或小数'],
   [(check) => isRemarkOnly(check) || isAnswered(check), '请选择是否出现乏力发烧症状'],

@@ -1,6 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { disinfectedAreas } from './disinfections'
-import { countedMaterials, gapOf, gapText, neededMaterials, sentLines, stockToBegin } from './stocks'
+import { readAreasWithDisinfections } from './disinfections'
+import {
+  readCountedMaterials,
+  missingQuantity,
+  missingQuantityText,
+  readNeededMaterials,
+  completeStockLines,
+  readStockOfDayOrLast,
+} from './stocks'
 
 const answers: Record<string, unknown> = {}
 const asked: [key: string, content: unknown][] = []
@@ -30,7 +37,7 @@ it('the counted materials of a day keep the order of the material list', async (
     AntiepidemicMaterialList: ['a', 'b', 'c'].map((AntiepidemicMaterialID) => ({ AntiepidemicMaterialID })),
     MaterialInventoryList: [count('c', 3), count('a', null), count('b', 0), count('c', 9)],
   }
-  const shown = await countedMaterials('P', '2026-03-09')
+  const shown = await readCountedMaterials('P', '2026-03-09')
   expect(shown.map(({ AntiepidemicMaterialID: id, NeedQuantity }) => [id, NeedQuantity])).toEqual([
     ['b', 0],
     ['c', 3],
@@ -41,25 +48,31 @@ it('the counted materials of a day keep the order of the material list', async (
 it('the form of a new day starts with the last stock, and only complete lines are sent', async () => {
   answers.GetMaterialInventoryResponseModel = ({ CheckDate }: { CheckDate: string | null }) =>
     CheckDate ? { MaterialInventoryList: [] } : { MaterialInventoryList: [count('a', 3)] }
-  expect(await stockToBegin('P', '2026-03-09')).toMatchObject({ isOfDay: false, counts: [{ StockQuantity: 12 }] })
+  expect(await readStockOfDayOrLast('P', '2026-03-09')).toMatchObject({
+    isOfDay: false,
+    counts: [{ StockQuantity: 12 }],
+  })
 
   answers.PersonnelRecordGetCount = 41
   answers.ParameterSettingsExtList = ['[已返工人数]*0.3', '', '1/0'].map((Value, index) => ({
     ParameterExtID: `m${index}`,
     Value,
   }))
-  const lines = (await neededMaterials('P')).map((line) => ({ ...line, StockQuantity: 12 }))
+  const lines = (await readNeededMaterials('P')).map((line) => ({ ...line, StockQuantity: 12 }))
   expect(lines.map(({ NeedQuantity, expression }) => [NeedQuantity, expression])).toEqual([
     [12.3, '41*0.3'],
     [null, null],
     [null, '1/0'],
   ])
-  expect(gapText(gapOf(lines[0]!))).toBe('0.3')
-  expect(gapText(gapOf(lines[1]!))).toBe('——')
-  expect(gapText(0)).toBe('0')
+  expect(missingQuantityText(missingQuantity(lines[0]!))).toBe('0.3')
+  expect(missingQuantityText(missingQuantity(lines[1]!))).toBe('——')
+  expect(missingQuantityText(0)).toBe('0')
   lines[1]!.NeedQuantity = 5
   expect(
-    sentLines([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [AntiepidemicMaterialID, ObjIndex]),
+    completeStockLines([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [
+      AntiepidemicMaterialID,
+      ObjIndex,
+    ]),
   ).toEqual([
     ['m0', 0],
     ['m1', 1],
@@ -81,7 +94,7 @@ it('an area lists its disinfections from the oldest, those with unreadable photo
       record('2026-03-09 09:00:00', '{}'),
     ],
   }
-  const [area, empty] = await disinfectedAreas('P', '2026-03-09')
+  const [area, empty] = await readAreasWithDisinfections('P', '2026-03-09')
   expect(area!.list.map(({ CreateTime, ImgList }) => [CreateTime.slice(11, 13), ImgList.length])).toEqual([
     ['08', 0],
     ['09', 0],

@@ -1,16 +1,18 @@
-import { pictureAt } from '@/app/objectStorage'
-import { action } from '@/app/request/actions'
-import { sendAlone } from '@/sync/queue'
-import { byTime } from '@/utils'
+import { pictureWithThumbnail } from '@/app/objectStorage'
+import { serverAction } from '@/app/request/actions'
+import { sendRecordExclusively } from '@/sync/queue'
+import { sortedByCreateTime } from '@/utils'
 import type { DisinfectionArea, DisinfectionRecord, NewDisinfection } from './records'
-import { slashDay } from './stocks'
+import { dayWithSlashes } from './stocks'
 
 interface Answer {
   AreaList?: DisinfectionArea[] | null
   AntiepidemicAreaList?: DisinfectionRecord[] | null
 }
 
-const areasOf = action<{ ProjectID: string; CheckDate: string }, Answer | null>('GetAntiepidemicAreaResponsetModel')
+const areasOf = serverAction<{ ProjectID: string; CheckDate: string }, Answer | null>(
+  'GetAntiepidemicAreaResponsetModel',
+)
 
 /** Returns an empty list for an unreadable text, so that the record is shown without photos. */
 function addressesIn(Appendix: string | null): string[] {
@@ -25,20 +27,20 @@ function addressesIn(Appendix: string | null): string[] {
 const shown = (record: DisinfectionRecord) => ({
   ...record,
   ImgList: addressesIn(record.Appendix)
-    .map(pictureAt)
+    .map(pictureWithThumbnail)
     .map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
 })
 
 /** The areas of a project, each with its disinfections of that day, the oldest first. */
-export async function disinfectedAreas(ProjectID: string, day: string) {
-  const answer = await areasOf({ ProjectID, CheckDate: slashDay(day) })
-  const records = byTime(answer?.AntiepidemicAreaList ?? []).map(shown)
+export async function readAreasWithDisinfections(ProjectID: string, day: string) {
+  const answer = await areasOf({ ProjectID, CheckDate: dayWithSlashes(day) })
+  const records = sortedByCreateTime(answer?.AntiepidemicAreaList ?? []).map(shown)
   return (answer?.AreaList ?? []).map((area) => ({
     ...area,
     list: records.filter(({ AreaID }) => AreaID === area.AreaID),
   }))
 }
-export type ShownArea = Awaited<ReturnType<typeof disinfectedAreas>>[number]
+export type AreaWithDisinfections = Awaited<ReturnType<typeof readAreasWithDisinfections>>[number]
 
 export const AntiepidemicAreaCreate = (record: NewDisinfection, saveLocalTime: string) =>
-  sendAlone({ saveLocalTime }, (post) => post('AntiepidemicAreaCreate', record))
+  sendRecordExclusively({ saveLocalTime }, (post) => post('AntiepidemicAreaCreate', record))

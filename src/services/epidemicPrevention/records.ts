@@ -1,7 +1,7 @@
-import type { Edited } from '../edits'
+import type { LastEditFields } from '../edits'
 
 /** Personal data, firm and trade of a worker. */
-export interface PersonnelRecord extends Edited {
+export interface PersonnelRecord extends LastEditFields {
   PRID?: string
   Name: string
   Mobile: string
@@ -52,7 +52,7 @@ export interface Detection {
 }
 
 /** A health check that the server has stored. */
-export interface DetectionRecord extends Detection, Edited {
+export interface DetectionRecord extends Detection, LastEditFields {
   DIID: string
   PRID: string
   CreateTime: string
@@ -91,9 +91,9 @@ export interface WorkerFilter {
   WorkTypeID?: string
 }
 
-export const SEARCH = { all: 0, untested: 1, followed: 2, abnormal: 3, notReturned: 4 } as const
+export const WORKER_SEARCH_TYPE = { all: 0, untested: 1, followed: 2, abnormal: 3, notReturned: 4 } as const
 
-export interface WorkerWish extends WorkerFilter {
+export interface WorkerSearch extends WorkerFilter {
   ProjectID: string
   SearchType: number
   SearchContent: string
@@ -110,13 +110,13 @@ export interface CheckResult {
   IsAbnormal: boolean
 }
 
-export interface Material {
+export interface PreventionMaterial {
   AntiepidemicMaterialID: string
   AntiepidemicMaterialName: string
   Unit: string
 }
 
-export interface MaterialCount {
+export interface MaterialStockCount {
   AntiepidemicMaterialID: string
   NeedQuantity: number | null
   StockQuantity: number | null
@@ -124,11 +124,11 @@ export interface MaterialCount {
 }
 
 export interface MaterialInventory {
-  AntiepidemicMaterialList?: Material[] | null
-  MaterialInventoryList?: MaterialCount[] | null
+  AntiepidemicMaterialList?: PreventionMaterial[] | null
+  MaterialInventoryList?: MaterialStockCount[] | null
 }
 
-export interface MaterialLine extends Material {
+export interface MaterialLine extends PreventionMaterial {
   /** Formula of the needed quantity. Without a formula the user enters the quantity. */
   Value?: string | null
   /** The formula with the number of workers filled in: "41*0.3". */
@@ -137,7 +137,7 @@ export interface MaterialLine extends Material {
   StockQuantity: number | null
 }
 
-export interface InventorySave {
+export interface InventoryToSave {
   ProjectID: string
   ProjectName: string
   CheckDate: string
@@ -168,7 +168,7 @@ export interface NewDisinfection extends DisinfectionArea {
 }
 
 /** Ids of the server's settings for epidemic prevention. */
-export const SETTINGS = {
+export const PREVENTION_SETTING_IDS = {
   /** How many health checks a worker can have in one day. */
   DAILY_LIMIT: '13C5CB0F-5C72-4448-91D8-6BFCCAB6A79C',
   WORK_TYPES: '3e6ffbd7-2e46-4d7a-b7cb-0f35f6a70258',

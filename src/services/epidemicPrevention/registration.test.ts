@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { findMistake } from '@/utils/mistakes'
-import { recordOf, registrationChecks, emptyRegistration, type RegistrationValues } from './registration'
+import { findMistakeMessage } from '@/utils/mistakes'
+import { toWorkerRecord, registrationChecks, emptyRegistration, type RegistrationValues } from './registration'
 import { regionTable } from './regions'
 
 const photo = { source: '_doc/a.jpg' }
@@ -50,7 +50,7 @@ it.each<[change: object, message: string | undefined]>([
     }),
   ) as unknown as RegistrationValues
   expect(
-    findMistake(
+    findMistakeMessage(
       values,
       registrationChecks(true, () => needs),
     ),
@@ -58,7 +58,7 @@ it.each<[change: object, message: string | undefined]>([
 })
 
 it('a trip by car is sent without a trip number, and a worker without symptoms without a remark', () => {
-  const record = recordOf(
+  const record = toWorkerRecord(
     { ...complete, travel: { ...complete.travel, Vehicle: '自驾' } },
     { HeadImg: 'a', LocusMapImg: '', Imgs: 'b,c' },
   )

@@ -1,8 +1,8 @@
 import { timeText, Utils } from '@/utils'
-import { type Check, needsIn } from '@/utils/mistakes'
+import { type FormCheck, requiredFieldIn } from '@/utils/mistakes'
 import { isTemperature } from './checks'
 import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
-import { type PhotoNeeds, REQUIRED, type WorkerPhoto } from './workers'
+import { type PhotoRequirements, PHOTO_REQUIRED, type WorkerPhoto } from './workers'
 
 export interface RegistrationValues {
   person: PersonnelRecord
@@ -50,23 +50,23 @@ export const emptyRegistration: RegistrationValues = {
 export const vehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
 
 /** Planes, trains and coaches have a trip number, by which fellow passengers can be found. */
-export const hasNumber = (vehicle: string) => ['飞机', '高铁', '大巴'].includes(vehicle)
+export const hasTripNumber = (vehicle: string) => ['飞机', '高铁', '大巴'].includes(vehicle)
 
 const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 
 /** The form's rules, in the order of its fields. Only new workers need a temperature. */
-export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Check<RegistrationValues>[] {
-  const checksOfNew: Check<RegistrationValues>[] = [
-    needsIn('detection', 'Temperature', '请输入体温'),
+export function registrationChecks(isNew: boolean, needs: () => PhotoRequirements): FormCheck<RegistrationValues>[] {
+  const checksOfNew: FormCheck<RegistrationValues>[] = [
+    requiredFieldIn('detection', 'Temperature', '请输入体温'),
     [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
     [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', 'IsDiscomfort'],
     [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明', 'Remark'],
   ]
   return [
     [({ person }) => person.Name.trim(), '请输入姓名', 'Name'],
-    needsIn('person', 'Mobile', '请输入手机号码'),
+    requiredFieldIn('person', 'Mobile', '请输入手机号码'),
     [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确', 'Mobile'],
-    needsIn('person', 'IDCard', '请输入身份证号码'),
+    requiredFieldIn('person', 'IDCard', '请输入身份证号码'),
     [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确', 'IDCard'],
     [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种', 'WorkTypeID'],
     [
@@ -74,19 +74,19 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Che
       '请选择出发地',
       'ProvinceID',
     ],
-    needsIn('travel', 'Vehicle', '请选择交通工具'),
-    [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
-    needsIn('travel', 'TravelDate', '请选择出行日期'),
+    requiredFieldIn('travel', 'Vehicle', '请选择交通工具'),
+    [({ travel }) => !hasTripNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
+    requiredFieldIn('travel', 'TravelDate', '请选择出行日期'),
     [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', 'IsStay'],
     [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', 'IsContact'],
     ...(isNew ? checksOfNew : []),
-    [({ locusMap }) => needs().locusMap !== REQUIRED || locusMap.length, '请上传人员轨迹图', 'locusMap'],
-    [({ reports }) => needs().report !== REQUIRED || reports.length, '请上传健康报告', 'reports'],
+    [({ locusMap }) => needs().locusMap !== PHOTO_REQUIRED || locusMap.length, '请上传人员轨迹图', 'locusMap'],
+    [({ reports }) => needs().report !== PHOTO_REQUIRED || reports.length, '请上传健康报告', 'reports'],
   ]
 }
 
 /** Converts the form's values for the server. `photos` holds the addresses of the uploaded photos. */
-export function recordOf(
+export function toWorkerRecord(
   { person, travel, contact, detection }: RegistrationValues,
   photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
 ): WorkerRecord {
@@ -96,7 +96,7 @@ export function recordOf(
     PersonnelRecordModel: { ...person, ...photos, IsRework: true },
     RecentTravelModel: {
       ...journey,
-      ...(hasNumber(travel.Vehicle) && { FlightNumber }),
+      ...(hasTripNumber(travel.Vehicle) && { FlightNumber }),
       TravelDate: travel.TravelDate && timeText(travel.TravelDate, 'yyyy/MM/dd'),
     },
     ContactHistoryModel: contact,

@@ -1,32 +1,32 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { type ParameterSettingExt, ParameterSettingsExtList } from '@/services/dictionaries'
-import { sumOf } from '@/utils/decimals'
-import { needOf } from './needFormula'
+import { sumOfDecimals } from '@/utils/decimals'
+import { calculateNeed } from './needFormula'
 import {
-  type InventorySave,
-  type Material,
-  type MaterialCount,
+  type InventoryToSave,
+  type PreventionMaterial,
+  type MaterialStockCount,
   type MaterialInventory,
   type MaterialLine,
-  SETTINGS,
+  PREVENTION_SETTING_IDS,
 } from './records'
 
-const inventoryOf = action<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>(
+const inventoryOf = serverAction<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>(
   'GetMaterialInventoryResponseModel',
 )
-const workerCount = action<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>(
+const workerCount = serverAction<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>(
   'PersonnelRecordGetCount',
 )
-export const MaterialInventoryBatchSave = action<InventorySave>('MaterialInventoryBatchSave')
+export const MaterialInventoryBatchSave = serverAction<InventoryToSave>('MaterialInventoryBatchSave')
 
 /** Converts "2026-03-09" to "2026/03/09", the format of the server. */
-export const slashDay = (day: string) => day.replaceAll('-', '/')
+export const dayWithSlashes = (day: string) => day.replaceAll('-', '/')
 
-export type CountedMaterial = Material & MaterialCount
+export type CountedMaterial = PreventionMaterial & MaterialStockCount
 
 /** The materials whose stock was counted on that day. */
-export async function countedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
-  const inventory = await inventoryOf({ ProjectID, CheckDate: slashDay(day) })
+export async function readCountedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
+  const inventory = await inventoryOf({ ProjectID, CheckDate: dayWithSlashes(day) })
   return (inventory?.AntiepidemicMaterialList ?? []).flatMap((material) => {
     const count = inventory!.MaterialInventoryList?.find(
       (entry) => entry.AntiepidemicMaterialID === material.AntiepidemicMaterialID,
@@ -36,17 +36,20 @@ export async function countedMaterials(ProjectID: string, day: string): Promise<
 }
 
 /** The needed quantity minus the stock, without rounding errors: 12.3 - 12 is 0.3. */
-export const gapOf = ({ NeedQuantity, StockQuantity }: Pick<MaterialLine, 'NeedQuantity' | 'StockQuantity'>): number =>
-  sumOf([NeedQuantity ?? 0, -(StockQuantity ?? 0)]) ?? 0
+export const missingQuantity = ({
+  NeedQuantity,
+  StockQuantity,
+}: Pick<MaterialLine, 'NeedQuantity' | 'StockQuantity'>): number =>
+  sumOfDecimals([NeedQuantity ?? 0, -(StockQuantity ?? 0)]) ?? 0
 
 /** Shows a dash if the stock is larger than the need. */
-export const gapText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
+export const missingQuantityText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
 
 function lineOf(
   { ParameterExtID, ParameterExtName, ParameterExtValue, Value }: ParameterSettingExt,
   workers: number,
 ): MaterialLine {
-  const need = Value ? needOf(Value, workers) : null
+  const need = Value ? calculateNeed(Value, workers) : null
   return {
     AntiepidemicMaterialID: ParameterExtID,
     AntiepidemicMaterialName: ParameterExtName,
@@ -59,9 +62,9 @@ function lineOf(
 }
 
 /** All materials, with the quantities that the returned workers need. */
-export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]> {
+export async function readNeededMaterials(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
-  const rows = await ParameterSettingsExtList({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
+  const rows = await ParameterSettingsExtList({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS, OrderBy: 'Number asc' })
   return rows.map((row) => lineOf(row, workers ?? 0))
 }
 
@@ -69,19 +72,19 @@ const countsAt = async (ProjectID: string, CheckDate: string | null) =>
   (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
 
 /** The stock that was counted on a day; `isOfDay` is false if there was no count. */
-export async function stockOfDay(ProjectID: string, day: string) {
-  const counts = await countsAt(ProjectID, slashDay(day))
+export async function readStockOfDay(ProjectID: string, day: string) {
+  const counts = await countsAt(ProjectID, dayWithSlashes(day))
   return { isOfDay: counts.length > 0, counts }
 }
 
 /** The stock with which the form starts: the count of that day, or else the last count. */
-export async function stockToBegin(ProjectID: string, day: string) {
-  const found = await stockOfDay(ProjectID, day)
+export async function readStockOfDayOrLast(ProjectID: string, day: string) {
+  const found = await readStockOfDay(ProjectID, day)
   return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 
 /** The lines that have both quantities: only these are sent. `ObjIndex` numbers them from 0. */
-export const sentLines = (lines: readonly MaterialLine[]) =>
+export const completeStockLines = (lines: readonly MaterialLine[]) =>
   lines
     .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)
     .map((line, ObjIndex) => ({ ...line, ObjIndex }))

@@ -1,28 +1,29 @@
-import { ApplicationEx, pictureAt, thumbnailOf } from '@/app/objectStorage'
-import { action, type Page, paged } from '@/app/request/actions'
+import { ApplicationEx, pictureWithThumbnail, thumbnailOf } from '@/app/objectStorage'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
-import { sendAlone } from '@/sync/queue'
+import { sendRecordExclusively } from '@/sync/queue'
 import noHead from '@/style/noHead.svg'
 import { dayText, Utils } from '@/utils'
 import {
   type CheckResult,
   type Detection,
   type DetectionRecord,
-  SETTINGS,
+  PREVENTION_SETTING_IDS,
   type Worker,
   type WorkerCounts,
   type WorkerFilter,
   type WorkerRecord,
   type WorkerRegistration,
-  type WorkerWish,
+  type WorkerSearch,
 } from './records'
 
 /** Replaces the middle of an identity card number, whatever its length. */
 const COVER = '*'.repeat(11)
 
-export const maskedCard = (IDCard?: string | null) => (IDCard ? `${IDCard.slice(0, 3)}${COVER}${IDCard.slice(-4)}` : '')
+export const maskedIDCard = (IDCard?: string | null) =>
+  IDCard ? `${IDCard.slice(0, 3)}${COVER}${IDCard.slice(-4)}` : ''
 
 /** Portrait of a worker: a thumbnail or a placeholder, and the full picture, which is empty if there is none. */
 const headOf = (address?: string | null) => ({
@@ -32,18 +33,21 @@ const headOf = (address?: string | null) => ({
 
 const shown = (worker: Worker) => {
   const head = headOf(worker.HeadImg)
-  return { ...worker, ...head, HeadImg: head.HeadImgPath || noHead, IDCardText: maskedCard(worker.IDCard) }
+  return { ...worker, ...head, HeadImg: head.HeadImgPath || noHead, IDCardText: maskedIDCard(worker.IDCard) }
 }
 export type ShownWorker = ReturnType<typeof shown>
 
-const findWorkers = paged<WorkerWish, Worker>('AntiepidemicPersonnelRecordGetSimplePageList')
+const findWorkers = pagedAction<WorkerSearch, Worker>('AntiepidemicPersonnelRecordGetSimplePageList')
 
-export async function AntiepidemicPersonnelRecordGetSimplePageList(wish: Omit<WorkerWish, 'OrderBy'>, page: Page) {
+export async function AntiepidemicPersonnelRecordGetSimplePageList(
+  wish: Omit<WorkerSearch, 'OrderBy'>,
+  page: PageFields,
+) {
   const found = await findWorkers({ ...wish, OrderBy: 'IsAbnormal desc, IsFollow desc, Name asc' }, page)
   return { ...found, Items: found.Items.map(shown) }
 }
 
-export const AntiepidemicPersonnelRecordGetTypeNumber = action<
+export const AntiepidemicPersonnelRecordGetTypeNumber = serverAction<
   { ProjectID: string } & WorkerFilter,
   WorkerCounts | null
 >('AntiepidemicPersonnelRecordGetTypeNumber')
@@ -57,9 +61,9 @@ const photosAt = (addresses?: string | null): WorkerPhoto[] =>
   (addresses ?? '')
     .split(',')
     .filter(Boolean)
-    .map((target) => ({ target, onLine: true, ...pictureAt(target) }))
+    .map((target) => ({ target, onLine: true, ...pictureWithThumbnail(target) }))
 
-const workerOf = action<string, WorkerRecord>('AntiepidemicPersonnelRecordGetDetaile')
+const workerOf = serverAction<string, WorkerRecord>('AntiepidemicPersonnelRecordGetDetaile')
 
 export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
   const record = await workerOf(PRID)
@@ -68,7 +72,7 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
     ...record,
     RecentTravelModel: { ...travel, TravelDate: dayText(travel?.TravelDate) || null },
     ...headOf(person.HeadImg),
-    IDCardText: maskedCard(person.IDCard),
+    IDCardText: maskedIDCard(person.IDCard),
     WorkTypeText: [person.WorkTypeParentName, person.WorkTypeName].filter(Boolean).join('/'),
     head: photosAt(person.HeadImg),
     locusMap: photosAt(person.LocusMapImg),
@@ -78,48 +82,55 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
 
 /** Each attempt must pass the same `saveLocalTime`: otherwise a worker could be registered twice. */
 export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>
-  sendAlone({ saveLocalTime }, (post) =>
+  sendRecordExclusively({ saveLocalTime }, (post) =>
     post(registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration),
   )
 
 /** Returns the worker's state after the health check; nothing if the server doesn't send it. */
 export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
-  sendAlone(
+  sendRecordExclusively(
     { saveLocalTime },
     async (post) =>
       (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult | null | undefined,
   )
 
-export const AntiepidemicDetectionInformationUpdate = action<DetectionRecord>('AntiepidemicDetectionInformationUpdate')
+export const AntiepidemicDetectionInformationUpdate = serverAction<DetectionRecord>(
+  'AntiepidemicDetectionInformationUpdate',
+)
 
-export const AntiepidemicDetectionInformationGetPage = paged<{ PRID: string; OrderBy: string }, DetectionRecord>(
+export const AntiepidemicDetectionInformationGetPage = pagedAction<{ PRID: string; OrderBy: string }, DetectionRecord>(
   'AntiepidemicDetectionInformationGetPage',
 )
 
-const settings = action<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>('GetParameter')
+const settings = serverAction<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>(
+  'GetParameter',
+)
 
 /** Returns 0 if there is no limit. */
-export async function dailyLimit(): Promise<number> {
-  const [row] = (await settings({ ParameterID: SETTINGS.DAILY_LIMIT })) ?? []
+export async function readMaxChecksPerDay(): Promise<number> {
+  const [row] = (await settings({ ParameterID: PREVENTION_SETTING_IDS.DAILY_LIMIT })) ?? []
   return Number.parseInt(row?.Value ?? '', 10) || 0
 }
 
 /** For each kind of photo: 1 hides its field in the registration form, 2 makes the photo required, 3 optional. */
-export interface PhotoNeeds {
+export interface PhotoRequirements {
   locusMap: number
   report: number
 }
-export const HIDDEN: PhotoNeeds = { locusMap: 1, report: 1 }
-export const REQUIRED = 2
+export const NO_PHOTO_FIELDS: PhotoRequirements = { locusMap: 1, report: 1 }
+export const PHOTO_REQUIRED = 2
 
-export async function photoNeeds(): Promise<PhotoNeeds> {
-  const rows = (await settings({ ParameterIDList: [SETTINGS.HEALTH_REPORT, SETTINGS.LOCUS_MAP] })) ?? []
+export async function readPhotoRequirements(): Promise<PhotoRequirements> {
+  const rows =
+    (await settings({ ParameterIDList: [PREVENTION_SETTING_IDS.HEALTH_REPORT, PREVENTION_SETTING_IDS.LOCUS_MAP] })) ??
+    []
   const valueOf = (id: string) =>
     Number.parseInt(rows.find(({ ParameterID }) => ParameterID === id)?.Value ?? '', 10) || 1
-  return { locusMap: valueOf(SETTINGS.LOCUS_MAP), report: valueOf(SETTINGS.HEALTH_REPORT) }
+  return { locusMap: valueOf(PREVENTION_SETTING_IDS.LOCUS_MAP), report: valueOf(PREVENTION_SETTING_IDS.HEALTH_REPORT) }
 }
 
-export const workTypes = () => GetParameterSettingsExt({ ParameterID: SETTINGS.WORK_TYPES, OrderBy: 'Number asc' })
+export const readWorkTypeSettings = () =>
+  GetParameterSettingsExt({ ParameterID: PREVENTION_SETTING_IDS.WORK_TYPES, OrderBy: 'Number asc' })
 
 export const workTypeTree = (types: readonly ParameterSettingExt[]) =>
   Utils.transformTreeData(types, 'ParameterExtName', 'desc', 'ParameterExtValue', 'ParameterValueID')

@@ -1,21 +1,21 @@
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
-import type { FoundationPit, PitRecord, PitReview, PitWish, SchemePitWish, SchemeRecord } from './records'
+import type { FoundationPit, PitRecord, PitReview, PitListFilter, SchemePitFilter, SchemeRecord } from './records'
 
 export * from './records'
 export * from './states'
 
-export const EngineeringFoundationPitGetAppPageList = paged<PitWish, FoundationPit>(
+export const EngineeringFoundationPitGetAppPageList = pagedAction<PitListFilter, FoundationPit>(
   'EngineeringFoundationPitGetAppPageList',
 )
-export const EngineeringFoundationPitGetPageList = paged<SchemePitWish, FoundationPit>(
+export const EngineeringFoundationPitGetPageList = pagedAction<SchemePitFilter, FoundationPit>(
   'EngineeringFoundationPitGetPageList',
 )
-export const EngineeringFoundationPitGetSingle = action<string, PitRecord>('EngineeringFoundationPitGetSingle')
-export const EngineeringFoundationPitPassed = action<PitReview>('EngineeringFoundationPitPassed')
-export const EngineeringFoundationPitNotPassed = action<PitReview>('EngineeringFoundationPitNotPassed')
+export const EngineeringFoundationPitGetSingle = serverAction<string, PitRecord>('EngineeringFoundationPitGetSingle')
+export const EngineeringFoundationPitPassed = serverAction<PitReview>('EngineeringFoundationPitPassed')
+export const EngineeringFoundationPitNotPassed = serverAction<PitReview>('EngineeringFoundationPitNotPassed')
 
-const getScheme = action<string, SchemeRecord>('EngineeringFoundationPitSchemeGetSingle')
+const getScheme = serverAction<string, SchemeRecord>('EngineeringFoundationPitSchemeGetSingle')
 
 export async function EngineeringFoundationPitSchemeGetSingle(id: string) {
   const { FoundationPitSchemeModel: scheme, FoundationPitSchemeFileList: files } = await getScheme(id)

@@ -27,7 +27,7 @@ export interface FoundationPit {
   IsDeleted: number
 }
 
-export const REVIEW = { WAITING: 1, PASSED: 2, REJECTED: 3 } as const
+export const PIT_REVIEW_STATUS = { WAITING: 1, PASSED: 2, REJECTED: 3 } as const
 
 /** The values that were measured at one point of a pit, and the values from which they cause a warning. */
 export interface PitPoint {
@@ -83,13 +83,13 @@ export interface SchemeRecord {
 }
 
 /** `State` 1: observations that wait for the user. 2: observations that he has handled. 3: copies for him. */
-export interface PitWish {
+export interface PitListFilter {
   State: number
   IsDeleted: 0
   OrderBy: string
 }
 
-export interface SchemePitWish {
+export interface SchemePitFilter {
   FoundationPitSchemeID: string
   IsDeleted: 0
   OrderBy: string

@@ -1,7 +1,7 @@
 import type { StatusTable } from '@/config/enums'
 import { GREEN, ORANGE, PALE_GREY, PURE_RED, RED } from '@/style/colors'
 
-export const REVIEW_STATES: StatusTable = {
+export const PIT_REVIEW_STATES: StatusTable = {
   1: { text: '待审核', color: ORANGE },
   2: { text: '审核通过', color: GREEN },
   3: { text: '审核不通过', color: RED },
@@ -12,13 +12,13 @@ const UNKNOWN = { text: '未知', color: PALE_GREY }
 
 /** Review states in lists, with stronger colours than on the detail page, to be seen at a glance. */
 const rowStates: StatusTable = {
-  1: REVIEW_STATES[1],
+  1: PIT_REVIEW_STATES[1],
   2: { text: '审核通过', color: LEAF },
   3: { text: '审核不通过', color: PURE_RED },
 }
-export const rowState = ({ Status }: { Status: number }) => rowStates[Status] ?? UNKNOWN
+export const reviewStateInList = ({ Status }: { Status: number }) => rowStates[Status] ?? UNKNOWN
 
-export const OBSERVATION_STATES: StatusTable = {
+export const PIT_OBSERVATION_STATES: StatusTable = {
   1: { text: '预警', color: RED },
   2: { text: '正常', color: GREEN },
 }
@@ -28,4 +28,4 @@ const warningStates: StatusTable = {
   1: { text: '预警', color: PURE_RED },
   2: { text: '正常', color: LEAF },
 }
-export const warningState = (state: number) => warningStates[state] ?? UNKNOWN
+export const observationStateInWarnings = (state: number) => warningStates[state] ?? UNKNOWN

@@ -1,13 +1,13 @@
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import type { QueriedProblem } from '@/services/checkProblems/queries'
-import { followedRows } from '@/services/checkProblems/todos'
+import type { ProblemWithImages } from '@/services/checkProblems/queries'
+import { toFollowedProblems } from '@/services/checkProblems/todos'
 import type { Party } from '@/services/measuredQuantity'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
-import { byIndex, byTime } from '@/utils'
-import { total } from '@/utils/numbers'
-import { floorsOf, groupsOf, type MeasuredChild, type ProblemRoom } from './rules'
+import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
+import { sumCounts } from '@/utils/numbers'
+import { groupRoomsByFloor, groupByMeasureItem, type MeasuredChild, type ProblemRoom } from './rules'
 
 export * from './rules'
 
@@ -24,7 +24,7 @@ export interface HomeUnit {
   ObjIndex: number
 }
 
-export interface RoomsWish {
+export interface ProblemRoomFilter {
   BuildingID: string
   ProjectID: string
   BuildingUnitID?: string
@@ -42,39 +42,39 @@ export interface RoomQuery {
 /** The room that the user has tapped in the grid, with the fields that its page needs. */
 export type SelectedRoom = ProblemRoom & { UnitName: string; BuildingUnitID: string }
 
-export const SELECTED_ROOM = 'selectRoomItem'
+export const SELECTED_ROOM_KEY = 'selectRoomItem'
 
-const buildings = listOf<{ ProjectID: string; IsDeleted: false }, HomeBuilding>('BuildingList')
-const units = listOf<{ BuildingID: string }, HomeUnit>('BuildingUnitList')
-const problemRooms = listOf<RoomsWish, ProblemRoom>('GetProblemRoomList')
+const buildings = listAction<{ ProjectID: string; IsDeleted: false }, HomeBuilding>('BuildingList')
+const units = listAction<{ BuildingID: string }, HomeUnit>('BuildingUnitList')
+const problemRooms = listAction<ProblemRoomFilter, ProblemRoom>('GetProblemRoomList')
 const problems = {
-  GetAuthCheckProblemList: listOf<RoomQuery, QueriedProblem>('GetAuthCheckProblemList'),
-  GetPCCheckProblemList: listOf<RoomQuery, QueriedProblem>('GetPCCheckProblemList'),
+  GetAuthCheckProblemList: listAction<RoomQuery, ProblemWithImages>('GetAuthCheckProblemList'),
+  GetPCCheckProblemList: listAction<RoomQuery, ProblemWithImages>('GetPCCheckProblemList'),
 }
-const measuredChildren = listOf<RoomQuery, MeasuredChild>('GetMeasurePassRateChildListRoom')
-const acceptances = listOf<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary>('GetProcessAcceptanceList')
+const measuredChildren = listAction<RoomQuery, MeasuredChild>('GetMeasurePassRateChildListRoom')
+const acceptances = listAction<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary>('GetProcessAcceptanceList')
 
 export const HomeFileService = {
   /** Loads the buildings of a project, oldest first. */
-  BuildingList: async (ProjectID: string) => byTime(await buildings({ ProjectID, IsDeleted: false })),
+  BuildingList: async (ProjectID: string) => sortedByCreateTime(await buildings({ ProjectID, IsDeleted: false })),
 
-  BuildingUnitList: async (BuildingID: string) => byIndex(await units({ BuildingID })),
+  BuildingUnitList: async (BuildingID: string) => sortedByObjIndex(await units({ BuildingID })),
 
-  GetProblemRoomList: async (wish: RoomsWish) => floorsOf(await problemRooms(wish)),
+  GetProblemRoomList: async (wish: ProblemRoomFilter) => groupRoomsByFloor(await problemRooms(wish)),
 
-  GetAuthCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetAuthCheckProblemList(room)),
+  GetAuthCheckProblemList: async (room: RoomQuery) => toFollowedProblems(await problems.GetAuthCheckProblemList(room)),
   /** Loads the problems of a room, for users of the owner and the supervisor. */
-  GetPCCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetPCCheckProblemList(room)),
+  GetPCCheckProblemList: async (room: RoomQuery) => toFollowedProblems(await problems.GetPCCheckProblemList(room)),
 
   GetProcessAcceptanceList: (room: RoomQuery) => acceptances({ SiteQueryList: [room] }),
 
-  GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupsOf(await measuredChildren(room)),
+  GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupByMeasureItem(await measuredChildren(room)),
 
-  MeasureList: listOf<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }>('MeasureList'),
+  MeasureList: listAction<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }>('MeasureList'),
 }
 
 /** Reads how many problems of a room must have passed before the room counts as ready; 0 if this isn't set. */
-export async function passThreshold(): Promise<number> {
+export async function readPassedProblemsThreshold(): Promise<number> {
   const [row] = await DBUtils.sql.select<{ Value: string }>('t_parameter', { Code: 'J' })
   return Number(row?.Value) || 0
 }
@@ -83,6 +83,6 @@ export function passRateText({
   SumTatal: Total,
   SumBurst: Burst,
 }: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {
-  const rate = passRate({ Total: total(Total), Burst: total(Burst) })
+  const rate = passRate({ Total: sumCounts(Total), Burst: sumCounts(Burst) })
   return rate === null ? '0%' : `${rateText(rate)}%`
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { passRateText } from '.'
-import { floorsOf, getStaus, groupsOf, type MeasuredChild, type RoomCounts } from './rules'
+import { groupRoomsByFloor, getStaus, groupByMeasureItem, type MeasuredChild, type RoomProblemCounts } from './rules'
 
 const NAMES = ['white', 'red', 'orange', 'green']
 
@@ -18,7 +18,7 @@ it.each([
 )
 
 it('a room gets the same colour if the server sends the counts as text', () => {
-  const room = { ToBeRectifiedCount: '0', PendingRetestCount: '2', PassCount: '0' } as unknown as RoomCounts
+  const room = { ToBeRectifiedCount: '0', PendingRetestCount: '2', PassCount: '0' } as unknown as RoomProblemCounts
   expect(NAMES[getStaus(room, 12)]).toBe('orange')
 })
 
@@ -29,7 +29,7 @@ it('without a threshold a room is green after one passed problem, and white with
 
 it('sorts floors and their rooms, whatever their order in the response', () => {
   const room = (FloorID: string, ObjIndex: number) => ({ FloorID, FloorName: FloorID, ObjIndex })
-  const floors = floorsOf([room('2', 202), room('1', 102), room('2', 201), room('1', 101)])
+  const floors = groupRoomsByFloor([room('2', 202), room('1', 102), room('2', 201), room('1', 101)])
   expect(floors.map(({ FloorName, arr }) => [FloorName, ...arr.map(({ ObjIndex }) => ObjIndex)])).toEqual([
     ['1', 101, 102],
     ['2', 201, 202],
@@ -47,7 +47,7 @@ it('the pass rate of a measure item covers the points of all its parts', () => {
       SumBurst,
       SumTatal,
     }) as MeasuredChild
-  const [group] = groupsOf([row('墙面', 3, 30), row('地面', 4, 10), row('门洞', undefined, 10)])
+  const [group] = groupByMeasureItem([row('墙面', 3, 30), row('地面', 4, 10), row('门洞', undefined, 10)])
   expect([...group!.children, group!, row('顶棚')].map(passRateText)).toEqual([
     '90.00%',
     '60.00%',

@@ -1,16 +1,16 @@
-import { byIndex, groupBy } from '../../utils/lists'
-import { total } from '../../utils/numbers'
+import { sortedByObjIndex, groupBy } from '../../utils/lists'
+import { sumCounts } from '../../utils/numbers'
 
 /** Phone and sample server share this file, so it must not import modules of either. */
 
-export interface RoomCounts {
+export interface RoomProblemCounts {
   ToBeRectifiedCount: number
   PendingRetestCount: number
   PassCount: number
 }
 
 /** A room with the number of its problems in each state. */
-export interface ProblemRoom extends RoomCounts {
+export interface ProblemRoom extends RoomProblemCounts {
   BuildingID: string
   BuildingName: string
   FloorID: string
@@ -31,23 +31,23 @@ export interface RoomFloor<Room> {
  * Groups rooms by floor, and sorts floors and rooms by `ObjIndex`. The `ObjIndex` of a floor is that of its first room
  * in the list.
  */
-export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(
+export const groupRoomsByFloor = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(
   rooms: readonly Room[],
 ) =>
-  byIndex(
+  sortedByObjIndex(
     Array.from(groupBy(rooms, ({ FloorID }) => FloorID).values(), (own): RoomFloor<Room> => {
       const { FloorID, FloorName, ObjIndex } = own[0]!
-      return { FloorID, FloorName, ObjIndex, arr: byIndex(own) }
+      return { FloorID, FloorName, ObjIndex, arr: sortedByObjIndex(own) }
     }),
   )
 
 const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 
 /** Returns the state of a room. `threshold`: how many problems must have passed before the room counts as ready. */
-export function getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }: RoomCounts, threshold: number) {
-  if (total(ToBeRectifiedCount)) return ROOM.TO_RECTIFY
-  if (total(PendingRetestCount)) return ROOM.TO_RETEST
-  const passed = total(PassCount)
+export function getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }: RoomProblemCounts, threshold: number) {
+  if (sumCounts(ToBeRectifiedCount)) return ROOM.TO_RECTIFY
+  if (sumCounts(PendingRetestCount)) return ROOM.TO_RETEST
+  const passed = sumCounts(PassCount)
   return passed && passed >= threshold ? ROOM.READY : ROOM.UNKNOWN
 }
 
@@ -70,10 +70,10 @@ export interface MeasuredGroup extends Pick<
   children: MeasuredChild[]
 }
 
-export const groupsOf = (rows: readonly MeasuredChild[]) =>
+export const groupByMeasureItem = (rows: readonly MeasuredChild[]) =>
   Array.from(groupBy(rows, ({ MeasureItemID }) => MeasureItemID).values(), (children): MeasuredGroup => {
     const { MeasureItemID, MeasureItemName, CheckObj } = children[0]!
-    const sum = (field: 'SumBurst' | 'SumTatal') => total(...children.map((row) => row[field]))
+    const sum = (field: 'SumBurst' | 'SumTatal') => sumCounts(...children.map((row) => row[field]))
     return {
       MeasureItemID,
       MeasureItemName,

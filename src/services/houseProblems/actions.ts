@@ -22,7 +22,7 @@ export const HOUSE_STEP = {
 } as const
 
 /** The problem's status after a step of its rectifier; undefined when the step doesn't change it. */
-export const houseStatusAfter: Readonly<Record<number, number | undefined>> = {
+export const houseStatusAfterStep: Readonly<Record<number, number | undefined>> = {
   [HOUSE_STEP.REPLY]: HOUSE_STATUS.RECTIFIED,
   [HOUSE_STEP.RETURN]: HOUSE_STATUS.RETURNED,
 }

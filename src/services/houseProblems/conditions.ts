@@ -1,26 +1,26 @@
 import type { SqlValue } from '@shell'
 import { DBUtils } from '@/db'
-import { isNeverStored } from '@/db/neverStored'
-import { PROBLEMS } from './plan'
+import { isMissingTableOrColumn } from '@/db/neverStored'
+import { HOUSE_PROBLEM_TABLE } from './plan'
 
 /** An SQL condition, with the values for its question marks. */
-export interface Condition {
+export interface SqlCondition {
   placeholder: string
   values: readonly SqlValue[]
 }
 
-export const where = (fields: object): Condition => DBUtils.databaseWhereAnalyze(fields)
+export const sqlCondition = (fields: object): SqlCondition => DBUtils.databaseWhereAnalyze(fields)
 
-export const join = (parts: readonly Condition[], word: 'AND' | 'OR' = 'AND'): Condition => ({
+export const joinConditions = (parts: readonly SqlCondition[], word: 'AND' | 'OR' = 'AND'): SqlCondition => ({
   placeholder: `(${parts.map(({ placeholder }) => placeholder).join(` ${word} `)})`,
   values: parts.flatMap(({ values }) => values),
 })
 
 /** Reads the rows that meet the condition. Returns none when the table or a column doesn't exist yet. */
-export async function read<Row>(
+export async function readRows<Row>(
   table: string,
   select: string,
-  { placeholder, values }: Condition,
+  { placeholder, values }: SqlCondition,
   more = '',
   moreValues: SqlValue[] = [],
 ): Promise<Row[]> {
@@ -31,7 +31,7 @@ export async function read<Row>(
     ])
     return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
-    if (isNeverStored(error)) return []
+    if (isMissingTableOrColumn(error)) return []
     throw error
   }
 }
@@ -53,10 +53,10 @@ const NEEDED_COLUMNS = [
   'ProjectPicUrl',
 ]
 
-export async function readProblems<Row>(
+export async function readHouseProblemRows<Row>(
   select: string,
-  ...rest: [condition: Condition, more?: string, moreValues?: SqlValue[]]
+  ...rest: [condition: SqlCondition, more?: string, moreValues?: SqlValue[]]
 ) {
-  await DBUtils.sql.updateTableColumns(PROBLEMS, [...NEEDED_COLUMNS])
-  return read<Row>(PROBLEMS, select, ...rest)
+  await DBUtils.sql.updateTableColumns(HOUSE_PROBLEM_TABLE, [...NEEDED_COLUMNS])
+  return readRows<Row>(HOUSE_PROBLEM_TABLE, select, ...rest)
 }

@@ -1,7 +1,7 @@
 import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { homeProblems, homeTrackings } from '../../../server/work/homeProblems'
+import { homeProblems, homeTrackings } from '../../../server/work/houseProblems'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -9,31 +9,31 @@ import { CONTRACTOR, SampleCompany } from '../../../tests/support/sampleCompany'
 import { signedInUser } from '@/app/permissions'
 import { http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
-import { LONGEST_TEXT } from '@/config/limits'
+import { MAX_TEXT_LENGTH } from '@/config/limits'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { UnsentError } from '@/sync/queue'
-import { seenOf } from '@/sync/seen'
+import { lastSeenEventId } from '@/sync/seen'
 import {
   countOwnHouseProblems,
-  fetchHousePictures,
-  fetchHouseProblem,
+  downloadHousePictures,
+  downloadHouseProblem,
   HomeCheckProblemGetSingle,
   HomeCheckProblemMyCompleteProblems,
   HOUSE_RANGE,
   HOUSE_STATUS,
-  houseHappeningOf,
+  eventOfHouseStep,
   type HomeTrackingEntry,
-  picturesOf,
-  problemsOfBuildings,
-  problemsOfRooms,
+  readHousePictureAddresses,
+  houseProblemsInBuildings,
+  houseProblemsInRooms,
   saveLocalTracking,
   storedHouseProblemIds,
   storedHouseProblems,
   storedHouseRecord,
   submitTracking,
   SynchronizeAuthHomeCheckProblemList,
-  unsentEntries,
+  readUnsentHouseSteps,
   uploadCustomerProblemsTracking,
 } from '.'
 
@@ -43,12 +43,12 @@ let ProID: string
 const COLLEAGUE = '13900000029'
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   ProID = company.project.ProID
   server = new MemoryServer(company.store)
   shell.transfers.send = server.takeFile
   shell.files.read = () => Promise.resolve(new Blob(['photo']))
-  shell.media.draw = (_layers, versions) =>
+  shell.media.composePictures = (_layers, versions) =>
     Promise.resolve(versions.map(({ path }) => ({ path, width: 9, height: 9, size: 9 })))
   Expansion.AliOSS.open = false
   installRequestLayer({ returnToLogin: vi.fn() })
@@ -85,13 +85,13 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
 async function reopened(text: string) {
   const id = idOf(text)
   company.store.change(() => company.store.table(homeProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
-  await fetchHouseProblem(id)
+  await downloadHouseProblem(id)
   return id
 }
 
 it('a reply without a network changes the status at once, and is sent only once, with the full address of its photo', async () => {
   await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
-  expect([await statusOf('主卧窗台渗水'), (await unsentEntries(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
+  expect([await statusOf('主卧窗台渗水'), (await readUnsentHouseSteps(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
   // A download before the upload must not show the problem as open again.
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
   expect(await statusOf('主卧窗台渗水')).toBe(2)
@@ -107,7 +107,7 @@ it('a reply without a network changes the status at once, and is sent only once,
 it('a reply after that of another user is kept with the reason; after any other refusal a step goes on waiting', async () => {
   const [late, refused] = [
     entry('客厅墙面开裂', 3),
-    entry('入户门关闭不严', 7, { Content: '长'.repeat(LONGEST_TEXT + 1) }),
+    entry('入户门关闭不严', 7, { Content: '长'.repeat(MAX_TEXT_LENGTH + 1) }),
   ]
   await saveLocalTracking(late)
   await saveLocalTracking(refused)
@@ -119,10 +119,10 @@ it('a reply after that of another user is kept with the reason; after any other 
     expect.stringContaining('朱丽华已于'),
     expect.stringContaining('文字太长'),
   ])
-  expect(await unsentEntries(late.CheckProblemID)).toMatchObject([
+  expect(await readUnsentHouseSteps(late.CheckProblemID)).toMatchObject([
     { Content: late.Content, refusal: expect.stringContaining('朱丽华') as string },
   ])
-  expect(await unsentEntries(refused.CheckProblemID)).toEqual([refused])
+  expect(await readUnsentHouseSteps(refused.CheckProblemID)).toEqual([refused])
 })
 
 it('a step is not sent when the server refuses its photo', async () => {
@@ -160,7 +160,7 @@ it('a reply whose response was lost appears on the phone once its problem is dow
   await expect(submitTracking(entry('入户门关闭不严', 3))).rejects.toThrow()
   server.cut = null
   expect(await statusOf('入户门关闭不严')).toBe(1)
-  await fetchHouseProblem(idOf('入户门关闭不严'))
+  await downloadHouseProblem(idOf('入户门关闭不严'))
   const { problem, trackings } = await storedHouseRecord(idOf('入户门关闭不严'))
   expect([problem!.Status, trackings.at(-1)!.Content]).toEqual([2, '入户门关闭不严：已处理'])
 })
@@ -211,7 +211,7 @@ it('problems are found when the table lacks columns that the server has left out
   expect(
     (await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items,
   ).toMatchObject([row])
-  expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
+  expect(await readHousePictureAddresses(houseProblemsInBuildings('p', [building]))).toEqual(['plan.png'])
 })
 
 it('a returned problem has the status "returned" on server and phone, not "rectified"', async () => {
@@ -223,7 +223,7 @@ it('a returned problem has the status "returned" on server and phone, not "recti
 
 it('a reply fails when its author has not seen the newest step of customer service', async () => {
   const id = await reopened('客厅墙面开裂')
-  const seen = seenOf((await storedHouseRecord(id)).trackings.map(houseHappeningOf))
+  const seen = lastSeenEventId((await storedHouseRecord(id)).trackings.map(eventOfHouseStep))
   const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
   company.store.change(() =>
     company.store.table(homeTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
@@ -272,10 +272,10 @@ it('all plans and photos of the chosen rooms are downloaded, and those still mis
     { BuildingName: '1#楼', RoomName: '101' },
     { BuildingName: '2#楼', RoomName: '201' },
   ]
-  const pictures = await picturesOf(problemsOfRooms('p', rooms))
+  const pictures = await readHousePictureAddresses(houseProblemsInRooms('p', rooms))
   expect(pictures.sort()).toEqual(['0.png', '0a.jpg', '0b.jpg', '3.png', '3a.jpg', '3b.jpg'])
   vi.spyOn(NativeUtil, 'downloadImg').mockResolvedValue(undefined as never)
-  expect(await fetchHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)
+  expect(await downloadHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)
 })
 
 it('a list can be limited to problems that wait for the user himself, or for his firm', async () => {

@@ -1,5 +1,5 @@
 export * from './actions'
-export { houseHappeningOf } from './happenings'
+export { eventOfHouseStep } from './happenings'
 export * from './lists'
 export * from './pictures'
 export * from './problems'

@@ -1,44 +1,45 @@
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { findCopies } from '@/native/photos/imageCache'
+import { findPictureCopies } from '@/native/photos/imageCache'
 import { groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
-import { type Condition, join, read, readProblems, where } from './conditions'
-import { PROBLEMS, TRACKINGS } from './plan'
+import { type SqlCondition, joinConditions, readRows, readHouseProblemRows, sqlCondition } from './conditions'
+import { HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
-import { addressesOf } from './texts'
+import { splitAddresses } from './texts'
 
-export const problemsOfProject = (ProID: string): Condition => where({ Status: HOUSE_STATUS.OPEN, ProID })
+export const houseProblemsInProject = (ProID: string): SqlCondition =>
+  sqlCondition({ Status: HOUSE_STATUS.OPEN, ProID })
 
 export interface HomePlace {
   BuildingName: string
   RoomName: string
 }
 
-export const problemsOfRooms = (ProID: string, rooms: readonly HomePlace[]): Condition =>
-  join([
-    problemsOfProject(ProID),
-    join(
+export const houseProblemsInRooms = (ProID: string, rooms: readonly HomePlace[]): SqlCondition =>
+  joinConditions([
+    houseProblemsInProject(ProID),
+    joinConditions(
       Array.from(
         groupBy(rooms, ({ BuildingName }) => BuildingName),
-        ([BuildingName, own]) => where({ BuildingName, RoomName: own.map(({ RoomName }) => RoomName) }),
+        ([BuildingName, own]) => sqlCondition({ BuildingName, RoomName: own.map(({ RoomName }) => RoomName) }),
       ),
       'OR',
     ),
   ])
 
 /** Matches problems by the id or the name of their building: some have only the name. */
-export const problemsOfBuildings = (
+export const houseProblemsInBuildings = (
   ProID: string,
   buildings: readonly { BuildingID: string; BuildingName: string }[],
-): Condition =>
-  join([
-    problemsOfProject(ProID),
-    join(
+): SqlCondition =>
+  joinConditions([
+    houseProblemsInProject(ProID),
+    joinConditions(
       [
-        where({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),
-        where({ BuildingName: buildings.map(({ BuildingName }) => BuildingName) }),
+        sqlCondition({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),
+        sqlCondition({ BuildingName: buildings.map(({ BuildingName }) => BuildingName) }),
       ],
       'OR',
     ),
@@ -48,32 +49,35 @@ export const problemsOfBuildings = (
  * Returns the addresses of the problems' plans, and of the photos and authors' portraits in their steps. Some may be
  * empty. Reads only distinct rows: reading tens of thousands would block all views.
  */
-export async function picturesOf(problems: Condition): Promise<string[]> {
-  await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])
-  const plans = await readProblems<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>('DISTINCT ProjectPicUrl', problems)
-  const trackings = await read<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
-    TRACKINGS,
+export async function readHousePictureAddresses(problems: SqlCondition): Promise<string[]> {
+  await DBUtils.sql.updateTableColumns(HOUSE_TRACKING_TABLE, ['Pics', 'AccountHeadImg'])
+  const plans = await readHouseProblemRows<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>(
+    'DISTINCT ProjectPicUrl',
+    problems,
+  )
+  const trackings = await readRows<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
+    HOUSE_TRACKING_TABLE,
     'DISTINCT Pics, AccountHeadImg',
     {
-      placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${PROBLEMS} WHERE ${problems.placeholder})`,
+      placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${HOUSE_PROBLEM_TABLE} WHERE ${problems.placeholder})`,
       values: problems.values,
     },
   )
   return [
     ...plans.map(({ ProjectPicUrl }) => ProjectPicUrl ?? ''),
     ...trackings.flatMap(({ Pics, AccountHeadImg }) => [
-      ...addressesOf(Pics),
+      ...splitAddresses(Pics),
       ...(AccountHeadImg ? [AccountHeadImg] : []),
     ]),
   ]
 }
 
 /** Downloads pictures to the phone. Returns how many are still missing. */
-export async function fetchHousePictures(
+export async function downloadHousePictures(
   addresses: readonly string[],
   report: (percent: number) => void,
 ): Promise<number> {
   const whole = [...new Set(addresses.filter((address) => address.trim()).map((address) => fillSourceHost(address)))]
   await NativeUtil.downloadImg(whole, true, report)
-  return whole.length - (await findCopies(whole)).size
+  return whole.length - (await findPictureCopies(whole)).size
 }

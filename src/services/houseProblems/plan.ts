@@ -1,29 +1,29 @@
 import type { TrackingPlan } from '@/sync/tracking'
-import { HOUSE_STEP, houseStatusAfter } from './actions'
-import { happenedToHouse } from './happenings'
+import { HOUSE_STEP, houseStatusAfterStep } from './actions'
+import { readHouseProblemEvents } from './happenings'
 
-export const PROBLEMS = 't_customer_problem'
-export const TRACKINGS = 't_customer_tracking'
+export const HOUSE_PROBLEM_TABLE = 't_customer_problem'
+export const HOUSE_TRACKING_TABLE = 't_customer_tracking'
 
 const { FEEDBACK, REPLY, RETURN } = HOUSE_STEP
 
 /** How the steps on a house problem are stored on the phone and sent to the server. */
-export const housePlan: TrackingPlan = {
+export const houseTrackingPlan: TrackingPlan = {
   queue: 't_local_customer_tracking',
   refused: 't_local_refused_customer_tracking',
   tracking: {
-    table: TRACKINGS,
+    table: HOUSE_TRACKING_TABLE,
     key: 'HomeProblemTrackingID',
     model: 'HomeProblemTrackingModel',
     images: 'HomeProblemTrackingImgList',
     kind: 'HomeProblemTrackingType',
   },
-  problem: { table: PROBLEMS, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
-  happened: happenedToHouse,
+  problem: { table: HOUSE_PROBLEM_TABLE, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
+  happened: readHouseProblemEvents,
   kinds: {
     [FEEDBACK]: { action: 'HomeCheckProblemCommunication' },
-    [REPLY]: { action: 'HomeCheckProblemPendingRetest', status: houseStatusAfter[REPLY] },
-    [RETURN]: { action: 'HomeCheckProblemGoBack', status: houseStatusAfter[RETURN] },
+    [REPLY]: { action: 'HomeCheckProblemPendingRetest', status: houseStatusAfterStep[REPLY] },
+    [RETURN]: { action: 'HomeCheckProblemGoBack', status: houseStatusAfterStep[RETURN] },
   },
   namesPhotos: true,
   retries: true,

@@ -1,42 +1,42 @@
-import { action, request } from '@/app/request/actions'
+import { serverAction, wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { isNeverStored } from '@/db/neverStored'
-import type { Report } from '@/sync/area'
+import { isMissingTableOrColumn } from '@/db/neverStored'
+import type { ReportProgress } from '@/sync/area'
 import { type DownloadContent, downloadChanges } from '@/sync/download'
-import { noteDownloadsOf } from '@/sync/lastDownloads'
-import { withWaitingSteps } from '@/sync/tracking'
+import { noteLastDownloadsOf } from '@/sync/lastDownloads'
+import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { Utils } from '@/utils'
-import { housePlan, PROBLEMS, TRACKINGS } from './plan'
-import type { HouseBundle } from './records'
+import { houseTrackingPlan, HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
+import type { HouseProblemResponse } from './records'
 
 const UPDATED = 'UpdateTime'
 
-export const getHouseBundle = action<string, HouseBundle>('HomeCheckProblemGetSingle')
+export const requestHouseProblem = serverAction<string, HouseProblemResponse>('HomeCheckProblemGetSingle')
 
-async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
-  const problems = await withWaitingSteps(
-    housePlan,
+async function storeBundles(bundles: HouseProblemResponse[]): Promise<never[]> {
+  const problems = await withStatusAfterWaitingSteps(
+    houseTrackingPlan,
     bundles.map(({ HomeCheckProblemModel }) => HomeCheckProblemModel),
   )
   const trackings = bundles.flatMap(({ HomeProblemTrackingList }) => HomeProblemTrackingList ?? [])
-  await DBUtils.tableHandle(problems, PROBLEMS, 'HomeCheckProblemID')
+  await DBUtils.tableHandle(problems, HOUSE_PROBLEM_TABLE, 'HomeCheckProblemID')
   await DBUtils.tableHandle(
     trackings.map((each) => each.HomeProblemTrackingModel),
-    TRACKINGS,
+    HOUSE_TRACKING_TABLE,
     'HomeProblemTrackingID',
   )
   return []
 }
 
 /** Downloads one problem with its steps to the phone. */
-export const fetchHouseProblem = async (HomeCheckProblemID: string) =>
-  storeBundles([await getHouseBundle(HomeCheckProblemID)])
+export const downloadHouseProblem = async (HomeCheckProblemID: string) =>
+  storeBundles([await requestHouseProblem(HomeCheckProblemID)])
 
 /** Deletes problems with their steps from the phone. */
 export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
   if (!HomeCheckProblemID.length) return
-  await DBUtils.sql.delete(PROBLEMS, { HomeCheckProblemID })
-  await DBUtils.sql.delete(TRACKINGS, { CheckProblemID: HomeCheckProblemID })
+  await DBUtils.sql.delete(HOUSE_PROBLEM_TABLE, { HomeCheckProblemID })
+  await DBUtils.sql.delete(HOUSE_TRACKING_TABLE, { CheckProblemID: HomeCheckProblemID })
 }
 
 interface Finished {
@@ -44,7 +44,10 @@ interface Finished {
 }
 
 /** Downloads the open problems of the projects whose ids `customer_problem` lists. */
-export async function SynchronizeAuthHomeCheckProblemList(content: DownloadContent, progress?: Report): Promise<void> {
+export async function SynchronizeAuthHomeCheckProblemList(
+  content: DownloadContent,
+  progress?: ReportProgress,
+): Promise<void> {
   await downloadChanges(
     {
       content,
@@ -64,7 +67,7 @@ const FINISHED = 'customer_problem_delete'
 /** Deletes the finished problems of the projects whose ids `customer_problem_delete` lists, and returns their ids. */
 export async function HomeCheckProblemMyCompleteProblems(
   content: DownloadContent,
-  progress?: Report,
+  progress?: ReportProgress,
 ): Promise<Finished[]> {
   let hasFailed = false
   const finished = await downloadChanges<Finished, Finished>(
@@ -77,7 +80,7 @@ export async function HomeCheckProblemMyCompleteProblems(
       async store(rows) {
         const ids = rows.flatMap(({ HomeCheckProblemID }) => HomeCheckProblemID || [])
         await removeHouseProblems(ids).catch((error: unknown) => {
-          hasFailed ||= !isNeverStored(error)
+          hasFailed ||= !isMissingTableOrColumn(error)
           Utils.showErrorTips(error, 'removeFinished')
         })
         return rows
@@ -86,9 +89,9 @@ export async function HomeCheckProblemMyCompleteProblems(
     progress,
   )
   // Requests all finished problems again next time: those that could not be deleted would stay for ever.
-  if (hasFailed) noteDownloadsOf(FINISHED, content[FINISHED] as string[], 0)
+  if (hasFailed) noteLastDownloadsOf(FINISHED, content[FINISHED] as string[], 0)
   return finished
 }
 
 /** Replies to a problem without changing the phone's copies. Takes the whole request, not only its content. */
-export const HomeCheckProblemPendingRetest = request<unknown>('HomeCheckProblemPendingRetest')
+export const HomeCheckProblemPendingRetest = wholeRequestAction<unknown>('HomeCheckProblemPendingRetest')

@@ -49,7 +49,7 @@ export interface HomeProblemTrackingModel {
 }
 
 /** A problem with all its steps, as the server sends it. */
-export interface HouseBundle {
+export interface HouseProblemResponse {
   HomeCheckProblemModel: HomeCheckProblemModel
   HomeProblemTrackingList: { HomeProblemTrackingModel: HomeProblemTrackingModel }[] | null
 }

@@ -1,14 +1,14 @@
 import type { StatusTable, TrackStatus } from '@/config/enums'
-import { followedStates, NO_STATE } from '@/services/checkProblems/states'
+import { followUpStates, UNKNOWN_STATE } from '@/services/checkProblems/states'
 import { BLACK, GREY, ORANGE, PURE_RED } from '@/style/colors'
 
 const states: StatusTable = {
-  ...followedStates,
+  ...followUpStates,
   8: { text: '已关闭', color: GREY },
   9: { text: '已退回', color: GREY },
 }
 
-export const houseStatus = (Status: number) => states[Status] ?? NO_STATE
+export const houseStatusText = (Status: number) => states[Status] ?? UNKNOWN_STATE
 
 export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({
   name,
@@ -34,7 +34,7 @@ const stepTexts = [
 export const houseStepText = (type: string | number): string | undefined => stepTexts[Number(type) - 1]
 
 /** Statuses of an older kind of house inspection, which numbers them differently. */
-export const inspectionStates: StatusTable = {
+export const houseInspectionStates: StatusTable = {
   1: { text: '待指派', color: ORANGE },
   2: { text: '待整改', color: PURE_RED },
   3: { text: '待销项', color: '#3399FF' },
@@ -43,7 +43,7 @@ export const inspectionStates: StatusTable = {
   6: { text: '非正常关闭', color: BLACK },
 }
 
-export const inspectionSteps: StatusTable<TrackStatus> = {
+export const houseInspectionSteps: StatusTable<TrackStatus> = {
   1: { text: '创建记录', icon: 'ios-checkmark' },
   2: { text: '问题沟通', icon: 'ios-checkmark' },
   3: { text: '整改回复', icon: 'ios-checkmark', value: '已整改' },

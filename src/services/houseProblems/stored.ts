@@ -1,15 +1,15 @@
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
-import type { Page } from '@/app/request/actions'
+import type { PageFields } from '@/app/request/actions'
 import { HOUSE_STATUS } from './actions'
-import { type Condition, join, readProblems, where } from './conditions'
+import { type SqlCondition, joinConditions, readHouseProblemRows, sqlCondition } from './conditions'
 import type { HomeCheckProblemModel } from './records'
 
 /** Limits a list to problems that wait for the user himself, or for his organisation. */
 export const HOUSE_RANGE = { OWN: 1, ORGANISATION: 2 } as const
 
 /** Filter for the house problems on the phone. Absent fields are ignored. */
-export interface StoredFilter {
+export interface StoredHouseFilter {
   ProID: string
   building?: { BuildingID: string; BuildingName: string }
   BuildingUnitName?: string
@@ -18,11 +18,11 @@ export interface StoredFilter {
   range?: number
 }
 
-function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
+function conditionOf({ building, range, ...fields }: StoredHouseFilter): SqlCondition {
   const user = signedInUser()
   const wanted = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
-  return join([
-    where({
+  return joinConditions([
+    sqlCondition({
       Status: HOUSE_STATUS.OPEN,
       ...wanted,
       ...(range === HOUSE_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
@@ -30,7 +30,12 @@ function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
     }),
     // Some problems have only the name of their building, not its id.
     ...(building
-      ? [join([where({ BuildingID: building.BuildingID }), where({ BuildingName: building.BuildingName })], 'OR')]
+      ? [
+          joinConditions(
+            [sqlCondition({ BuildingID: building.BuildingID }), sqlCondition({ BuildingName: building.BuildingName })],
+            'OR',
+          ),
+        ]
       : []),
   ])
 }
@@ -41,21 +46,21 @@ const textOf = (column: string) =>
 const supplement = textOf('ProblemSupplement')
 const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} = '' THEN '' ELSE ' ' || ${supplement} END`
 
-const holding = (search: string): Condition => ({
+const holding = (search: string): SqlCondition => ({
   placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`,
   values: [search, search],
 })
 
 /** Reads a page of the house problems on the phone that wait to be rectified, the newest first. */
 export async function storedHouseProblems(
-  filter: StoredFilter,
+  filter: StoredHouseFilter,
   search: string,
-  { PageNumber, PageSize }: Page,
+  { PageNumber, PageSize }: PageFields,
 ): Promise<PagedResult<HomeCheckProblemModel>> {
-  const condition = search ? join([conditionOf(filter), holding(search)]) : conditionOf(filter)
+  const condition = search ? joinConditions([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
-    readProblems<{ count: number }>('count(*) AS count', condition),
-    readProblems<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [
+    readHouseProblemRows<{ count: number }>('count(*) AS count', condition),
+    readHouseProblemRows<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [
       PageSize,
       (PageNumber - 1) * PageSize,
     ]),
@@ -63,12 +68,16 @@ export async function storedHouseProblems(
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
 
-export const storedHouseProblemIds = async (filter: StoredFilter): Promise<string[]> =>
+export const storedHouseProblemIds = async (filter: StoredHouseFilter): Promise<string[]> =>
   (
-    await readProblems<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter))
+    await readHouseProblemRows<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>(
+      'HomeCheckProblemID',
+      conditionOf(filter),
+    )
   ).map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
 /** Counts the house problems of a project that wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
-  (await readProblems<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]
-    ?.count ?? 0
+  (
+    await readHouseProblemRows<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN }))
+  )[0]?.count ?? 0

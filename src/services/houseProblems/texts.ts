@@ -1,14 +1,14 @@
-import { withUnit } from '@/services/checkProblems/places'
+import { withSuffix } from '@/services/checkProblems/places'
 import { dayText, deadlineText } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
 /** The place with a line for each part; unknown parts leave an empty line. */
-export const housePlace = (problem: HomeCheckProblemModel) =>
+export const housePlaceInLines = (problem: HomeCheckProblemModel) =>
   [
     problem.BuildingName ?? '',
-    withUnit(problem.BuildingUnitName, '单元'),
-    withUnit(problem.FloorName, '层'),
+    withSuffix(problem.BuildingUnitName, '单元'),
+    withSuffix(problem.FloorName, '层'),
     problem.RoomName ?? '',
     problem.FunctionalArea ?? '',
   ].join('\n')
@@ -16,7 +16,7 @@ export const housePlace = (problem: HomeCheckProblemModel) =>
 export const houseDescription = ({ ProblemDescription, ProblemSupplement }: HomeCheckProblemModel) =>
   [ProblemDescription, ProblemSupplement].filter(Boolean).join(' ')
 
-export const addressesOf = (addresses?: string | readonly string[] | null): string[] =>
+export const splitAddresses = (addresses?: string | readonly string[] | null): string[] =>
   (Array.isArray(addresses) ? addresses : String(addresses ?? '').split(',')) as string[]
 
 /** The deadline as a date, and until the problem is rectified also as the time that is left or has passed since. */

@@ -1,5 +1,5 @@
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import type { Report } from '@/sync/area'
+import type { ReportProgress } from '@/sync/area'
 import { queuedRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import type { PostRecord } from '@/sync/queue'
@@ -13,7 +13,7 @@ export interface LocalProgressReport extends ProgressReport {
 }
 
 /** Uploads the photos, then sends the report with their addresses. */
-async function send(record: LocalProgressReport, report: Report, post: PostRecord) {
+async function send(record: LocalProgressReport, report: ReportProgress, post: PostRecord) {
   const files = await sendPhotos((record.pics ?? []) as Photo[], (percent) => report(percent * 0.9))
   const {
     Point,

@@ -1,5 +1,5 @@
-import { pictureAt } from '@/app/objectStorage'
-import { action, type Page, paged } from '@/app/request/actions'
+import { pictureWithThumbnail } from '@/app/objectStorage'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
 import type { ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint } from './records'
 
@@ -32,7 +32,7 @@ interface Ordered {
 const newest = { IsDeleted: false, OrderBy: 'CreateTime desc' } as const
 const byNumber = { IsDeleted: false, OrderBy: 'Point asc' } as const
 
-const listSections = action<SectionFilter & Ordered, ContractSection[] | null>('GetPageListPrimaryContractRange')
+const listSections = serverAction<SectionFilter & Ordered, ContractSection[] | null>('GetPageListPrimaryContractRange')
 export const GetPageListPrimaryContractRange = async (wish: SectionFilter) =>
   (await listSections({ ...wish, ...newest })) ?? []
 
@@ -55,7 +55,7 @@ function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): 
 }
 
 const pointsBy = <Point extends BarePoint>(key: 'ReportPointList' | 'ReportPointGetList' | 'ReportPointList2') => {
-  const list = action<PointFilter & Ordered, Point[] | null>(key)
+  const list = serverAction<PointFilter & Ordered, Point[] | null>(key)
   return async (wish: PointFilter) => ((await list({ ...wish, ...byNumber })) ?? []).map(placed)
 }
 
@@ -65,26 +65,26 @@ export const ReportPointGetList = pointsBy<BarePoint>('ReportPointGetList')
 /** Requests points, each with the buildings that it covers. */
 export const ReportPointList2 = pointsBy<ReportPoint>('ReportPointList2')
 
-export const ReportPointCreate2 = action<NewReportPoint[]>('ReportPointCreate2')
-export const ReportPointDelete = action<string>('ReportPointDelete')
+export const ReportPointCreate2 = serverAction<NewReportPoint[]>('ReportPointCreate2')
+export const ReportPointDelete = serverAction<string>('ReportPointDelete')
 
-const listBuildings = action<
+const listBuildings = serverAction<
   Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'> & Ordered,
   (PointBuilding & { ObjIndex: number })[] | null
 >('BuildingList')
 export const BuildingList = async (wish: Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'>) =>
   (await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' })) ?? []
 
-const loadPicture = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
+const loadPicture = serverAction<string, { PicUrl?: string | null } | null>('LoadProjectPic')
 /** Requests a drawing by its id. Returns null for an empty id, which a section without a drawing has. */
 export const LoadProjectPic = async (id: string) => (id ? loadPicture(id) : null)
 
-const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
+const listReports = pagedAction<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
 /** Prepares a report for the list. `place` is its index in the whole list, and stands in for a missing id. */
 function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, place: string) {
   const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
-    const { path: FileUrl, thumb } = pictureAt(ImgUrl)
+    const { path: FileUrl, thumb } = pictureWithThumbnail(ImgUrl)
     return { FileUrl, thumb }
   })
   const ReportPointScheduleID = report.ReportPointScheduleID ?? place
@@ -92,7 +92,7 @@ function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }:
 }
 export type ShownProgressReport = ReturnType<typeof shown>
 
-export async function ReportPointSchedule(wish: ReportFilter, page: Page) {
+export async function ReportPointSchedule(wish: ReportFilter, page: PageFields) {
   const answer = await listReports({ ...wish, ...newest }, page)
   return { ...answer, Items: answer.Items.map((item, index) => shown(item, `${page.PageNumber}-${index}`)) }
 }

@@ -55,5 +55,5 @@ export interface ListedProgressReport {
 }
 
 /** Removes leading zeros: the server and users may write "07" for "7". */
-export const plainNumber = (digits: string) => digits.replace(/^0+(?=\d)/, '')
-export const isSameNumber = (one: string, other: string) => plainNumber(one) === plainNumber(other)
+export const withoutLeadingZeros = (digits: string) => digits.replace(/^0+(?=\d)/, '')
+export const isSameNumber = (one: string, other: string) => withoutLeadingZeros(one) === withoutLeadingZeros(other)

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from './draft'
+import { deleteChangedUnits, readFillDraft, deleteFillDraft, saveChangedUnits, saveFillDraft } from './draft'
 import type { FillRow } from './records'
 
 const row = (ProjectID: string, Explanation: string) =>
@@ -16,21 +16,21 @@ beforeEach(async () => {
 })
 
 it('changed units are stored beside the draft, and deleting them keeps the draft', async () => {
-  await saveChanges(draft(row('a', '停')))
-  expect(await readDraft('task')).toMatchObject({ data: undefined, saveLocalTime: 'key' })
-  await saveDraft(draft(row('a', '停工'), row('b', '')))
-  await saveChanges(draft(row('b', '缺')))
-  await saveChanges(draft(row('b', '缺料')))
-  await saveChanges({ ...draft(row('b', '另一任务')), InfoGetTaskID: 'other' })
-  const { data, changes } = await readDraft('task')
+  await saveChangedUnits(draft(row('a', '停')))
+  expect(await readFillDraft('task')).toMatchObject({ data: undefined, saveLocalTime: 'key' })
+  await saveFillDraft(draft(row('a', '停工'), row('b', '')))
+  await saveChangedUnits(draft(row('b', '缺')))
+  await saveChangedUnits(draft(row('b', '缺料')))
+  await saveChangedUnits({ ...draft(row('b', '另一任务')), InfoGetTaskID: 'other' })
+  const { data, changes } = await readFillDraft('task')
   expect([texts(data), texts(changes)]).toEqual([
     ['停工', ''],
     ['停', '缺料'],
   ])
 
-  await dropChanges('task')
-  expect(await readDraft('task')).toMatchObject({ data: [{}, {}], changes: [] })
-  await removeDraft('task')
-  expect(await readDraft('task')).toEqual({ data: undefined, changes: [], saveLocalTime: undefined })
-  expect((await readDraft('other')).changes).toHaveLength(1)
+  await deleteChangedUnits('task')
+  expect(await readFillDraft('task')).toMatchObject({ data: [{}, {}], changes: [] })
+  await deleteFillDraft('task')
+  expect(await readFillDraft('task')).toEqual({ data: undefined, changes: [], saveLocalTime: undefined })
+  expect((await readFillDraft('other')).changes).toHaveLength(1)
 })

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { localRecords } from '@/sync/localRecords'
-import { unitKey, withAddresses } from './fill'
+import { unitKey, withFileAddresses } from './fill'
 import type { FillRow } from './records'
 
 /**
@@ -29,7 +29,7 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
 }
 
 /** Reads the draft, and the changes from a form that was cut off, for example by a crash. */
-export async function readDraft(InfoGetTaskID: string) {
+export async function readFillDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
   return {
@@ -40,23 +40,23 @@ export async function readDraft(InfoGetTaskID: string) {
 }
 
 /** Saves only the changed units, at every pause in typing: saving hundreds of units would take too long. */
-export const saveChanges = ({ data, ...draft }: FillDraft) =>
+export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,
     'key',
-    withAddresses(data).map((row): ChangedUnit => ({
+    withFileAddresses(data).map((row): ChangedUnit => ({
       ...draft,
       key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`,
       row,
     })),
   )
 
-export const dropChanges = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
+export const deleteChangedUnits = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
 /** Saves all units of the task, also those without answers. */
-export const saveDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withAddresses(draft.data) })
+export const saveFillDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withFileAddresses(draft.data) })
 
-export async function removeDraft(InfoGetTaskID: string) {
+export async function deleteFillDraft(InfoGetTaskID: string) {
   await drafts.drop({ InfoGetTaskID })
-  await dropChanges(InfoGetTaskID)
+  await deleteChangedUnits(InfoGetTaskID)
 }

@@ -1,17 +1,17 @@
 import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  buildRows,
+  buildFillRows,
   chosenOptions,
-  findMistake,
-  headingOf,
-  optionsOf,
-  submission,
-  toggled,
-  typedNumber,
-  withAddresses,
+  findIncompleteRow,
+  unitHeading,
+  optionsOfColumn,
+  rowsToSubmit,
+  toggleOption,
+  numberFormatCreators,
+  withFileAddresses,
 } from './fill'
-import { COLUMN, type FillRow, type TemplateColumn, type Unit } from './records'
+import { COLUMN_TYPE, type FillRow, type TemplateColumn, type Unit } from './records'
 
 const unit = (name: string, more: Partial<Unit> = {}): Unit => ({
   RegionOrgID: 'east',
@@ -36,8 +36,8 @@ const column = (IGTDSID: string, ColumnProperties: number, IsMustFill = true): T
   CreateTime: '',
   CreaterID: '',
 })
-const columns = [column('text', COLUMN.TEXT), column('file', COLUMN.FILE, false)]
-const build = (units: Unit[], saved: FillRow[] = []) => buildRows('task', units, columns, saved)
+const columns = [column('text', COLUMN_TYPE.TEXT), column('file', COLUMN_TYPE.FILE, false)]
+const build = (units: Unit[], saved: FillRow[] = []) => buildFillRows('task', units, columns, saved)
 
 function answered(name: string, text: string | null, model: object = {}): FillRow {
   const [row] = build([unit(name)])
@@ -62,7 +62,7 @@ test.each([
   ],
   [unit('', { ProjectID: NO_ID }), '华东'],
 ])('the heading of a unit names its levels down to the lowest: case %#', (each, heading) =>
-  expect(headingOf(each)).toBe(heading),
+  expect(unitHeading(each)).toBe(heading),
 )
 
 it('saved answers and files return to their unit', () => {
@@ -102,7 +102,7 @@ it('a draft keeps an attached file, and loses it when it is removed', () => {
   const row = answered('a', 'x')
   const file = row.InfoGetFillDetailsList[1]!
   file.photoList = [{ FileUrl: 'new.pdf', FileName: '审批表.pdf' }]
-  const reopen = () => build([unit('a')], withAddresses([row]))[0]!.InfoGetFillDetailsList[1]!.photoList
+  const reopen = () => build([unit('a')], withFileAddresses([row]))[0]!.InfoGetFillDetailsList[1]!.photoList
   expect(reopen()).toEqual([{ FileUrl: 'new.pdf', FileName: '审批表.pdf' }])
   file.photoList = []
   expect(reopen()).toEqual([])
@@ -116,12 +116,12 @@ it("the first incomplete row gives the message, and new rows for which the user 
     answered('c', 'x', { IsFill: 0 }),
     answered('d', null),
   ]
-  expect(findMistake(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
+  expect(findIncompleteRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
   rows[3]!.InfoGetFillModel.Explanation = ' '
-  expect(findMistake(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
+  expect(findIncompleteRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
   rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = '0'
-  expect(findMistake(rows)).toBeUndefined()
-  expect(submission(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
+  expect(findIncompleteRow(rows)).toBeUndefined()
+  expect(rowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
     ['a', 0],
     ['b', 1],
     ['c', 2],
@@ -130,20 +130,20 @@ it("the first incomplete row gives the message, and new rows for which the user 
 })
 
 test.each([
-  [COLUMN.PERCENT, '150', '100', 100],
-  [COLUMN.PERCENT, '-3', '0', 0],
-  [COLUMN.PERCENT, '', '0', 0],
-  [COLUMN.PERCENT, '07', '7', 7],
-  [COLUMN.PERCENT, '5.', '5.', 5],
-  [COLUMN.PERCENT, '0.0', '0.0', 0],
-  [COLUMN.PERCENT, '12.5', '12.5', 12.5],
-  [COLUMN.INTEGER, '12.7', '12', 12],
-  [COLUMN.INTEGER, '', '', null],
-  [COLUMN.INTEGER, '0', '0', 0],
-  [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
-  [COLUMN.DECIMAL, '0', '0', '0'],
+  [COLUMN_TYPE.PERCENT, '150', '100', 100],
+  [COLUMN_TYPE.PERCENT, '-3', '0', 0],
+  [COLUMN_TYPE.PERCENT, '', '0', 0],
+  [COLUMN_TYPE.PERCENT, '07', '7', 7],
+  [COLUMN_TYPE.PERCENT, '5.', '5.', 5],
+  [COLUMN_TYPE.PERCENT, '0.0', '0.0', 0],
+  [COLUMN_TYPE.PERCENT, '12.5', '12.5', 12.5],
+  [COLUMN_TYPE.INTEGER, '12.7', '12', 12],
+  [COLUMN_TYPE.INTEGER, '', '', null],
+  [COLUMN_TYPE.INTEGER, '0', '0', 0],
+  [COLUMN_TYPE.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
+  [COLUMN_TYPE.DECIMAL, '0', '0', '0'],
 ])('a number field of type %d shows the typed text "%s" as "%s"', (type, typed, shown, value) => {
-  const { show, read } = typedNumber[type]()
+  const { show, read } = numberFormatCreators[type]()
   expect([show(typed), read(show(typed))]).toEqual([shown, value])
 })
 
@@ -153,7 +153,11 @@ it('a chosen text that is no longer an option stays chosen while options are add
     OptionSettings: '木工,瓦工',
     ColumnValue: '电工,木工,焊工',
   }
-  const [carpenter, mason] = optionsOf(asked)
+  const [carpenter, mason] = optionsOfColumn(asked)
   const chosen = chosenOptions(asked)
-  expect(toggled(toggled(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual(['电工', '焊工', '瓦工'])
+  expect(toggleOption(toggleOption(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual([
+    '电工',
+    '焊工',
+    '瓦工',
+  ])
 })

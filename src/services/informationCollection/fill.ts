@@ -1,7 +1,7 @@
-import { isThere } from '@/utils/noId'
-import { wholeNumbers } from '@/utils/wholeNumbers'
+import { isRealId } from '@/utils/noId'
+import { createWholeNumberFormat } from '@/utils/wholeNumbers'
 import {
-  COLUMN,
+  COLUMN_TYPE,
   type FillColumn,
   type FillModel,
   type FillRow,
@@ -16,20 +16,20 @@ const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', '
 export const unitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
 
 /** The levels that a unit has, from the region down. */
-export function levelsOf(unit: Unit): { label: string; name: string }[] {
+export function levelsOfUnit(unit: Unit): { label: string; name: string }[] {
   const levels = [
     { label: '主项目', id: unit.ParentProjectID, name: unit.ParentProjectName },
     { label: '分期项目', id: unit.ProjectID, name: unit.ProjectName },
     { label: '组团', id: unit.BuildingGroupID, name: unit.BuildingGroupName },
     { label: '标段', id: unit.ContractRangeID, name: unit.ContractRangeName },
   ]
-  return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isThere(id))]
+  return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isRealId(id))]
 }
 
 /** Names a unit by its levels: "华东区域 -锦江新城 -锦城里 -一标段". */
-export function headingOf(unit: Unit): string {
-  const hasSection = isThere(unit.ContractRangeID)
-  const levels = levelsOf(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
+export function unitHeading(unit: Unit): string {
+  const hasSection = isRealId(unit.ContractRangeID)
+  const levels = levelsOfUnit(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
   return levels.map(({ name }) => name).join(' -')
 }
 
@@ -42,7 +42,7 @@ function fileOf({ ColumnValue, photoList }: SavedColumn) {
 function withAnswer(column: FillColumn, saved: SavedColumn | undefined): FillColumn {
   if (!saved) return column
   const { ColumnValue, ID } = saved
-  const photoList = column.ColumnProperties === COLUMN.FILE ? fileOf(saved) : []
+  const photoList = column.ColumnProperties === COLUMN_TYPE.FILE ? fileOf(saved) : []
   return { ...column, ColumnValue, ...(ID && { ID }), photoList }
 }
 
@@ -62,7 +62,7 @@ function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillMode
 /**
  * Creates one row for each unit, with its saved answers. If `saved` has several rows for a unit, the first one counts.
  */
-export function buildRows(
+export function buildFillRows(
   InfoGetTaskID: string,
   units: readonly Unit[],
   columns: readonly TemplateColumn[],
@@ -100,20 +100,20 @@ export function buildRows(
 }
 
 /** True for a required column without an answer. The number 0 counts as no answer, the text "0" as one. */
-export const isMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
-  IsMustFill && (ColumnProperties === COLUMN.FILE ? !photoList.length : !ColumnValue)
+export const isRequiredValueMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
+  IsMustFill && (ColumnProperties === COLUMN_TYPE.FILE ? !photoList.length : !ColumnValue)
 
 function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): string | undefined {
   const { IsFill, IsDeleted, Explanation } = InfoGetFillModel
   if (!IsFill && !Explanation) return '请填写情况说明'
-  return !IsDeleted && IsFill && InfoGetFillDetailsList.some(isMissing) ? '必填项请填写完整' : undefined
+  return !IsDeleted && IsFill && InfoGetFillDetailsList.some(isRequiredValueMissing) ? '必填项请填写完整' : undefined
 }
 
 /** A unit for which the user doesn't answer is sent only if the server already has answers for it. */
 const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
 
 /** The first row that can't be submitted, and the message for the user. */
-export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
+export function findIncompleteRow(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
   for (const row of rows.filter(isSent)) {
     const text = mistakeOf(row)
     if (text) return { row, text }
@@ -122,17 +122,19 @@ export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: str
 }
 
 /** Copies the rows, and sets the value of each file column to the address of its file. */
-export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
+export const withFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
   rows.map((row) => ({
     ...row,
     InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) =>
-      column.ColumnProperties === COLUMN.FILE ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' } : column,
+      column.ColumnProperties === COLUMN_TYPE.FILE
+        ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' }
+        : column,
     ),
   }))
 
 /** The rows that are sent to the server, numbered by `ObjIndex`. */
-export const submission = (rows: readonly FillRow[]): FillRow[] =>
-  withAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
+export const rowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
+  withFileAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))
@@ -146,11 +148,11 @@ interface TypedNumber {
   end?(): void
 }
 
-export type NumberColumn = (typeof COLUMN)['PERCENT' | 'INTEGER' | 'DECIMAL']
+export type NumberColumnType = (typeof COLUMN_TYPE)['PERCENT' | 'INTEGER' | 'DECIMAL']
 
 /** Creates the format of a number field. Each field needs its own, since a format may remember what was typed. */
-export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
-  [COLUMN.PERCENT]: () => ({
+export const numberFormatCreators: Record<NumberColumnType, () => TypedNumber> = {
+  [COLUMN_TYPE.PERCENT]: () => ({
     show(typed) {
       const number = Number(typed) || 0
       if (number <= 0 && !/^0?\.?0*$/.test(typed)) return '0'
@@ -158,8 +160,8 @@ export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
     },
     read: (shown) => Number(shown) || 0,
   }),
-  [COLUMN.INTEGER]() {
-    const { format: show, end } = wholeNumbers({ signed: true })
+  [COLUMN_TYPE.INTEGER]() {
+    const { format: show, end } = createWholeNumberFormat({ signed: true })
     return {
       show,
       end,
@@ -171,10 +173,10 @@ export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
       },
     }
   },
-  [COLUMN.DECIMAL]: () => ({ show: (typed) => typed, read: (shown) => shown }),
+  [COLUMN_TYPE.DECIMAL]: () => ({ show: (typed) => typed, read: (shown) => shown }),
 }
 
-export interface Option {
+export interface ColumnOption {
   name: string
   /** Index among the options of the column; -1 for a chosen text that is no longer an option. */
   id: number
@@ -182,14 +184,14 @@ export interface Option {
 
 const parts = (text: string | number | null) => (text ? String(text).split(',') : [])
 
-export const optionsOf = ({ OptionSettings }: Pick<FillColumn, 'OptionSettings'>): Option[] =>
+export const optionsOfColumn = ({ OptionSettings }: Pick<FillColumn, 'OptionSettings'>): ColumnOption[] =>
   parts(OptionSettings).map((name, id) => ({ name, id }))
 
-export function chosenOptions(column: FillColumn): Option[] {
+export function chosenOptions(column: FillColumn): ColumnOption[] {
   const names = parts(column.OptionSettings)
   return parts(column.ColumnValue).map((name) => ({ name, id: names.indexOf(name) }))
 }
 
 /** Adds an option to the chosen ones, or removes it if it is one of them. */
-export const toggled = (chosen: readonly Option[], option: Option): Option[] =>
+export const toggleOption = (chosen: readonly ColumnOption[], option: ColumnOption): ColumnOption[] =>
   chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option]

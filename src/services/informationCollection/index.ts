@@ -1,11 +1,11 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
-import { action, EMPTY, type Page, type PageAnswer, paged } from '@/app/request/actions'
+import { serverAction, EMPTY_PAGE, type PageFields, type PageAnswer, pagedAction } from '@/app/request/actions'
 import { formatDate } from '@/utils'
 import type {
   CollectionTask,
   FillRow,
-  FollowedTask,
+  OrganisationTask,
   SavedRow,
   SummaryColumn,
   SummaryRow,
@@ -20,21 +20,22 @@ export * from './records'
 const OrderBy = 'CreateTime Desc'
 const RUNNING = 0
 
-const getMine = paged<{ OrderBy: string; Type: number; IsDeleted: 0 }, CollectionTask>('InfoGetTaskGetMyPage')
+const getMine = pagedAction<{ OrderBy: string; Type: number; IsDeleted: 0 }, CollectionTask>('InfoGetTaskGetMyPage')
 
 /** The tasks of the signed-in user. Tab 0: to fill in. 1: submitted. 2: expired. */
-export const myTasks = (tab: number, page: Page) => getMine({ OrderBy, Type: tab + 1, IsDeleted: 0 }, page)
+export const readOwnCollectionTasks = (tab: number, page: PageFields) =>
+  getMine({ OrderBy, Type: tab + 1, IsDeleted: 0 }, page)
 
-const getFollowed = paged<object, FollowedTask>('GetInfoGetTaskSubmitPage')
+const getFollowed = pagedAction<object, OrganisationTask>('GetInfoGetTaskSubmitPage')
 
 /** The tasks that the user's organisation has set. Tab 0: running. 1: expired. */
-export function followedTasks(tab: number, page: Page) {
+export function readOrganisationTasks(tab: number, page: PageFields) {
   const now = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
   const time = tab === RUNNING ? { EndTimeStart: now } : { EndTimeEnd: now }
   return getFollowed({ OrderBy, InfoGetOrgID: signedInUser()?.OrgModel.id, IsDeleted: 0, ...time }, page)
 }
 
-const getAccounts = paged<object, TaskAccount>('InfoGetTaskGetAccountPage')
+const getAccounts = pagedAction<object, TaskAccount>('InfoGetTaskGetAccountPage')
 
 /** Numbers the rows, which have no ids. `before` rows are loaded already. */
 function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
@@ -42,39 +43,40 @@ function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
 }
 
 /** The accounts that have submitted a task (`SubmitResult` 1), or that haven't (0). */
-export const taskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: Page) =>
+export const readTaskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: PageFields) =>
   numbered(
     await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page),
     (page.PageNumber - 1) * page.PageSize,
   )
 
-const countAccounts = action<object, number>('InfoGetTaskGetAccountCount')
+const countAccounts = serverAction<object, number>('InfoGetTaskGetAccountCount')
 
-export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
+export const countMissingSubmissions = (InfoGetTaskID: string) =>
+  countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
 
 /** One page of the submitted answers, with the columns of the whole table. `before` rows are loaded already. */
-export async function taskSummary(PostContent: string, page: Page, before: number) {
+export async function readSummaryPage(PostContent: string, page: PageFields, before: number) {
   const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', {
     ...page,
     PostContent,
   })
-  const rows = { ...EMPTY, ...found, Items: found?.Items ?? [] }
+  const rows = { ...EMPTY_PAGE, ...found, Items: found?.Items ?? [] }
   return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered(rows, before) }
 }
 
-const getFills = action<object, SavedRow[] | null>('InfoGetFillGetList')
-const getUnits = action<object, Unit[] | null>('InfoGetTaskGetTaskAuthInfo')
-const getColumns = action<object, TemplateColumn[] | null>('InfoGetTemplateDetailsList')
+const getFills = serverAction<object, SavedRow[] | null>('InfoGetFillGetList')
+const getUnits = serverAction<object, Unit[] | null>('InfoGetTaskGetTaskAuthInfo')
+const getColumns = serverAction<object, TemplateColumn[] | null>('InfoGetTemplateDetailsList')
 
 const ownFills = async (InfoGetTaskID: string, more = {}) =>
   (await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID })) ?? []
 
 /** The user's answers on the server, in the order of his form. */
-export const submittedRows = (InfoGetTaskID: string) =>
+export const readSubmittedRows = (InfoGetTaskID: string) =>
   ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
 
 /** Reads what the form is made of: the user's answers on the server, the units and the columns. */
-export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
+export async function readFillFormParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
   const [saved, units, columns] = await Promise.all([
     ownFills(InfoGetTaskID),
     getUnits({ InfoGetTaskID, FillEimension: Number.isNaN(FillEimension) ? null : Math.trunc(FillEimension) }),
@@ -83,6 +85,6 @@ export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimens
   return { saved, units: units ?? [], columns: columns ?? [] }
 }
 
-export const InfoGetFillSave = action<FillRow[]>('InfoGetFillSave')
+export const InfoGetFillSave = serverAction<FillRow[]>('InfoGetFillSave')
 
-export const InfoGetFillCancel = action<string>('InfoGetFillCancel')
+export const InfoGetFillCancel = serverAction<string>('InfoGetFillCancel')

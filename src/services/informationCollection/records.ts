@@ -1,5 +1,5 @@
 /** Kinds of answers that the columns of a template ask for. */
-export const COLUMN = {
+export const COLUMN_TYPE = {
   SINGLE: 1,
   SEVERAL: 2,
   DATE: 4,
@@ -91,7 +91,7 @@ export interface CollectionTask {
 }
 
 /** How many accounts have submitted a task, and how many haven't. */
-export interface FollowedTask extends Pick<CollectionTask, 'InfoGetTaskID' | 'InfoGetTaskName' | 'EndTime'> {
+export interface OrganisationTask extends Pick<CollectionTask, 'InfoGetTaskID' | 'InfoGetTaskName' | 'EndTime'> {
   SubmitCount: number
   NotSubmitCount: number
 }

@@ -46,7 +46,7 @@ export interface InvoiceRecord {
 }
 
 /** The values that the server recognises in a picture of an invoice. Unreadable ones are empty. */
-export interface ReadInvoice {
+export interface RecognisedInvoice {
   InvoiceCode?: string | null
   InvoiceNumber?: string | null
   InvoiceAmount?: string | number | null

@@ -1,4 +1,4 @@
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
 /** A type of building material. Types form a tree; deliveries and samples belong to its lowest types. */
@@ -8,7 +8,7 @@ export interface MaterialType {
   ParentID: string
 }
 
-export const getMaterialTypeList = listOf<void, MaterialType>('getMaterialTypeList')
+export const getMaterialTypeList = listAction<void, MaterialType>('getMaterialTypeList')
 
-export const classTree = (classes: readonly MaterialType[]) =>
+export const materialTypeTree = (classes: readonly MaterialType[]) =>
   Utils.transformTreeData(classes, 'MaterialTypeName', 'desc', 'MaterialTypeID', 'ParentID')

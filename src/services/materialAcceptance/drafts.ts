@@ -1,38 +1,41 @@
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
-import { releasePhotos } from '@/native/photos/owners'
+import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { noReport } from '@/sync/store'
-import { logged } from '@/utils'
+import { ignoreProgress } from '@/sync/store'
+import { logAndReturn } from '@/utils'
 import type { MaterialImage } from './records'
 
 /**
  * The photos of a form. If the server asks for certain types of photos, only those in `imgTree` are sent, else those in
  * `pics`.
  */
-export interface FormPhotos {
+export interface MaterialFormPhotos {
   pics: GridPhoto[]
   imgTree: PhotoGroup[]
 }
 
 /** The receiving firm's unsent confirmation of an arrival. */
-export interface ArrivalDraft extends FormPhotos {
+export interface ArrivalDraft extends MaterialFormPhotos {
   MaterialAcceptanceID: string
   Content: string
 }
 
 /** The supervisor's unsent check of a batch. */
-export interface StepDraft extends FormPhotos {
+export interface StepDraft extends MaterialFormPhotos {
   MaterialAcceptanceID: string
   content: string
   type: string
   submitType: string
 }
 
-const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
+const allPhotos = ({ pics, imgTree }: MaterialFormPhotos): GridPhoto[] => [
+  ...pics,
+  ...imgTree.flatMap(({ imgs }) => imgs),
+]
 
 /** Drafts in a table of the phone, one for each batch. */
-const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) =>
+const draftsIn = <Draft extends MaterialFormPhotos & { MaterialAcceptanceID: string }>(table: string) =>
   localRecords<Draft>(table, {
     key: 'MaterialAcceptanceID',
     photos: allPhotos,
@@ -44,13 +47,14 @@ export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
 /** Deletes the files of uploaded photos from the phone. Their draft must be deleted first. */
-export const forgetPhotos = (photos: FormPhotos) => releasePhotos(allPhotos(photos)).catch(logged('forgetPhotos'))
+export const deleteSentPhotoFiles = (photos: MaterialFormPhotos) =>
+  deleteUnusedPhotoFiles(allPhotos(photos)).catch(logAndReturn('forgetPhotos'))
 
 const filesOf = async (photos: readonly GridPhoto[]) =>
-  (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))
+  (await sendPhotos(photos as Photo[], ignoreProgress)).map(({ Address: FileUrl }) => ({ FileUrl }))
 
 /** Uploads the photos. Returns their addresses and types, as the request of a step needs them. */
-export async function sendMaterialPhotos({ pics, imgTree }: FormPhotos): Promise<MaterialImage[]> {
+export async function uploadMaterialPhotos({ pics, imgTree }: MaterialFormPhotos): Promise<MaterialImage[]> {
   if (!imgTree.length) return filesOf(pics)
   const images: MaterialImage[] = []
   for (const { imgs, ParameterExtID, ParameterExtName, ParameterExtValue } of imgTree) {

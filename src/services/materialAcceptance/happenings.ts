@@ -1,9 +1,9 @@
 import { ENUMS } from '@/config/enums'
-import { type Happening, seenOf } from '@/sync/seen'
+import { type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import type { MaterialTrack } from './records'
 import { isTestResult } from './rules'
 
-const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happening => ({
+const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent => ({
   ...step,
   // Some servers send steps without ids: the person, the time and the kind of step then identify a step.
   id: step.MaterialAcceptanceTrackingID ?? [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
@@ -16,8 +16,8 @@ const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happeni
  * Returns either the test results or the steps on site: both go on side by side, so a new step on site doesn't concern
  * the laboratory.
  */
-export const happenedToBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): Happening[] =>
+export const eventsOfBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
   tracks.filter((track) => isTestResult(track) === inLaboratory).map(happeningOf)
 
-export const seenTracks = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
-  seenOf(happenedToBatch(tracks, inLaboratory))
+export const lastSeenBatchEventId = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
+  lastSeenEventId(eventsOfBatch(tracks, inLaboratory))

@@ -1,27 +1,29 @@
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '@/services/dictionaries'
-import { assertSeen } from '@/sync/seen'
-import { happenedToBatch } from './happenings'
+import { assertNoNewEvents } from '@/sync/seen'
+import { eventsOfBatch } from './happenings'
 import type {
   AcceptancePersons,
   MaterialAcceptanceItem,
   MaterialAcceptanceModel,
   MaterialAcceptanceRecord,
   MaterialApplication,
-  MaterialStep,
+  MaterialStepContent,
 } from './records'
 
 export * from './classes'
 export * from './drafts'
-export { happenedToBatch, seenTracks } from './happenings'
+export { eventsOfBatch, lastSeenBatchEventId } from './happenings'
 export * from './records'
 export * from './rules'
 
-export const getMaterialAcceptanceDetail = action<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
+export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
 
 /** Throws if another user has taken a step since the event with the id `seen`. */
-export const assertMaterialSeen = (id: string, seen: string, inLaboratory = false): Promise<void> =>
-  assertSeen(seen, async () => happenedToBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory))
+export const assertNoNewBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
+  assertNoNewEvents(seen, async () =>
+    eventsOfBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
+  )
 
 export interface MaterialFilter {
   OrderBy: string
@@ -36,7 +38,7 @@ export interface MaterialFilter {
   MaterialTypeID?: string
 }
 
-export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcceptanceModel>(
+export const getPageByMaterialAcceptanceList = pagedAction<MaterialFilter, MaterialAcceptanceModel>(
   'getPageByMaterialAcceptanceList',
 )
 
@@ -44,42 +46,44 @@ export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcc
  * 1: batches that wait for the user's organisation. 2: batches on which the user has acted. 3: batches of which he gets
  * a copy.
  */
-export const GetMaterialAcceptancePage = paged<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
+export const GetMaterialAcceptancePage = pagedAction<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
 
 /** Returns the id of the new record. */
-export const createMaterialAcceptance = action<MaterialApplication, string>('createMaterialAcceptance')
-export const updateMaterialAcceptance = action<MaterialApplication>('updateMaterialAcceptance')
-export const UpdateInfoMaterialAcceptance = action<AcceptancePersons>('UpdateInfoMaterialAcceptance')
+export const createMaterialAcceptance = serverAction<MaterialApplication, string>('createMaterialAcceptance')
+export const updateMaterialAcceptance = serverAction<MaterialApplication>('updateMaterialAcceptance')
+export const UpdateInfoMaterialAcceptance = serverAction<AcceptancePersons>('UpdateInfoMaterialAcceptance')
 
-export const materialAcceptanceArrival = action<
-  MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }
+export const materialAcceptanceArrival = serverAction<
+  MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }
 >('materialAcceptanceArrival')
 
-interface Check extends MaterialStep {
+interface Check extends MaterialStepContent {
   IsPass: boolean
   IsInspection: boolean
 }
 
-export const materialAcceptanceFirstTestQualific = action<Check>('materialAcceptanceFirstTestQualific')
-export const materialAcceptancePassFirstTest = action<Check>('materialAcceptancePassFirstTest')
+export const materialAcceptanceFirstTestQualific = serverAction<Check>('materialAcceptanceFirstTestQualific')
+export const materialAcceptancePassFirstTest = serverAction<Check>('materialAcceptancePassFirstTest')
 
 /** `IsAcceptance` 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
-export const materialAcceptancePass = action<MaterialStep & { IsAcceptance: string | number; IsInspection: boolean }>(
-  'materialAcceptancePass',
-)
+export const materialAcceptancePass = serverAction<
+  MaterialStepContent & { IsAcceptance: string | number; IsInspection: boolean }
+>('materialAcceptancePass')
 /** `IsExit` 1: the batch leaves the site. 2: it is put to a lesser use. */
-export const materialAcceptanceNotPass = action<MaterialStep & { IsExit: 1 | 2 }>('materialAcceptanceNotPass')
-export const MaterialAcceptanceCancel = action<MaterialStep>('MaterialAcceptanceCancel')
-export const MaterialAcceptanceReInspection = action<MaterialStep>('MaterialAcceptanceReInspection')
+export const materialAcceptanceNotPass = serverAction<MaterialStepContent & { IsExit: 1 | 2 }>(
+  'materialAcceptanceNotPass',
+)
+export const MaterialAcceptanceCancel = serverAction<MaterialStepContent>('MaterialAcceptanceCancel')
+export const MaterialAcceptanceReInspection = serverAction<MaterialStepContent>('MaterialAcceptanceReInspection')
 
 /** `IsInspection` 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
-export const materialAcceptanceInspection = action<MaterialStep & { IsInspection: 1 | 2 | 3 }>(
+export const materialAcceptanceInspection = serverAction<MaterialStepContent & { IsInspection: 1 | 2 | 3 }>(
   'materialAcceptanceInspection',
 )
 /** Turns the requirement of a laboratory test on or off. */
-export const MaterialAcceptanceUpdateInspection = action<string>('MaterialAcceptanceUpdateInspection')
+export const MaterialAcceptanceUpdateInspection = serverAction<string>('MaterialAcceptanceUpdateInspection')
 /** Starts a new batch in place of one that has left the site, and returns its id. */
-export const ReSupplyMaterialAcceptance = action<string, string>('ReSupplyMaterialAcceptance')
+export const ReSupplyMaterialAcceptance = serverAction<string, string>('ReSupplyMaterialAcceptance')
 
 /** Parties that may have to take certain types of photos: contractor, supervisor, owner. */
 export type PhotoParty = '施工单位' | '监理单位' | '建设单位'

@@ -1,7 +1,7 @@
-import type { Edited } from '../edits'
+import type { LastEditFields } from '../edits'
 
 /** A batch of material that is delivered to a site: its application, its parties and its status. */
-export interface MaterialAcceptanceModel extends Edited {
+export interface MaterialAcceptanceModel extends LastEditFields {
   MaterialAcceptanceID: string
   /** Created by the server from the material type and the lines. */
   AcceptanceName: string
@@ -110,7 +110,7 @@ export type AcceptancePersons = Pick<
 >
 
 /** The request fields that all steps of a batch have in common. */
-export interface MaterialStep {
+export interface MaterialStepContent {
   MaterialAcceptanceTracking: { MaterialAcceptanceID: string; Content: string }
   MaterialImagesList: MaterialImage[]
 }

@@ -1,6 +1,6 @@
 import { isOnOwnerSide, isOwner } from '../../config/organisations'
-import { isDenied } from '../../utils/flags'
-import { isThere } from '../../utils/noId'
+import { isFalseFlag } from '../../utils/flags'
+import { isRealId } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
 /** The phone and the sample server share this module, so it must not import code that only one of them can run. */
@@ -17,9 +17,9 @@ export const MATERIAL_STATUS = {
   VOID: 255,
 } as const
 
-export const TEST_STATUS = { FIRST: 1, PASSED: 2, FAILED: 3, SECOND: 4 } as const
+export const LABORATORY_TEST_STATUS = { FIRST: 1, PASSED: 2, FAILED: 3, SECOND: 4 } as const
 
-export const TRACK = {
+export const MATERIAL_TRACK_TYPE = {
   ARRIVED: 1,
   FIRST_PASSED: 2,
   PASSED: 3,
@@ -34,16 +34,21 @@ export const TRACK = {
   VOID: 255,
 } as const
 
-const TEST_RESULTS: readonly number[] = [TRACK.TEST_PASSED, TRACK.TEST_REPEATED, TRACK.TEST_FAILED]
+const TEST_RESULTS: readonly number[] = [
+  MATERIAL_TRACK_TYPE.TEST_PASSED,
+  MATERIAL_TRACK_TYPE.TEST_REPEATED,
+  MATERIAL_TRACK_TYPE.TEST_FAILED,
+]
 
 export const isTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
 /** Whether a record names a person: it must hold both the id and the name. */
-export const isNamed = (id: string | null | undefined, name: string | null | undefined) => isThere(id) && Boolean(name)
+export const isPersonNamed = (id: string | null | undefined, name: string | null | undefined) =>
+  isRealId(id) && Boolean(name)
 
 /** A user. His organisation decides which steps he can take, whichever person the record names. */
-export interface Actor {
+export interface ActingMaterialUser {
   OrgModel: { id: string; OrgType: number }
 }
 
@@ -61,7 +66,7 @@ type Judged = Pick<
 
 type Batch = Judged & { hasTestResult: boolean }
 
-function partiesOf(record: Judged, actor: Actor) {
+function partiesOf(record: Judged, actor: ActingMaterialUser) {
   const { id } = actor.OrgModel
   const isOf = (organisation: string | null | undefined) => Boolean(id) && organisation === id
   return {
@@ -76,7 +81,7 @@ function partiesOf(record: Judged, actor: Actor) {
 type Parties = ReturnType<typeof partiesOf>
 
 const { ARRIVAL, SUPERVISOR, EXIT, LEFT } = MATERIAL_STATUS
-const { FIRST, SECOND } = TEST_STATUS
+const { FIRST, SECOND } = LABORATORY_TEST_STATUS
 const AT_OWNER = MATERIAL_STATUS.OWNER
 
 const tests =
@@ -118,7 +123,7 @@ const gates = {
   sendBack: ({ Status }: Batch, { supervisor, acceptor }: Parties) =>
     (Status === SUPERVISOR && supervisor) || (Status === AT_OWNER && acceptor),
   cancel: ({ Status, IsPullSuccess }: Batch, { owner }: Parties) =>
-    ([ARRIVAL, SUPERVISOR, AT_OWNER, EXIT] as number[]).includes(Status) && isDenied(IsPullSuccess) && owner,
+    ([ARRIVAL, SUPERVISOR, AT_OWNER, EXIT] as number[]).includes(Status) && isFalseFlag(IsPullSuccess) && owner,
 
   passTest: tests(FIRST, SECOND),
   repeatTest: tests(FIRST),
@@ -136,7 +141,11 @@ const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch => ({
 })
 
 /** The steps that the user can take now. */
-export function openSteps(record: Judged, tracks: readonly MaterialTrack[], actor: Actor): MaterialStepName[] {
+export function findStepsOpenTo(
+  record: Judged,
+  tracks: readonly MaterialTrack[],
+  actor: ActingMaterialUser,
+): MaterialStepName[] {
   const parties = partiesOf(record, actor)
   return stepNames.filter((step) => gates[step](batchOf(record, tracks), parties))
 }
@@ -144,5 +153,5 @@ export function openSteps(record: Judged, tracks: readonly MaterialTrack[], acto
 const everybody: Parties = { receiver: true, supervisor: true, acceptor: true, owner: true, mayRequireTest: true }
 
 /** Whether the batch allows the step now, whichever party takes it. */
-export const isStepOpen = (record: Judged, tracks: readonly MaterialTrack[], step: MaterialStepName) =>
+export const isStepOpenToAnyParty = (record: Judged, tracks: readonly MaterialTrack[], step: MaterialStepName) =>
   gates[step](batchOf(record, tracks), everybody)

@@ -1,4 +1,4 @@
-import { AMBER, BLUE, DARK_GREY, GREEN, GREY, INK, PURE_RED, RED } from '@/style/colors'
+import { AMBER, BLUE, DARK_GREY, GREEN, GREY, TEXT_COLOR, PURE_RED, RED } from '@/style/colors'
 
 export const materialStates = {
   1: { text: '待到货确认', color: RED },
@@ -12,7 +12,7 @@ export const materialStates = {
   255: { text: '已作废', color: DARK_GREY },
 }
 
-export const testStates = {
+export const laboratoryTestStates = {
   1: { text: '送检中', color: AMBER },
   2: { text: '送检合格', color: GREEN },
   3: { text: '送检不合格', color: RED },
@@ -25,8 +25,8 @@ export const supplyTypes = {
   3: { text: '甲定乙供', color: AMBER },
 }
 
-export const materialSteps = {
-  1: { text: '到货确认', color: INK },
+export const materialTrackTypes = {
+  1: { text: '到货确认', color: TEXT_COLOR },
   2: { text: '初验合格', color: GREEN },
   3: { text: '验收合格', color: GREEN },
   4: { text: '验收不合格', color: RED },
@@ -40,7 +40,7 @@ export const materialSteps = {
   255: { text: '作废', color: GREY },
 }
 
-export const sampleStates = {
+export const sealedSampleStates = {
   1: { text: '草稿', color: PURE_RED },
   2: { text: '审批中', color: AMBER },
   3: { text: '已审批', color: GREEN },

@@ -1,24 +1,24 @@
-import { pictureAt } from '@/app/objectStorage'
-import { action, type Page, paged } from '@/app/request/actions'
+import { pictureWithThumbnail } from '@/app/objectStorage'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
-import type { MaterialSealing, SealingFilter, SealingRecord, SentSealing } from './records'
+import type { MaterialSealing, SealingFilter, SealingRecord, SealingToSave } from './records'
 
 export * from './records'
 
 /** Event by which a page that has changed a sealed sample makes the page behind it reload. */
 export const SAMPLE_REFRESH_KEY = '_refresh_list_'
 
-const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
-const getModel = action<string, SealingRecord>('GetMaterialSealingModel')
+const getPage = pagedAction<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
+const getModel = serverAction<string, SealingRecord>('GetMaterialSealingModel')
 
 const listed = (sample: MaterialSealing) => ({
   ...sample,
-  thumb: pictureAt(sample.ImgUrl).thumb,
+  thumb: pictureWithThumbnail(sample.ImgUrl).thumb,
   MaterialSealTimeText: dayText(sample.MaterialSealTime),
 })
 export type ListedSealing = ReturnType<typeof listed>
 
-export async function MaterialSealingGetPage(wish: SealingFilter, page: Page) {
+export async function MaterialSealingGetPage(wish: SealingFilter, page: PageFields) {
   const answer = await getPage(wish, page)
   return { ...answer, Items: answer.Items.map(listed) }
 }
@@ -29,10 +29,10 @@ export async function GetMaterialSealingModel(id: string) {
     MaterialSealing: { ...MaterialSealing, MaterialSealTime: dayText(MaterialSealing.MaterialSealTime) },
     MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({
       ...image,
-      ...pictureAt(image.FileUrl),
+      ...pictureWithThumbnail(image.FileUrl),
     })),
   }
 }
 
-export const CreateMaterialSealing = action<SentSealing>('CreateMaterialSealing')
-export const UpdateMaterialSealing = action<SentSealing>('UpdateMaterialSealing')
+export const CreateMaterialSealing = serverAction<SealingToSave>('CreateMaterialSealing')
+export const UpdateMaterialSealing = serverAction<SealingToSave>('UpdateMaterialSealing')

@@ -1,7 +1,7 @@
-import type { Edited } from '../edits'
+import type { LastEditFields } from '../edits'
 
 /** A sealed sample of a material, with which deliveries are compared. */
-export interface MaterialSealing extends Edited {
+export interface MaterialSealing extends LastEditFields {
   MaterialSealingID: string
   ProjectID: string
   ProName: string
@@ -26,7 +26,7 @@ export interface MaterialSealing extends Edited {
   CreateTime: string
 }
 
-export const SAMPLE_STATUS = { DRAFT: 1, IN_APPROVAL: 2, APPROVED: 3, VOID: 255 } as const
+export const SEALED_SAMPLE_STATUS = { DRAFT: 1, IN_APPROVAL: 2, APPROVED: 3, VOID: 255 } as const
 
 export interface SealingImage {
   /** Absent until the server has stored the picture. */
@@ -53,10 +53,10 @@ export interface SealingFilter {
 export const canEditSample = (
   { Status, CreaterOrgID }: Pick<MaterialSealing, 'Status' | 'CreaterOrgID'>,
   OrgID?: string,
-) => Status === SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID
+) => Status === SEALED_SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID
 
 /** The request of the form. A new sample has no id, and no fields about its author. */
-export interface SentSealing {
+export interface SealingToSave {
   MaterialSealing: Partial<MaterialSealing>
   MaterialSealingImagesList: SealingImage[]
 }

@@ -1,15 +1,15 @@
 import { REQUEST_URL } from '@/config/requestUrl'
-import type { Report } from '@/sync/area'
-import { downloadChanges, downloadListChanges, type OfProjects } from '@/sync/download'
-import { noReport, replaceParts, storeChanges } from '@/sync/store'
-import { isSet } from '@/utils/flags'
+import type { ReportProgress } from '@/sync/area'
+import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sync/download'
+import { ignoreProgress, replaceRowsOfOwners, storeChanges } from '@/sync/store'
+import { isTrueFlag } from '@/utils/flags'
 import type { MeasurePointsDetail, MeasureRecord } from './records'
-import { TABLES } from './tables'
+import { MEASURE_TABLES } from './tables'
 
-const isPresent = ({ MeasureModel }: MeasureRecord) => !isSet(MeasureModel.IsDeleted)
+const isPresent = ({ MeasureModel }: MeasureRecord) => !isTrueFlag(MeasureModel.IsDeleted)
 
 const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
-  replaceParts(
+  replaceRowsOfOwners(
     table,
     key,
     { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) },
@@ -18,13 +18,13 @@ const replaceRows = (table: string, key: string, records: readonly MeasureRecord
 
 const storeHeads = (records: readonly MeasureRecord[]) =>
   storeChanges(
-    TABLES.MODELS,
+    MEASURE_TABLES.MODELS,
     'MeasureID',
   )(records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList })))
 
 const storeDetails = (records: readonly MeasureRecord[]) =>
   replaceRows(
-    TABLES.DETAILS,
+    MEASURE_TABLES.DETAILS,
     'MeasureDetailID',
     records,
     records.filter(isPresent).flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []),
@@ -37,7 +37,10 @@ async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
 }
 
 /** Downloads and stores the measurements of these projects that have changed. */
-export const SynchronizeMeasureList = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) =>
+export const SynchronizeMeasureList = (
+  { ProjectGuidList }: ProjectsContent,
+  progress: ReportProgress = ignoreProgress,
+) =>
   downloadChanges(
     {
       content: { ProjectGuidList },
@@ -48,17 +51,17 @@ export const SynchronizeMeasureList = ({ ProjectGuidList }: OfProjects, progress
     progress,
   )
 
-export interface PointsWish {
+export interface PointsRequest {
   ProjectIDList: string[]
   UpdateTime?: string | null
 }
 
 async function storePoints(rows: MeasurePointsDetail[]): Promise<never[]> {
-  await storeChanges(TABLES.POINTS, 'ID')(rows)
+  await storeChanges(MEASURE_TABLES.POINTS, 'ID')(rows)
   return []
 }
 
-export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report = noReport) =>
+export const MeasurePointsDetailGetList = (content: PointsRequest, progress: ReportProgress = ignoreProgress) =>
   downloadChanges(
     {
       content: { ...content },
@@ -75,37 +78,40 @@ export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report
  * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan,
  * downloads them: the plan would otherwise show older points.
  */
-export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
+export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
   const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}
   if (!MeasureModel?.MeasureID) return
   const saved = [{ MeasureModel, ImgFileList, MeasureDetailList: MeasureDetailList ?? [] }]
   await storeHeads(saved)
   if (MeasureDetailList) await storeDetails(saved)
-  if (points) await replaceRows(TABLES.POINTS, 'ID', saved, [...points])
+  if (points) await replaceRows(MEASURE_TABLES.POINTS, 'ID', saved, [...points])
   else if (isFromPlan && REQUEST_URL.MeasurePointsDetailGetList) {
     await MeasurePointsDetailGetList({ ProjectIDList: [MeasureModel.ProID] })
   }
 }
 
 /** Downloads which values are measured at the points of a plan, with their limits. */
-export const downloadChildItems = (progress: Report = noReport) =>
+export const downloadChildItems = (progress: ReportProgress = ignoreProgress) =>
   downloadListChanges(
     {
       action: 'MeasureChildItemGetList',
       list: 'MeasureChildItem',
       content: (UpdateTime) => ({ UpdateTime }),
-      store: storeChanges(TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
+      store: storeChanges(MEASURE_TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
     },
     progress,
   )
 
-export const downloadPlannedPoints = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) =>
+export const downloadPlannedPoints = (
+  { ProjectGuidList }: ProjectsContent,
+  progress: ReportProgress = ignoreProgress,
+) =>
   downloadChanges(
     {
       content: { ProjectGuidList },
       action: 'MeasurePointGetList',
       group: 'MeasurePoint',
-      store: storeChanges(TABLES.PLANNED_POINTS, 'ID'),
+      store: storeChanges(MEASURE_TABLES.PLANNED_POINTS, 'ID'),
     },
     progress,
   )

@@ -1,8 +1,16 @@
 import { expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { http } from '@/app/request'
-import { sendOnce } from '@/native/transfers/onTheWay'
-import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, recount, useCounting } from './form'
+import { sendPhotoOnce } from '@/native/transfers/onTheWay'
+import {
+  type CountedRow,
+  isHalfCounted,
+  toLocalMeasure,
+  mergeDraftIntoStored,
+  placeTitle,
+  updatePassRate,
+  useCountEntry,
+} from './form'
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureModel } from './records'
 
@@ -27,13 +35,13 @@ it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
   [3, '', { Burst: '', PassRate: '' }],
 ])('%s points, %s of them out of tolerance', (Total, Burst, expected) => {
   const counted = row(Total, Burst)
-  recount(counted)
+  updatePassRate(counted)
   expect(counted).toMatchObject({ Total, ...expected })
 })
 
 it('typing a new total digit by digit keeps the number of points out of tolerance', () => {
   const counted = row(10, 8)
-  const { enter, settle } = useCounting()
+  const { enter, settle } = useCountEntry()
   enter(counted, 'Total', 2)
   expect(counted).toMatchObject({ Total: 2, Burst: 2, PassRate: 0 })
   enter(counted, 'Total', 20)
@@ -46,9 +54,9 @@ it('typing a new total digit by digit keeps the number of points out of toleranc
 
 it('the record leaves out empty and half-filled rows, and only the half-filled row is reported', () => {
   const rows = [row(10, 3), row('', ''), row(5, '')]
-  rows.forEach(recount)
+  rows.forEach(updatePassRate)
   const model = { MeasureItemID: 'item' } as MeasureModel
-  expect(localMeasure({ model, rows, photos: [], saveLocalTime: 7 })).toEqual({
+  expect(toLocalMeasure({ model, rows, photos: [], saveLocalTime: 7 })).toEqual({
     MeasureModel: model,
     ImgFileList: [],
     missionStatus: 0,
@@ -99,7 +107,7 @@ it('a draft of a stored record replaces only what its author has changed, not wh
     saveLocalTime: 1,
     seen: { MeasureModel: head('before'), MeasureDetailList: [detail('a', 10)], ImgFileList: [] },
   }
-  await MeasureService.SaveMeasure(draft, overStored)
+  await MeasureService.SaveMeasure(draft, mergeDraftIntoStored)
   expect(sent[0]!.PostContent).toMatchObject({
     MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
     ImgFileList: [{ FileUrl: 'own.jpg' }, { FileUrl: 'new.jpg' }],
@@ -114,7 +122,7 @@ it('a photo uploaded by an unanswered attempt is removed if its author deletes i
     ImgFileList: [{ FileUrl: 'sent.jpg' }, { FileUrl: 'hers.jpg' }],
   })
   shell.files.read = () => Promise.resolve(new Blob(['x']))
-  await sendOnce(['_doc/own.jpg'], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
+  await sendPhotoOnce(['_doc/own.jpg'], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
   const draft = { ...record, missionStatus: 0, saveLocalTime: 1 }
-  expect((await overStored({ ...draft, seen: record })).ImgFileList).toEqual([{ FileUrl: 'hers.jpg' }])
+  expect((await mergeDraftIntoStored({ ...draft, seen: record })).ImgFileList).toEqual([{ FileUrl: 'hers.jpg' }])
 })

@@ -1,11 +1,11 @@
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
-import { isBroughtByAttempt, photoName } from '@/native/transfers/onTheWay'
+import { isUploadedWithoutAnswer, comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
-import { type IdOf, layOver } from '@/utils/threeWay'
+import { type IdOf, mergeThreeWay } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
-import type { Selection } from './parts'
+import type { MeasureSelection } from './parts'
 import { readSubItems } from './planPoints'
 import type {
   LocalMeasure,
@@ -43,12 +43,12 @@ export interface MeasureValues {
 }
 
 /** Fields of a row that depend on each other: a merge takes all of them from the same user. */
-export const COUNTS = ['Total', 'Burst', 'PassRate']
+export const COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
 
-export const MOST_POINTS = 500
+export const MAX_POINTS = 500
 
 /** Updates the pass rate after a count has changed. Lowers `Burst` if it exceeds `Total`. */
-export function recount(row: CountedRow): void {
+export function updatePassRate(row: CountedRow): void {
   const { Total, Burst } = row
   if (Total === '' || Burst === '') {
     row.PassRate = ''
@@ -62,7 +62,7 @@ export function recount(row: CountedRow): void {
  * Applies counts to a row while the user types them. Typing a total of "20" begins with "2", which lowers `Burst` to 2:
  * the next digit restores `Burst`.
  */
-export function useCounting() {
+export function useCountEntry() {
   let enteredBurst: { row: CountedRow; Burst: Count } | undefined
   return {
     enter(row: CountedRow, field: 'Total' | 'Burst', count: Count) {
@@ -70,7 +70,7 @@ export function useCounting() {
       else if (enteredBurst?.row !== row) enteredBurst = { row, Burst: row.Burst }
       if (enteredBurst) row.Burst = enteredBurst.Burst
       row[field] = count
-      recount(row)
+      updatePassRate(row)
     },
     /** To be called when the user leaves the field: a lowered `Burst` then stays. */
     settle() {
@@ -83,7 +83,7 @@ export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRat
 export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
 
 /** Turns the form's values into the record to store or send. Leaves out sub-items that weren't measured. */
-export const localMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
+export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
   MeasureModel: model,
   MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
     ...(row.MeasureID && { MeasureID: row.MeasureID }),
@@ -130,14 +130,14 @@ const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], wi
   })
 
 /** Adds the addresses from which the phone shows a photo of the server. */
-export const shownImage = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
+export const withPictureAddresses = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
   ...image,
-  ...pictureAt(image.FileUrl),
+  ...pictureWithThumbnail(image.FileUrl),
 })
 
 /** Values of a new form, for the floor or room and the item that the user has chosen. */
 export async function newMeasure(
-  { selectRoomArr: part, selectMeasureItem: item }: Selection,
+  { selectRoomArr: part, selectMeasureItem: item }: MeasureSelection,
   party: Party,
   project: Project | null,
 ): Promise<MeasureValues> {
@@ -188,7 +188,7 @@ type Joinable = ReturnType<typeof joinable>
  * Merges a draft into the server's current record before it is sent. Only values that the draft's author has changed
  * replace those of the server.
  */
-export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
+export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const { MeasureID } = draft.MeasureModel
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
@@ -197,17 +197,19 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
     throw error
   })
   if (!stored) return draft
-  const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
+  const idOf: IdOf = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
   const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
-  const kept = new Set(mine.ImgFileList.map(photoName))
+  const kept = new Set(mine.ImgFileList.map(comparablePhotoAddress))
   // Photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
-  const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
+  const removed = now.ImgFileList.filter(
+    (photo) => isUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
+  )
   const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
-  return { ...draft, ...layOver(base, mine, now, { idOf, together: COUNTS }).value }
+  return { ...draft, ...mergeThreeWay(base, mine, now, { idOf, together: COUNT_FIELDS }).value }
 }
 
 /** Reads a record from the server, with a row for every sub-item of its item. */
-export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
+export async function fetchMeasureValues(MeasureID: string): Promise<MeasureValues> {
   const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
     MeasureService.GetListMeasureItem(),
     MeasureService.GetSingleDetails(MeasureID),
@@ -216,7 +218,7 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
   return {
     model: MeasureModel,
     rows: rowsOf(subItems, MeasureDetailList ?? [], true),
-    photos: (ImgFileList ?? []).map(shownImage),
+    photos: (ImgFileList ?? []).map(withPictureAddresses),
     saveLocalTime: Date.now(),
     seen: {
       MeasureModel: { ...MeasureModel },
@@ -226,7 +228,7 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
         MeasureID: undefined,
         MeasureDetailID: undefined,
       })),
-      ImgFileList: (ImgFileList ?? []).map(shownImage),
+      ImgFileList: (ImgFileList ?? []).map(withPictureAddresses),
     },
   }
 }

@@ -1,17 +1,17 @@
-import { type Page, paged, request } from '@/app/request/actions'
+import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import { ProblemListService } from '@/services/checkProblems'
 import type { MeasureItem, MeasureModel } from './records'
 
 /** A measurement as a row of the list. */
 export type ListedMeasure = MeasureModel & { MeasureID: string }
 
-const getPage = paged<object, ListedMeasure>('MeasureGetPageList')
+const getPage = pagedAction<object, ListedMeasure>('MeasureGetPageList')
 
-const getItems = request<MeasureItem[] | null>('GetListMeasureItem')
+const getItems = wholeRequestAction<MeasureItem[] | null>('GetListMeasureItem')
 
 /** Takes whole requests, with the filter in `PostContent`. */
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
   GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => (await getItems(fields)) ?? [],
-  MeasureGetPageList: ({ PostContent, ...page }: Page & { PostContent: object }) => getPage(PostContent, page),
+  MeasureGetPageList: ({ PostContent, ...page }: PageFields & { PostContent: object }) => getPage(PostContent, page),
 }

@@ -3,9 +3,9 @@ import { expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import { NO_ID } from '@/utils/noId'
-import { localRates, readMeasurements } from './localRates'
+import { passRatesByFloor, readMeasurements } from './localRates'
 import type { MeasureItem } from './records'
-import { TABLES } from './tables'
+import { MEASURE_TABLES } from './tables'
 
 const floors = [{ FloorID: 'f', FloorName: '5' }]
 
@@ -21,7 +21,7 @@ function ratesOf(MeasureMode: 1 | 2, ...measured: Measured[]) {
     Total,
     Burst,
   }))
-  return localRates({ floors, records }, { MeasureItemID: 'i', MeasureMode }, 'u1')[0]!.arr
+  return passRatesByFloor({ floors, records }, { MeasureItemID: 'i', MeasureMode }, 'u1')[0]!.arr
 }
 
 it.each<[string, 1 | 2, Measured[], (string | false)[]]>([
@@ -86,12 +86,16 @@ it('counts that the server sends as text are added up like numbers', async () =>
     BuildingUnitID: 'u1',
     FloorID: 'f',
   }
-  await DBUtils.tableHandle([model], TABLES.MODELS, 'MeasureID')
+  await DBUtils.tableHandle([model], MEASURE_TABLES.MODELS, 'MeasureID')
   const details = [
     { MeasureDetailID: 'd1', MeasureID: 'm', Total: '12', Burst: '1' },
     { MeasureDetailID: 'd2', MeasureID: 'm', Total: '8', Burst: '3' },
   ]
-  await DBUtils.tableHandle(details, TABLES.DETAILS, 'MeasureDetailID')
+  await DBUtils.tableHandle(details, MEASURE_TABLES.DETAILS, 'MeasureDetailID')
   const item = { MeasureItemID: 'i', MeasureMode: '1' } as unknown as MeasureItem
-  expect(localRates({ ...(await readMeasurements('b')), floors }, item, 'u1')[0]!.arr).toEqual([false, '80.00', false])
+  expect(passRatesByFloor({ ...(await readMeasurements('b')), floors }, item, 'u1')[0]!.arr).toEqual([
+    false,
+    '80.00',
+    false,
+  ])
 })

@@ -1,11 +1,11 @@
 import { DBUtils } from '@/db'
-import { unmarked } from '@/db/values'
+import { columnWithoutMark } from '@/db/values'
 import { storedFloors } from '@/services/buildings/stored'
-import { byIndex, byTime, groupBy, logged } from '@/utils'
+import { sortedByObjIndex, sortedByCreateTime, groupBy, logAndReturn } from '@/utils'
 import type { MeasureItem } from './records'
-import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
+import { MEASURED_BY_FLOOR, type Counts, recordsForUnit, PARTIES, pooledRateText } from './rules'
 import type { MeasuredFloor, WithRates } from './statistics'
-import { type StoredModel, TABLES } from './tables'
+import { type StoredModel, MEASURE_TABLES } from './tables'
 
 const LOG_LABEL = 'localRates'
 
@@ -18,15 +18,17 @@ export interface LocalMeasurements {
   records: readonly Measured[]
 }
 
-export const localItems = async () =>
-  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(logged(LOG_LABEL, [])))
+export const readMeasureItems = async () =>
+  sortedByCreateTime(
+    await DBUtils.sql.select<MeasureItem>(MEASURE_TABLES.ITEMS, { Level: 1 }).catch(logAndReturn(LOG_LABEL, [])),
+  )
 
-const sum = (column: string) => `SUM(${unmarked(column)}) AS ${column}`
+const sum = (column: string) => `SUM(${columnWithoutMark(column)}) AS ${column}`
 
 /** The database adds up the points: reading a hundred thousand rows would block the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
-  FROM "${TABLES.MODELS}" AS model LEFT JOIN
-    (SELECT MeasureID, ${sum('Total')}, ${sum('Burst')} FROM "${TABLES.DETAILS}" GROUP BY MeasureID) AS points
+  FROM "${MEASURE_TABLES.MODELS}" AS model LEFT JOIN
+    (SELECT MeasureID, ${sum('Total')}, ${sum('Burst')} FROM "${MEASURE_TABLES.DETAILS}" GROUP BY MeasureID) AS points
     ON points.MeasureID = model.MeasureID
   WHERE BuildingID = ? ORDER BY model.rowid`
 
@@ -37,17 +39,17 @@ async function readRecords(BuildingID: string): Promise<Measured[]> {
 
 export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
   const [records, floors] = await Promise.all([
-    readRecords(BuildingID).catch(logged(LOG_LABEL, [])),
-    storedFloors({ BuildingID }).catch(logged(LOG_LABEL, [])),
+    readRecords(BuildingID).catch(logAndReturn(LOG_LABEL, [])),
+    storedFloors({ BuildingID }).catch(logAndReturn(LOG_LABEL, [])),
   ])
-  return { records, floors: byIndex(floors) }
+  return { records, floors: sortedByObjIndex(floors) }
 }
 
 /**
  * The three parties' pass rates for an item on each floor. They come from the floor's own record, or from all its
  * rooms, depending on how the item is measured.
  */
-export function localRates(
+export function passRatesByFloor(
   { floors, records }: LocalMeasurements,
   { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
   unit: string,
@@ -62,9 +64,9 @@ export function localRates(
       ...floor,
       arr: PARTIES.map((party) => {
         const own = measured.filter(({ CheckObj }) => Number(CheckObj) === party)
-        return rateOf(
-          Number(MeasureMode) === BY_FLOOR
-            ? heldBy(own, unit).slice(0, 1)
+        return pooledRateText(
+          Number(MeasureMode) === MEASURED_BY_FLOOR
+            ? recordsForUnit(own, unit).slice(0, 1)
             : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
         )
       }),

@@ -1,17 +1,17 @@
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
-import type { Report } from '@/sync/area'
+import type { ReportProgress } from '@/sync/area'
 import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
-import { noReport } from '@/sync/store'
-import { keepPictures } from '@/sync/tracking'
-import { logged, momentOf } from '@/utils'
-import { storeSaved, SynchronizeMeasureList } from './copies'
-import { besideOthers } from './newestPoints'
+import { type PhoneUpdate, type PostRecord, sendRecordExclusively, sendQueue, WAITING } from '@/sync/queue'
+import { ignoreProgress } from '@/sync/store'
+import { registerSentPhotos } from '@/sync/tracking'
+import { logAndReturn, timeInMs } from '@/utils'
+import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
+import { mergeWithNewestPoints } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
-import { type StoredModel, TABLES } from './tables'
+import { type StoredModel, MEASURE_TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
@@ -25,14 +25,19 @@ const photosToSend = (photos: readonly MeasurePhoto[]) =>
 async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
   const MeasureID = MeasureModel?.MeasureID
   if (!MeasureID) return false
-  const [copy] = await DBUtils.sql.select<StoredModel>(TABLES.MODELS, { MeasureID })
-  return momentOf(copy?.UpdateTime) > Number(saveLocalTime)
+  const [copy] = await DBUtils.sql.select<StoredModel>(MEASURE_TABLES.MODELS, { MeasureID })
+  return timeInMs(copy?.UpdateTime) > Number(saveLocalTime)
 }
 
-async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
+async function sendQueued(
+  record: LocalMeasure,
+  report: ReportProgress,
+  post: PostRecord,
+  answers: unknown[],
+): Promise<PhoneUpdate> {
   const photos = record.ImgFileList ?? []
   const files = await sendPhotos(photosToSend(photos), (percent) => report(percent / 2))
-  await keepPictures(photosToSend(photos), files)
+  await registerSentPhotos(photosToSend(photos), files)
   report(50)
   const added = files.map(({ Address, FileName, FileType }) => ({
     FileUrl: Address,
@@ -40,17 +45,19 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
     FileType,
   }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push((await post('BatchSaveMeasure', [{ ...(await besideOthers(record)), ImgFileList }])).PostContent)
+  answers.push(
+    (await post('BatchSaveMeasure', [{ ...(await mergeWithNewestPoints(record)), ImgFileList }])).PostContent,
+  )
   report(100)
   const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
     // Deletes outdated copies of the rows: the next download brings the new ones.
-    await DBUtils.sql.create(TABLES.DETAILS, ['MeasureDetailID'], null, transaction)
-    if (details.length) await DBUtils.sql.delete(TABLES.DETAILS, { MeasureDetailID: details }, transaction)
+    await DBUtils.sql.create(MEASURE_TABLES.DETAILS, ['MeasureDetailID'], null, transaction)
+    if (details.length) await DBUtils.sql.delete(MEASURE_TABLES.DETAILS, { MeasureDetailID: details }, transaction)
     if (!record.MeasurePointsDetailList?.length) return
-    await DBUtils.sql.create(TABLES.LOCAL_POINTS, ['mainID'], null, transaction)
-    await DBUtils.sql.delete(TABLES.LOCAL_POINTS, { mainID: record.saveLocalTime }, transaction)
+    await DBUtils.sql.create(MEASURE_TABLES.LOCAL_POINTS, ['mainID'], null, transaction)
+    await DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { mainID: record.saveLocalTime }, transaction)
   }
 }
 
@@ -60,25 +67,25 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
-export const measureDrafts = localRecords<LocalMeasure>(TABLES.LOCAL, {
+export const measureDrafts = localRecords<LocalMeasure>(MEASURE_TABLES.LOCAL, {
   photos: ({ ImgFileList }) => (ImgFileList ?? []).filter((photo) => !isOnServer(photo)),
 })
-const queue = { table: TABLES.LOCAL, waiting: WAITING }
+const queue = { table: MEASURE_TABLES.LOCAL, waiting: WAITING }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
-const getItems = listOf<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
+const getItems = listAction<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
 
 export const MeasureService = {
   queue,
 
-  sendPhotos: ({ ImgFileList }: LocalMeasure) => sendPhotos(photosToSend(ImgFileList ?? []), noReport),
+  sendPhotos: ({ ImgFileList }: LocalMeasure) => sendPhotos(photosToSend(ImgFileList ?? []), ignoreProgress),
 
   /**
    * Sends a record with its photos. Succeeds once the server has accepted the record, even if the phone's copy can't be
    * updated. `join` merges the record with what other users have measured: after the photos, which may take minutes.
    */
-  SaveMeasure: (record: LocalMeasure, join = besideOthers): Promise<MeasureRecord | null> =>
-    sendAlone(record, async (post) => {
+  SaveMeasure: (record: LocalMeasure, join = mergeWithNewestPoints): Promise<MeasureRecord | null> =>
+    sendRecordExclusively(record, async (post) => {
       const photos = record.ImgFileList ?? []
       const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
@@ -89,19 +96,19 @@ export const MeasureService = {
       })
       const after = [
         deletePhotos(photosToSend(photos)),
-        storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
+        storeSavedMeasure(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
       ]
-      for (const work of after) await work.catch(logged('SaveMeasure'))
+      for (const work of after) await work.catch(logAndReturn('SaveMeasure'))
       return PostContent
     }),
 
   /** Sends the waiting measurements; drafts stay on the phone. Returns the server's responses. */
-  async AllSynchronizeSaveMeasure(progress: Report = noReport): Promise<unknown[]> {
+  async AllSynchronizeSaveMeasure(progress: ReportProgress = ignoreProgress): Promise<unknown[]> {
     const answers: unknown[] = []
     await sendQueue<LocalMeasure>(
       {
         ...queue,
-        about: placeOf,
+        subjectOf: placeOf,
         label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
         send: (record, report, post) => sendQueued(record, report, post, answers),
       },
@@ -115,7 +122,7 @@ export const MeasureService = {
 
   SynchronizeMeasureList,
 
-  GetSingleDetails: action<string, MeasureRecord>('GetSingleDetails'),
+  GetSingleDetails: serverAction<string, MeasureRecord>('GetSingleDetails'),
 
   /** All items and sub-items, the oldest first. With `ParentID`: only the sub-items of that item. */
   async GetListMeasureItem(ParentID?: string): Promise<MeasureItem[]> {

@@ -1,13 +1,13 @@
 import { refusalOf } from '@/app/request'
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 import { distinct } from '@/utils'
-import { isSame } from '@/utils/threeWay'
-import { readChildItems, seenIn, valuesIn } from './planPoints'
-import { pointsOf, type SeenValue, sentRow, type StoredValue, withPoints } from './points'
+import { isSameContent } from '@/utils/threeWay'
+import { readChildItems, parseSeenValues, parsePointValues } from './planPoints'
+import { combineIntoPoints, type SeenValue, withoutLocalFields, type StoredValue, withPoints } from './points'
 import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
 
-const findRecords = listOf<Partial<MeasureModel>, MeasureModel>('MeasureList')
-const readRecord = action<string, MeasureRecord>('GetSingleDetails')
+const findRecords = listAction<Partial<MeasureModel>, MeasureModel>('MeasureList')
+const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
 
 const pointOf = ({ left, top }: StoredValue) => `${left} ${top}`
 const placeOf = (value: StoredValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
@@ -43,7 +43,7 @@ async function storedPoints({
 /** The places of points that their author hasn't changed. Changes by other users apply to these points. */
 function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set<string> {
   const stored = new Map(seen.filter(({ isStored }) => isStored).map((value) => [placeOf(value), value.num]))
-  const touched = new Set(own.filter((value) => !isSame(stored.get(placeOf(value)), value.num)).map(pointOf))
+  const touched = new Set(own.filter((value) => !isSameContent(stored.get(placeOf(value)), value.num)).map(pointOf))
   return new Set(own.map(pointOf).filter((point) => !touched.has(point)))
 }
 
@@ -51,15 +51,15 @@ function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set
  * Several people of a party may measure on the same plan. Merges the record's points with what others have changed on
  * the server since its author opened the plan.
  */
-export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> {
+export async function mergeWithNewestPoints(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
   if (!rows?.length) return record
-  const sent = { ...record, MeasurePointsDetailList: rows.map(sentRow) }
+  const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalFields) }
   const stored = await storedPoints(record.MeasureModel)
   if (!stored) return sent
-  const [own, seen] = [valuesIn(rows), seenIn(rows)]
+  const [own, seen] = [parsePointValues(rows), parseSeenValues(rows)]
   const items = new Set(rows.map((row) => row.MeasureChildItemID))
-  const present = valuesIn(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
+  const present = parsePointValues(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
   const nums = new Map(present.map((value) => [placeOf(value), value.num]))
   const left = untouched(own, seen)
   const known = new Set([...own, ...seen].map(placeOf))
@@ -69,8 +69,8 @@ export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> 
     return num === undefined ? [] : { ...value, num }
   })
   values.push(...present.filter((value) => !known.has(placeOf(value))))
-  if (isSame(values, own)) return sent
+  if (isSameContent(values, own)) return sent
   const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
   const measured = rows.flatMap(({ childItem }) => childItem ?? [])
-  return withPoints(sent, pointsOf(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
+  return withPoints(sent, combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
 }

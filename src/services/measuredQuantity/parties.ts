@@ -9,7 +9,7 @@ interface PartyLook {
   color: string
 }
 
-export const partyLooks: Readonly<Record<Party, PartyLook>> = {
+export const partyLabels: Readonly<Record<Party, PartyLook>> = {
   1: { text: '施工', firm: '施工单位', color: RED },
   2: { text: '监理', firm: '监理单位', color: AMBER },
   3: { text: '甲方', firm: '建设单位', color: GREEN },

@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
 import type { ProjectBuildings } from '@/services/buildings'
-import { buildingTabs } from '@/services/buildingTabs'
+import { createBuildingTabs } from '@/services/buildingTabs'
 import { NO_ID } from '@/utils/noId'
 import { chosenPart, type MeasureHead, MeasuredParts } from './parts'
 import type { Party } from './records'
 
 /** A building of two units and seven floors, each with a room in either unit. */
 const names = ['1', '2', '3', '4', '5', '6', '7']
-const [one, two] = buildingTabs({
+const [one, two] = createBuildingTabs({
   BuildingList: [{ BuildingID: 'b', BuildingName: 'S-3#楼', FloorCount: 7, CreateTime: '2026/01/01 00:00:00' }],
   BuildingUnitList: ['1', '2'].map((UnitName) => ({ BuildingUnitID: UnitName, BuildingID: 'b', UnitName })),
   FloorList: names.map((name, ObjIndex) => ({ FloorID: name, BuildingID: 'b', FloorName: name, ObjIndex })),
@@ -36,9 +36,12 @@ it('a record for the whole building counts for each unit that has no record of i
   const [first, second] = [one!, two!].map((tab) => new MeasuredParts(heads, tab, false))
   expect([first!.coverage(2), second!.coverage(2), second!.coverage(1)]).toEqual(['28.57%', '14.29%', '0%'])
   const [third, fifth] = [one!.floors[2]!, one!.floors[4]!]
-  expect([first!.partyAt(third), first!.partyAt(fifth), second!.partyAt(third), second!.partyAt(fifth)]).toEqual([
-    2, 1, 3, 2,
-  ])
+  expect([
+    first!.highestPartyAt(third),
+    first!.highestPartyAt(fifth),
+    second!.highestPartyAt(third),
+    second!.highestPartyAt(fifth),
+  ]).toEqual([2, 1, 3, 2])
   expect([first!.recordOf(fifth, 2)?.MeasureID, second!.recordOf(third, 2)]).toEqual([`2 ${NO_ID} 5`, undefined])
 })
 
@@ -49,7 +52,7 @@ it('rooms are counted in their own unit', () => {
     one!,
     true,
   )
-  expect([parts.coverage(1), parts.coverage(2), parts.partyAt(one!.floors[2]!.children[0]!)]).toEqual([
+  expect([parts.coverage(1), parts.coverage(2), parts.highestPartyAt(one!.floors[2]!.children[0]!)]).toEqual([
     '14.29%',
     '0%',
     3,

@@ -1,10 +1,10 @@
 import { DBUtils } from '@/db'
-import { type BuildingTab, idOfPart, isRoom, type Part } from '@/services/buildingTabs'
+import { type BuildingTab, idOfFloorOrRoom, isRoom, type FloorOrRoom } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { LocalMeasure, MeasureChildItem, MeasureItem, MeasureModel, Party } from './records'
-import { BY_ROOM, heldBy, rateText } from './rules'
-import { TABLES } from './tables'
+import { MEASURED_BY_ROOM, recordsForUnit, rateText } from './rules'
+import { MEASURE_TABLES } from './tables'
 
 export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'> & {
   MeasureID: string
@@ -30,9 +30,9 @@ export class MeasuredParts {
   }
 
   /** The highest party that has measured the floor or room: 3 (the owner) before 2 and 1. */
-  partyAt(part: Part): Party | undefined {
-    const known = this.byPart.get(idOfPart(part)) ?? []
-    const counted = this.byRoom ? known : heldBy(known, this.tab.BuildingUnitID)
+  highestPartyAt(part: FloorOrRoom): Party | undefined {
+    const known = this.byPart.get(idOfFloorOrRoom(part)) ?? []
+    const counted = this.byRoom ? known : recordsForUnit(known, this.tab.BuildingUnitID)
     return counted.reduce<Party | undefined>(
       (best, { CheckObj }) => (!best || CheckObj > best ? CheckObj : best),
       undefined,
@@ -53,15 +53,15 @@ export class MeasuredParts {
   }
 
   /** The party's record of a floor or room. The party continues this record instead of beginning another. */
-  recordOf(part: Part, party: Party): MeasureHead | undefined {
-    const own = (this.byPart.get(idOfPart(part)) ?? []).filter(({ CheckObj }) => Number(CheckObj) === party)
+  recordOf(part: FloorOrRoom, party: Party): MeasureHead | undefined {
+    const own = (this.byPart.get(idOfFloorOrRoom(part)) ?? []).filter(({ CheckObj }) => Number(CheckObj) === party)
     const { BuildingUnitID: unit } = this.tab
-    return this.byRoom ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit) : heldBy(own, unit)[0]
+    return this.byRoom ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit) : recordsForUnit(own, unit)[0]
   }
 }
 
 /** Turns a floor or room of a tab into the object that the forms expect. */
-export function chosenPart(part: Part, tab: BuildingTab) {
+export function chosenPart(part: FloorOrRoom, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
   const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
   return {
@@ -82,17 +82,17 @@ export function chosenPart(part: Part, tab: BuildingTab) {
 export type ChosenPart = ReturnType<typeof chosenPart>
 
 /** The place and item that the user has chosen to measure, as the chooser page passes them to the forms. */
-export interface Selection {
+export interface MeasureSelection {
   selectRoomArr: ChosenPart
   selectMeasureItem: MeasureItem
   saveLocalTime?: string | number
   MeasureID?: string
 }
 
-export const readDrafts = () => DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL).catch(() => [])
+export const readMeasureDrafts = () => DBUtils.sql.select<LocalMeasure>(MEASURE_TABLES.LOCAL).catch(() => [])
 
 /** The latest draft or waiting record on this phone for a floor or room and an item, whatever its party. */
-export const draftOf = (
+export const findMeasureDraft = (
   drafts: readonly LocalMeasure[],
   { FloorID, RoomID, BuildingUnitID }: ChosenPart,
   item: string,
@@ -106,11 +106,11 @@ export const draftOf = (
   )
 
 /** Ids of the items that can be measured on a plan. */
-export async function itemsOnPlans(): Promise<Set<string>> {
-  const children = await DBUtils.sql.select<MeasureChildItem>(TABLES.CHILD_ITEMS).catch(() => [])
+export async function readPlanItemIds(): Promise<Set<string>> {
+  const children = await DBUtils.sql.select<MeasureChildItem>(MEASURE_TABLES.CHILD_ITEMS).catch(() => [])
   const measured = new Set(children.map(({ MeasureItemID }) => MeasureItemID))
-  const subItems = await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 2 }).catch(() => [])
+  const subItems = await DBUtils.sql.select<MeasureItem>(MEASURE_TABLES.ITEMS, { Level: 2 }).catch(() => [])
   return new Set(subItems.filter(({ MeasureItemID }) => measured.has(MeasureItemID)).map(({ ParentID }) => ParentID))
 }
 
-export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => Number(item.MeasureMode) === BY_ROOM
+export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => Number(item.MeasureMode) === MEASURED_BY_ROOM

@@ -15,14 +15,21 @@ import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
-import { localItems, localRates, readMeasurements } from './localRates'
+import { readMeasureItems, passRatesByFloor, readMeasurements } from './localRates'
 import { MeasureService } from './measures'
-import { forgetDrafts, hasWaiting, keepPoints, queueMeasurement, readPlan, readSubItems } from './planPoints'
-import { completed, type PlanMeasurement, recordOf } from './points'
+import {
+  deletePointDrafts,
+  hasWaitingPoints,
+  savePointDrafts,
+  queueMeasurement,
+  readPlan,
+  readSubItems,
+} from './planPoints'
+import { createCompletePoint, type PlanMeasurement, createPlanRecord } from './points'
 import { MeasurePointsService } from './pointsService'
 import type { MeasureRecord } from './records'
 import { MeasureStatisticsService } from './statistics'
-import { TABLES } from './tables'
+import { MEASURE_TABLES } from './tables'
 
 vi.mock('@/config/requestUrl', (original) => {
   Object.assign(shell.settings.endpoints, { MeasurePointsDetailGetList: 'MeasurePointsDetail/GetList' })
@@ -45,7 +52,7 @@ const floor = store
   .table(floors)
   .where({ BuildingID })
   .find(({ ObjIndex }) => ObjIndex === 3)!
-let item: Awaited<ReturnType<typeof localItems>>[number]
+let item: Awaited<ReturnType<typeof readMeasureItems>>[number]
 
 beforeEach(async () => {
   memoryPhone.reset()
@@ -54,9 +61,9 @@ beforeEach(async () => {
   const { Msg } = await post<UserRecord>('login', { PostContent: { UserName: '13800000002', Password: 'site2026' } })
   memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
   await GetListMeasureItem()
-  await DBUtils.tableHandle([...store.table(measureChildItems).all()], TABLES.CHILD_ITEMS, 'MeasureChildItemID')
+  await DBUtils.tableHandle([...store.table(measureChildItems).all()], MEASURE_TABLES.CHILD_ITEMS, 'MeasureChildItemID')
   await SynchronizeFloorList({ ProjectGuidList: [ProjectID] })
-  item = (await localItems()).find(({ MeasureItemName }) => MeasureItemName === '门窗安装')!
+  item = (await readMeasureItems()).find(({ MeasureItemName }) => MeasureItemName === '门窗安装')!
 })
 
 /** Reads the plan of one unit as a page does when it opens. `measure` returns the measurement with the given points. */
@@ -65,7 +72,7 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
   const subItems = (await readSubItems(item.MeasureItemID)).slice(0, 1)
   const plan = await readPlan(
-    { part, party: 2, item: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) },
+    { part, party: 2, measureItemId: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) },
     null,
   )
   const measure = (...values: [left: number, ...nums: number[]][]): PlanMeasurement => ({
@@ -76,14 +83,14 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
     subItems,
     ...plan,
     points: values.map(([left, ...nums]) =>
-      completed(
+      createCompletePoint(
         { left, top: 50 },
         plan.childItems.map((child, index) => ({ ...child, num: nums[index]! })),
         null,
       )!,
     ),
   })
-  const waits = hasWaiting(
+  const waits = hasWaitingPoints(
     plan.unsent,
     subItems.map(({ MeasureItemID }) => MeasureItemID),
   )
@@ -92,17 +99,17 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
 
 test('drafts and sent points appear only on the plan of their own unit, and deleted points stay deleted', async () => {
   let { measure } = await openPlan()
-  await keepPoints(measure([10, 1, 1], [20, 9, 9]))
+  await savePointDrafts(measure([10, 1, 1], [20, 9, 9]))
   expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
 
-  const record = recordOf((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
+  const record = createPlanRecord((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
   await MeasurePointsService.SaveMeasure(record)
-  await forgetDrafts(record)
+  await deletePointDrafts(record)
   const sent = await openPlan()
   expect([sent.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
 
   ;({ measure } = sent)
-  await keepPoints(measure([10, 1, 1], [40, 1, 1]))
+  await savePointDrafts(measure([10, 1, 1], [40, 1, 1]))
   expect((await openPlan()).places).toEqual([10, 40])
 })
 
@@ -117,23 +124,26 @@ test('sent points stay on the plan, even if the response of the server has no po
     } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
     return { ...answer, data: JSON.stringify({ State, PostContent: { MeasureModel } }) }
   }
-  await MeasurePointsService.SaveMeasure(recordOf((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
+  await MeasurePointsService.SaveMeasure(createPlanRecord((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
   http.defaults.adapter = inner
   expect((await openPlan()).places).toEqual(expect.arrayContaining([15, 25]))
 })
 
 test('a waiting measurement is sent with its points, and the phone then calculates the same rates as the server', async () => {
   const { measure } = await openPlan(second)
-  await keepPoints(measure([10, 1, 1]))
+  await savePointDrafts(measure([10, 1, 1]))
   const draft = await openPlan(second)
-  await queueMeasurement(recordOf(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
+  await queueMeasurement(createPlanRecord(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
   expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
   const progress: number[] = []
   expect(await MeasureService.AllSynchronizeSaveMeasure((percent) => progress.push(percent))).toEqual([
     expect.any(String),
   ])
   expect(progress).toEqual([50, 100])
-  expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
+  expect([
+    await DBUtils.sql.select(MEASURE_TABLES.LOCAL),
+    await DBUtils.sql.select(MEASURE_TABLES.LOCAL_POINTS),
+  ]).toEqual([[], []])
 
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
   const { BuildingUnitID } = second!
@@ -142,7 +152,7 @@ test('a waiting measurement is sent with its points, and the phone then calculat
     BuildingUnitID,
     MeasureItemID: item.MeasureItemID,
   })
-  const onPhone = localRates(await readMeasurements(BuildingID), item, BuildingUnitID)
+  const onPhone = passRatesByFloor(await readMeasurements(BuildingID), item, BuildingUnitID)
   expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
 })
@@ -150,12 +160,12 @@ test('a waiting measurement is sent with its points, and the phone then calculat
 test('a measurement whose response was lost keeps its rates on the phone when it is sent again', async () => {
   const details = async () => {
     const { known } = (await openPlan(second)).measure()
-    return DBUtils.sql.select(TABLES.DETAILS, { MeasureID: known.MeasureID })
+    return DBUtils.sql.select(MEASURE_TABLES.DETAILS, { MeasureID: known.MeasureID })
   }
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
   // The server's times are whole seconds.
   const queuedAt = Date.now() - 1000
-  await queueMeasurement(recordOf((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
+  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
   server.cut = { request: server.requests + 2, after: true }
   await expect(MeasureService.AllSynchronizeSaveMeasure()).rejects.toThrow()
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
@@ -166,17 +176,17 @@ test('a measurement whose response was lost keeps its rates on the phone when it
 })
 
 test('after a waiting measurement was deleted, its points no longer force new ones to wait', async () => {
-  await queueMeasurement(recordOf((await openPlan()).measure([10, 1, 1]), 3))
-  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime: 3 })
+  await queueMeasurement(createPlanRecord((await openPlan()).measure([10, 1, 1]), 3))
+  await DBUtils.sql.delete(MEASURE_TABLES.LOCAL, { saveLocalTime: 3 })
   expect((await openPlan()).waits).toBe(false)
 })
 
 test('points sent from an outdated plan are added to those of other users, and deleted points stay deleted', async () => {
   const [plan, olderPlan, waitingPlan] = [await openPlan(second), await openPlan(second), await openPlan(second)]
   const places = async () => (await openPlan(second)).places.filter((left) => left > 50).sort()
-  await MeasurePointsService.SaveMeasure(recordOf(plan.measure([51, 1, 1]), 5))
-  await MeasurePointsService.SaveMeasure(recordOf(olderPlan.measure([52, 1, 1]), 6))
-  await queueMeasurement(recordOf(waitingPlan.measure([53, 9, 9]), 7))
+  await MeasurePointsService.SaveMeasure(createPlanRecord(plan.measure([51, 1, 1]), 5))
+  await MeasurePointsService.SaveMeasure(createPlanRecord(olderPlan.measure([52, 1, 1]), 6))
+  await queueMeasurement(createPlanRecord(waitingPlan.measure([53, 9, 9]), 7))
   await MeasureService.AllSynchronizeSaveMeasure()
   const {
     PostContent: [record],
@@ -198,7 +208,7 @@ test('points sent from an outdated plan are added to those of other users, and d
   })
 
   expect(await places()).toEqual([51, 52])
-  await MeasurePointsService.SaveMeasure(recordOf((await openPlan(second)).measure([52, 1, 1]), 8))
+  await MeasurePointsService.SaveMeasure(createPlanRecord((await openPlan(second)).measure([52, 1, 1]), 8))
   expect(await places()).toEqual([52, 53])
 })
 
@@ -206,7 +216,7 @@ test('saving an outdated plan changes only the points that its author has change
   const points = async () =>
     (await openPlan(second)).measure().known.seen.flatMap(({ left, num }) => (left > 60 ? [`${left}: ${num}`] : []))
   const save = async (key: number, measurement: PlanMeasurement) =>
-    MeasurePointsService.SaveMeasure(recordOf(measurement, key))
+    MeasurePointsService.SaveMeasure(createPlanRecord(measurement, key))
   await save(9, (await openPlan(second)).measure([61, 1, 1], [62, 1, 1], [63, 1, 1], [64, 1, 1]))
   const [hers, older] = [await openPlan(second), await openPlan(second)]
   await save(10, hers.measure([61, 1, 1], [62, 2, 1], [65, 1, 1]))
@@ -219,10 +229,10 @@ test('saving an outdated plan changes only the points that its author has change
 
 test('waiting points are all sent and merged with those of others, even if their child item was deleted meanwhile', async () => {
   const [hers, waiting] = [await openPlan(second), await openPlan(second)]
-  await MeasurePointsService.SaveMeasure(recordOf(hers.measure([71, 1, 99]), 12))
-  await queueMeasurement(recordOf(waiting.measure([72, 1, 99]), 13))
+  await MeasurePointsService.SaveMeasure(createPlanRecord(hers.measure([71, 1, 99]), 12))
+  await queueMeasurement(createPlanRecord(waiting.measure([72, 1, 99]), 13))
   const [, gone] = waiting.measure().childItems
-  await DBUtils.sql.delete(TABLES.CHILD_ITEMS, { MeasureChildItemID: gone!.MeasureChildItemID })
+  await DBUtils.sql.delete(MEASURE_TABLES.CHILD_ITEMS, { MeasureChildItemID: gone!.MeasureChildItemID })
   await MeasureService.AllSynchronizeSaveMeasure()
   const row = store
     .table(measuredPoints)
@@ -238,8 +248,8 @@ test('waiting points are all sent and merged with those of others, even if their
 })
 
 test('points that are measured anew replace earlier ones that still wait to be sent', async () => {
-  await queueMeasurement(recordOf((await openPlan(second)).measure([81, 1, 1]), 14))
-  await queueMeasurement(recordOf((await openPlan(second)).measure([82, 1, 1]), 15))
+  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([81, 1, 1]), 14))
+  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([82, 1, 1]), 15))
   await MeasureService.AllSynchronizeSaveMeasure()
   const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])

@@ -1,15 +1,15 @@
 import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  completed,
+  createCompletePoint,
   countValues,
   draftRows,
   type KeypadKey,
-  pointsOf,
+  combineIntoPoints,
   type PlanMeasurement,
-  POINT,
-  recordOf,
-  typed,
+  POINT_STATUS,
+  createPlanRecord,
+  valueAfterKey,
 } from './points'
 
 it.each<[string, (KeypadKey | string)[], unknown]>([
@@ -25,7 +25,7 @@ it.each<[string, (KeypadKey | string)[], unknown]>([
   ['confirmed', [3, '.', 'done'], 3],
   ['nothing confirmed', ['done'], ''],
 ])('the keypad types %s', (_, keys, value) => {
-  expect(keys.reduce<string | number>((before, key) => typed(before, key as KeypadKey), '')).toBe(value)
+  expect(keys.reduce<string | number>((before, key) => valueAfterKey(before, key as KeypadKey), '')).toBe(value)
 })
 
 const childItem = (id: string, LowerLimit: number, UpperLimit: number, MeasureItemID = 'wall') => ({
@@ -40,7 +40,7 @@ const childItem = (id: string, LowerLimit: number, UpperLimit: number, MeasureIt
 const left = childItem('left', -3, 3)
 const right = childItem('right', 0, 5)
 const point = (place: number, ...nums: (string | number)[]) =>
-  completed(
+  createCompletePoint(
     { left: place, top: 50 },
     [left, right].map((item, index) => ({ ...item, num: nums[index]! })),
     1,
@@ -77,9 +77,14 @@ const measurement: PlanMeasurement = {
 
 test('values equal to a limit are within tolerance; a value beyond it marks its point and lowers the pass rate', () => {
   const { points } = measurement
-  expect(points.map(({ Status }) => Status)).toEqual([POINT.GOOD, POINT.BURST, POINT.BURST, POINT.GOOD])
+  expect(points.map(({ Status }) => Status)).toEqual([
+    POINT_STATUS.GOOD,
+    POINT_STATUS.BURST,
+    POINT_STATUS.BURST,
+    POINT_STATUS.GOOD,
+  ])
   expect(countValues(points)).toEqual({ Total: 8, Burst: 3 })
-  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = recordOf(measurement, 1)
+  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanRecord(measurement, 1)
   expect(MeasureModel).toMatchObject({ MeasureID: null, PassRate: 0.625, CheckObj: 2 })
   expect(MeasureDetailList).toEqual([
     { MeasureItemID: 'wall', MeasureItemName: '墙', Total: 8, Burst: 3, PassRate: 0.625 },
@@ -93,7 +98,7 @@ test('values equal to a limit are within tolerance; a value beyond it marks its 
 test('a sub-item without values has no pass rate, and neither has its record', () => {
   const subItems = [...measurement.subItems, { MeasureItemID: 'floor', MeasureItemName: '地面' }]
   const flat = childItem('flat', 0, 8, 'floor')
-  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = recordOf(
+  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanRecord(
     { ...measurement, subItems, childItems: [left, right, flat] },
     1,
   )
@@ -113,9 +118,9 @@ test('stored points are read back unchanged, each at its own place', () => {
     { ...point(20, 2, 1), top: 10 },
   ]
   const stored = draftRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
-  expect(pointsOf(stored, measurement.childItems)).toEqual(points)
+  expect(combineIntoPoints(stored, measurement.childItems)).toEqual(points)
   // Without the value that is out of tolerance, the point is good.
-  expect(pointsOf(stored, [left]).map(({ Status }) => Status)).toEqual([POINT.GOOD, POINT.GOOD])
+  expect(combineIntoPoints(stored, [left]).map(({ Status }) => Status)).toEqual([POINT_STATUS.GOOD, POINT_STATUS.GOOD])
 })
 
 test('a point that needs only one value is complete with any of them, and empty values are not counted', () => {
@@ -123,8 +128,8 @@ test('a point that needs only one value is complete with any of them, and empty 
     { ...left, num: '' },
     { ...right, num: 7 },
   ]
-  const single = completed({ left: 1, top: 1 }, values, 2)!
-  expect(single.Status).toBe(POINT.BURST)
+  const single = createCompletePoint({ left: 1, top: 1 }, values, 2)!
+  expect(single.Status).toBe(POINT_STATUS.BURST)
   expect(countValues([single])).toEqual({ Total: 1, Burst: 1 })
-  expect(completed({ left: 1, top: 1 }, values, 1)).toBeNull()
+  expect(createCompletePoint({ left: 1, top: 1 }, values, 1)).toBeNull()
 })

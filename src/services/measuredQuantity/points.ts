@@ -8,16 +8,16 @@ import type {
   MeasureItem,
   MeasureModel,
 } from './records'
-import { type Counts, isOutOfTolerance, ONE_VALUE, passRate } from './rules'
+import { type Counts, isOutOfTolerance, ONE_VALUE_PER_POINT, passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
 
 /** A measured value: a text while the user types it, "" if there is none. */
-export type Entry = string | number
+export type EnteredValue = string | number
 
 /** Returns the new value after a key of the keypad was pressed. */
-export function typed(value: Entry, key: KeypadKey): Entry {
+export function valueAfterKey(value: EnteredValue, key: KeypadKey): EnteredValue {
   const text = String(value)
   const isNothing = Number(text) === 0
   switch (key) {
@@ -41,15 +41,15 @@ export function typed(value: Entry, key: KeypadKey): Entry {
 
 /** The value of one child item at one point. */
 export interface PointValue extends MeasureChildItem {
-  num: Entry
+  num: EnteredValue
   /** Out of tolerance. */
   isBurst?: boolean
 }
 
-export const POINT = { BEGUN: 0, GOOD: 1, BURST: 2 } as const
+export const POINT_STATUS = { BEGUN: 0, GOOD: 1, BURST: 2 } as const
 
 export interface MeasuredPoint extends PlanPlace {
-  Status: (typeof POINT)[keyof typeof POINT]
+  Status: (typeof POINT_STATUS)[keyof typeof POINT_STATUS]
   list: PointValue[]
 }
 
@@ -60,17 +60,20 @@ function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint 
     ...value,
     isBurst: hasValue(value) && isOutOfTolerance(Number(value.num), value),
   }))
-  const Status = list.some(({ isBurst }) => isBurst) ? POINT.BURST : POINT.GOOD
+  const Status = list.some(({ isBurst }) => isBurst) ? POINT_STATUS.BURST : POINT_STATUS.GOOD
   return { left: place.left, top: place.top, Status, list }
 }
 
 /** Whether a point has all values that it needs: a single one with the method `ONE_VALUE_PER_POINT`, otherwise all. */
-export const isComplete = (values: readonly PointValue[], method: number | null | undefined) =>
-  method === ONE_VALUE ? values.some(hasValue) : values.every(hasValue)
+export const isPointComplete = (values: readonly PointValue[], method: number | null | undefined) =>
+  method === ONE_VALUE_PER_POINT ? values.some(hasValue) : values.every(hasValue)
 
 /** Creates a point from its place and values; null while required values are missing. */
-export const completed = (place: PlanPlace, values: readonly PointValue[], method: number | null | undefined) =>
-  isComplete(values, method) ? judged(place, values) : null
+export const createCompletePoint = (
+  place: PlanPlace,
+  values: readonly PointValue[],
+  method: number | null | undefined,
+) => (isPointComplete(values, method) ? judged(place, values) : null)
 
 /** Counts the values at the points, and how many of them are out of tolerance. */
 export function countValues(
@@ -83,7 +86,7 @@ export function countValues(
 
 /** One value in the text `PointsJson` of a child item. */
 export interface StoredValue extends PlanPlace {
-  num: Entry
+  num: EnteredValue
   MeasureChildItemID: string
   Status: number
 }
@@ -94,13 +97,13 @@ export interface SeenValue extends StoredValue {
   isStored?: true
 }
 
-export const storedValue = (value: StoredValue): SeenValue => ({ ...value, isStored: true })
+export const markAsStored = (value: StoredValue): SeenValue => ({ ...value, isStored: true })
 
 /**
  * Combines values of several child items into points, by their place on the plan. If a child item has two values at one
  * point, the first one counts.
  */
-export function pointsOf(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
+export function combineIntoPoints(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
   const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
   const places = groupBy(
     stored.filter(({ MeasureChildItemID: id }) => known.has(id)),
@@ -132,7 +135,7 @@ export interface MeasuredPart {
 }
 
 /** Ids and values that the server and the phone already have for a measurement. */
-export interface Known {
+export interface KnownMeasurement {
   MeasureID: string | null
   /** `MeasureDetailID` by the id of the sub-item. */
   detailIds: ReadonlyMap<string, string>
@@ -153,7 +156,7 @@ export interface PlanMeasurement {
   subItems: readonly Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>[]
   childItems: readonly MeasureChildItem[]
   points: readonly MeasuredPoint[]
-  known: Known
+  known: KnownMeasurement
 }
 
 function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
@@ -203,7 +206,7 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
 }
 
 /** Removes the fields that are not sent. */
-export const sentRow = (row: LocalPointsDetail): LocalPointsDetail => ({
+export const withoutLocalFields = (row: LocalPointsDetail): LocalPointsDetail => ({
   ...row,
   seen: undefined,
   childItem: undefined,
@@ -239,7 +242,7 @@ export interface PlanRecord extends LocalMeasure {
 }
 
 /** Creates the record to send, with its points. `saveLocalTime` becomes its key. */
-export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): PlanRecord {
+export function createPlanRecord(measurement: PlanMeasurement, saveLocalTime: number): PlanRecord {
   const { part, project, party: CheckObj, item, known } = measurement
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   const MeasureDetailList = detailsOf(measurement)

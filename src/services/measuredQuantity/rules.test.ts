@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { givenRate, heldBy, isOutOfTolerance, isSpread, partyOf, rateOf, rateText } from './rules'
+import {
+  rateTextOfRecord,
+  recordsForUnit,
+  isOutOfTolerance,
+  areRatesTooFarApart,
+  partyOf,
+  pooledRateText,
+  rateText,
+} from './rules'
 
 it.each([
   [1, 1],
@@ -15,14 +23,14 @@ it.each([
 
 it('the pass rate counts the points of all records together, and is false without points', () => {
   expect(
-    rateOf([
+    pooledRateText([
       { Total: 45, Burst: 2 },
       { Total: 15, Burst: 4 },
     ]),
   ).toBe('90.00')
-  expect(rateOf([{ Total: 4, Burst: 4 }])).toBe('0.00')
-  expect(rateOf([{ Total: 0, Burst: 0 }])).toBe(false)
-  expect(rateOf([])).toBe(false)
+  expect(pooledRateText([{ Total: 4, Burst: 4 }])).toBe('0.00')
+  expect(pooledRateText([{ Total: 0, Burst: 0 }])).toBe(false)
+  expect(pooledRateText([])).toBe(false)
 })
 
 it.each([
@@ -40,7 +48,7 @@ it.each([
   ['', false],
   [null, false],
 ])('the rate %j of a record is shown as %j', (rate, text) => {
-  expect(givenRate(rate)).toBe(text)
+  expect(rateTextOfRecord(rate)).toBe(text)
 })
 
 it.each([
@@ -50,14 +58,14 @@ it.each([
   [['9.00', '10.00', '12.00'], false],
   [['100.00', '60.00', false], false],
 ] as const)('rates of %s differ too much: %s', (rates, result) => {
-  expect(isSpread(rates)).toBe(result)
+  expect(areRatesTooFarApart(rates)).toBe(result)
 })
 
 it('a unit has its own records, or else the records for the whole building', () => {
   const [own, other, whole] = ['unit 1', 'unit 2', NO_ID].map((BuildingUnitID) => ({ BuildingUnitID }))
-  expect(heldBy([whole!, other!, own!], 'unit 1')).toEqual([own])
-  expect(heldBy([whole!, other!], 'unit 1')).toEqual([whole])
-  expect(heldBy([other!], 'unit 1')).toEqual([])
+  expect(recordsForUnit([whole!, other!, own!], 'unit 1')).toEqual([own])
+  expect(recordsForUnit([whole!, other!], 'unit 1')).toEqual([whole])
+  expect(recordsForUnit([other!], 'unit 1')).toEqual([])
 })
 
 it.each([

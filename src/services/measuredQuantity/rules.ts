@@ -10,11 +10,11 @@ const PARTY_BY_ORG_TYPE: Readonly<Record<number, Party>> = { 1: 1, 5: 1, 4: 2, 3
 /** The party for which the people of an organisation measure; 0 if they don't measure. */
 export const partyOf = (OrgType: number | undefined): Party | 0 => PARTY_BY_ORG_TYPE[OrgType ?? 0] ?? 0
 
-export const BY_FLOOR = 1
-export const BY_ROOM = 2
+export const MEASURED_BY_FLOOR = 1
+export const MEASURED_BY_ROOM = 2
 
 /** Value of `MeasurementMethod`: a point needs the value of only one child item. */
-export const ONE_VALUE = 2
+export const ONE_VALUE_PER_POINT = 2
 
 export interface Counts {
   Total: number
@@ -38,10 +38,10 @@ export const rateText = (rate: number): string => (Math.round(Number((rate * 10_
 export type Rate = string | false
 
 /** Formats the rate of a record. The rate may be missing, and some servers send numbers as text. */
-export const givenRate = (rate: number | string | null | undefined): Rate =>
+export const rateTextOfRecord = (rate: number | string | null | undefined): Rate =>
   rate !== undefined && rate !== null && rate !== '' && rateText(Number(rate))
 
-export const rateOf = (rows: readonly Counts[]): Rate => {
+export const pooledRateText = (rows: readonly Counts[]): Rate => {
   const rate = pooledRate(rows)
   return rate !== null && rateText(rate)
 }
@@ -50,14 +50,14 @@ export const rateOf = (rows: readonly Counts[]): Rate => {
 const SPREAD = 500
 
 /** Whether the parties' rates differ so much that one must be wrong. False unless all three have measured. */
-export function isSpread(rates: readonly Rate[]): boolean {
+export function areRatesTooFarApart(rates: readonly Rate[]): boolean {
   if (rates.length < PARTIES.length || rates.includes(false)) return false
   const values = rates.map((rate) => Math.round(Number(rate) * 100))
   return Math.max(...values) - Math.min(...values) >= SPREAD
 }
 
 /** The records of a unit; if it has none, the records for the whole building. */
-export function heldBy<Row extends { BuildingUnitID: string }>(rows: readonly Row[], unit: string): Row[] {
+export function recordsForUnit<Row extends { BuildingUnitID: string }>(rows: readonly Row[], unit: string): Row[] {
   const own = rows.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
   return own.length ? own : rows.filter(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
 }

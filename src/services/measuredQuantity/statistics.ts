@@ -1,10 +1,10 @@
 import { post, type RequestFields } from '@/app/request'
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { isThere, NO_ID } from '@/utils/noId'
+import { isRealId, NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
 import type { MeasureItem, MeasureModel, Party } from './records'
-import { givenRate, PARTIES, type Rate } from './rules'
+import { rateTextOfRecord, PARTIES, type Rate } from './rules'
 
 export interface MeasuredBuilding {
   BuildingID: string
@@ -38,10 +38,11 @@ async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
   return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
 }
 
-const textOf = (row?: RateOfParty): Rate => givenRate(row?.PassRate)
+const textOf = (row?: RateOfParty): Rate => rateTextOfRecord(row?.PassRate)
 
 /** Prefers the rate of a unit to the rate of the whole building. */
-const ownFirst = (rows: readonly RateOfParty[]) => rows.find(({ BuildingUnitID }) => isThere(BuildingUnitID)) ?? rows[0]
+const ownFirst = (rows: readonly RateOfParty[]) =>
+  rows.find(({ BuildingUnitID }) => isRealId(BuildingUnitID)) ?? rows[0]
 
 const withRates = <Place, Row extends RateOfParty>(
   places: readonly Place[],
@@ -58,7 +59,7 @@ const withRates = <Place, Row extends RateOfParty>(
   })
 
 /** Compares the contractor's pass rate with the rate in the row above. Undefined if one of the two is missing. */
-export function trendOf({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
+export function contractorTrend({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
   const [before = false] = above?.arr ?? []
   if (now === false || before === false) return undefined
   const change = Number(now) - Number(before)
@@ -120,9 +121,9 @@ export const MeasureStatisticsService = {
     })
   },
 
-  MeasureList: listOf<RecordFilter, MeasureModel & { MeasureID: string }>('MeasureList'),
+  MeasureList: listAction<RecordFilter, MeasureModel & { MeasureID: string }>('MeasureList'),
 
-  BuildingUnitList: listOf<
+  BuildingUnitList: listAction<
     { BuildingID: string; IsDeleted: false },
     { BuildingUnitID: string; UnitName: string; ObjIndex: number }
   >('BuildingUnitList'),

@@ -1,7 +1,7 @@
 import type { MeasureDetail, MeasureImage, MeasureModel, MeasurePointsDetail } from './records'
 
 /** The phone's tables for measurements. Reading a table that was never written returns no rows. */
-export const TABLES = {
+export const MEASURE_TABLES = {
   /** Drafts and queued records: `LocalMeasure`, key `saveLocalTime`. */
   LOCAL: 't_local_quantity',
   /** Points of drafts and of queued records: `LocalPointsDetail`, key `saveLocalTime`. */

@@ -1,6 +1,6 @@
-import { type Page, paged } from '@/app/request/actions'
+import { type PageFields, pagedAction } from '@/app/request/actions'
 import type { Announcement } from '@/services/workbench'
-import { beginningOf } from '@/utils/texts'
+import { firstCharacters } from '@/utils/texts'
 
 export interface ListedAnnouncement extends Announcement {
   /** The beginning of the content as plain text. */
@@ -15,13 +15,13 @@ const SUMMARY = 40
  */
 function summaryOf(html: string): string {
   const text = html.replace(/<.+?>/g, '')
-  return beginningOf(new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '', SUMMARY)
+  return firstCharacters(new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '', SUMMARY)
 }
 
-const load = paged<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')
+const load = pagedAction<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')
 
 /** Loads the announcements of the user's projects, newest first, including those that he has read. */
-export async function GetAnnouncementList(page: Page) {
+export async function GetAnnouncementList(page: PageFields) {
   const answer = await load({ OrderBy: 'CreateTime DESC', HaveRead: true }, page)
   const Items = answer.Items.map((item): ListedAnnouncement => ({
     ...item,

@@ -7,7 +7,7 @@ import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
 
 /** Tells the page that counts the messages that they have changed. */
-export const announceChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
+export const announceMessageChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
 
 /** Counts the unread messages, and shows their number on the application's icon. */
 export async function countUnreadMessages(): Promise<number> {
@@ -23,7 +23,7 @@ export async function countUnreadMessages(): Promise<number> {
 const COUNTS = 'openTaskCounts'
 
 /** Updates the number on the tab "待办". Keeps the old number if the server can't be reached. */
-export async function countOpenTasks() {
+export async function updateOpenTaskCount() {
   if (isOffline()) return
   const turn = (session<number>(COUNTS) ?? 0) + 1
   session(COUNTS, turn)

@@ -1,5 +1,5 @@
 export { GetAnnouncementList, type ListedAnnouncement } from './announcements'
-export { announceChange, countOpenTasks, countUnreadMessages } from './counts'
-export { connectMessages } from './pushes'
-export { markRead, readMessage } from './reading'
+export { announceMessageChange, updateOpenTaskCount, countUnreadMessages } from './counts'
+export { startReceivingMessages } from './pushes'
+export { markMessagesRead, readMessage } from './reading'
 export { deleteReadMessages, storedMessages } from './stored'

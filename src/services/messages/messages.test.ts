@@ -7,7 +7,14 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
-import { connectMessages, countUnreadMessages, deleteReadMessages, markRead, readMessage, storedMessages } from '.'
+import {
+  startReceivingMessages,
+  countUnreadMessages,
+  deleteReadMessages,
+  markMessagesRead,
+  readMessage,
+  storedMessages,
+} from '.'
 import { getMessagesHandle } from './pushes'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
@@ -71,7 +78,7 @@ beforeEach(async () => {
     .mockReset()
     .mockImplementation((...request: Parameters<typeof answer>) => new Promise((settle) => settle(answer(...request))))
   EventUtil.NETWORK.NOW = '1'
-  connectMessages()
+  startReceivingMessages()
   // Waits until the first request for messages has ended, so that it finds none of the test.
   await vi.waitFor(() => expect(post).toHaveBeenCalledWith('GetMyNoStatusList', expect.anything()))
   await new Promise((resolve) => setTimeout(resolve))
@@ -92,7 +99,7 @@ it('stores and shows a push once, even if it arrives again, and ignores an unrea
   await vi.waitFor(() => expect(memoryPhone.notifications).toMatchObject([{ title: '整改 100%' }]))
   await vi.waitFor(() => expect(memoryPhone.badge).toBe(1))
 
-  await markRead(['a'])
+  await markMessagesRead(['a'])
   push(message('a'))
   push(message('b'))
   await settled({ a: true, b: false })
@@ -160,7 +167,7 @@ it('reports messages that were read offline once there is a network', async () =
   push(message('a'))
   await settled({ a: false })
   comeBack('0')
-  await markRead(['a'])
+  await markMessagesRead(['a'])
   expect(NativeUtil.storage('readMessagesKey')).toEqual(['a'])
   comeBack('1')
   await vi.waitFor(() => expect(reports).toEqual([['a']]))
@@ -175,7 +182,7 @@ it('a message whose report is refused stays read, and the reports of others arri
   comeBack('0')
   for (const id of ids) push(message(id))
   await vi.waitFor(() => expect(memoryPhone.notifications).toHaveLength(ids.length))
-  await markRead(ids)
+  await markMessagesRead(ids)
   comeBack('1')
   await vi.waitFor(() => expect([...unread.keys()]).toEqual(['c']))
   await settled(Object.fromEntries(ids.map((id) => [id, true])))
@@ -217,7 +224,7 @@ it('a late response does not restore messages that the user has deleted meanwhil
   )
   comeBack('1')
   await vi.waitFor(() => expect(post).toHaveBeenLastCalledWith('GetMyNoStatusList', expect.anything()))
-  await markRead(['a'])
+  await markMessagesRead(['a'])
   await deleteReadMessages()
   await vi.waitFor(() => expect(reports).toEqual([['a']]))
   post.mockImplementation((key: string, fields: object) => Promise.resolve(answer(key, fields)))

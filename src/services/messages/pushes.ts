@@ -3,10 +3,10 @@ import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
-import { logged } from '@/utils'
-import { inOneForm } from '@/utils/oneForm'
-import { announceChange, countOpenTasks } from './counts'
-import { reportMarks, waitingMarks } from './readMarks'
+import { logAndReturn } from '@/utils'
+import { normalizeServerValues } from '@/utils/oneForm'
+import { announceMessageChange, updateOpenTaskCount } from './counts'
+import { sendReadMarks, readUnsentReadMarks } from './readMarks'
 import { readMessage } from './reading'
 import { storeNewMessages, unreadMessages } from './stored'
 
@@ -27,7 +27,7 @@ function decode(given: string | null | undefined): string {
  * `PullID`.
  */
 function readPayload(payload: string): { message: Message; isOwn: boolean } {
-  const pushed = inOneForm(JSON.parse(payload) as Message)
+  const pushed = normalizeServerValues(JSON.parse(payload) as Message)
   if (!pushed.PullID) throw new Error('A push without a PullID')
   const isOwn = pushed.note === OWN
   const texts = isOwn ? {} : { Title: decode(pushed.Title), MsgContent: decode(pushed.MsgContent) }
@@ -42,7 +42,7 @@ async function storePush(payload: string) {
   lastPullID = message.PullID
   const own = { ...message, note: OWN }
   shell.push.notify({ title: message.Title, content: message.MsgContent, payload: JSON.stringify(own) })
-  if (await storeNewMessages([own])) announceChange()
+  if (await storeNewMessages([own])) announceMessageChange()
 }
 
 async function openPush(payload: string) {
@@ -55,14 +55,14 @@ let queue = Promise.resolve()
 
 /** Returns an event handler. All handlers created here process their events one at a time, in the order of arrival. */
 const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string) => {
-  queue = queue.then(() => handle(payload)).catch(logged('push'))
+  queue = queue.then(() => handle(payload)).catch(logAndReturn('push'))
 }
 
 /** Stores the unread messages of the server that the phone doesn't have yet, and returns their number. */
 async function takeUnread(): Promise<number> {
   // Reads the known messages before the request: the user may delete some meanwhile, and the response would restore
   // them.
-  const held = new Set([...waitingMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
+  const held = new Set([...readUnsentReadMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
   // Leaves out empty entries of the server's log, which have no `PullID`.
   return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID && !held.has(PullID)))
 }
@@ -76,10 +76,10 @@ const SHARED_REQUEST_TIME = 5000
 let pull: { begunAt: number; ends: Promise<void> } | null = null
 
 async function pullMessages() {
-  void countOpenTasks()
+  void updateOpenTaskCount()
   try {
-    await reportMarks()
-    if (await takeUnread()) announceChange()
+    await sendReadMarks()
+    if (await takeUnread()) announceMessageChange()
   } catch (error) {
     logFailure(error, '621')
   }
@@ -100,7 +100,7 @@ export function getMessagesHandle(): Promise<void> {
  * Starts receiving pushes, and fetches messages whenever the page is shown again. Only the workbench calls this,
  * because it stays open as long as the login.
  */
-export function connectMessages() {
+export function startReceivingMessages() {
   lastPullID = ''
   shell.on('push', inTurn(storePush))
   shell.on('pushtap', inTurn(openPush))

@@ -10,16 +10,16 @@ const KEY = 'readMessagesKey'
 /** Limits the requests to a server that refuses all reports. */
 const MAX_REQUESTS = 20
 
-export const waitingMarks = () => storage<string[]>(KEY) ?? []
+export const readUnsentReadMarks = () => storage<string[]>(KEY) ?? []
 
-export const keepMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...waitingMarks(), ...ids])])
+export const storeReadMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...readUnsentReadMarks(), ...ids])])
 
 /**
  * Reports the read messages to the server. If it refuses a list, sends the halves separately, so that a refused message
  * does not block the others.
  */
-export async function reportMarks() {
-  const groups = [waitingMarks()].filter(({ length }) => length)
+export async function sendReadMarks() {
+  const groups = [readUnsentReadMarks()].filter(({ length }) => length)
   for (let request = 0; request < MAX_REQUESTS; request++) {
     const ids = groups.shift()
     if (!ids || isOffline()) return
@@ -27,7 +27,7 @@ export async function reportMarks() {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
       storage(
         KEY,
-        waitingMarks().filter((id) => !ids.includes(id)),
+        readUnsentReadMarks().filter((id) => !ids.includes(id)),
       )
     } catch (error) {
       logFailure(error, '601')

@@ -1,26 +1,26 @@
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { hasPage } from '@/router/files'
-import { type BusinessPage, type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
+import { type BusinessPage, type MessageSource, openBusinessPage, findPageOfMessage } from '@/services/businessPages'
 import type { Message } from '@/services/workbench'
 import { Utils } from '@/utils'
-import { announceChange } from './counts'
-import { keepMarks, reportMarks } from './readMarks'
-import { storeAsRead, storeNewMessages } from './stored'
+import { announceMessageChange } from './counts'
+import { storeReadMarks, sendReadMarks } from './readMarks'
+import { markStoredMessagesRead, storeNewMessages } from './stored'
 
 /** Marks messages as read: on the phone at once, on the server as soon as there is a network. */
-export async function markRead(ids: readonly string[]) {
-  keepMarks(ids)
+export async function markMessagesRead(ids: readonly string[]) {
+  storeReadMarks(ids)
   // Continues after an error: the page must open even if the phone is full.
-  await storeAsRead(ids).catch(logFailure)
-  announceChange()
-  void reportMarks()
+  await markStoredMessagesRead(ids).catch(logFailure)
+  announceMessageChange()
+  void sendReadMarks()
 }
 
 function fail(error: unknown) {
-  tellUnlessTold(error)
+  showFailureUnlessShown(error)
   Utils.showErrorTips(error, 'readMessage')
 }
 
@@ -34,11 +34,11 @@ function staysUnread(page: BusinessPage | null, source: MessageSource) {
 
 /** Stores a message from a push. Ignores errors: the page must open even if the phone is full. */
 async function keep(message: Message) {
-  if (await storeNewMessages([message]).catch(() => 0)) announceChange()
+  if (await storeNewMessages([message]).catch(() => 0)) announceMessageChange()
 }
 
 async function read(message: Message, source: MessageSource): Promise<boolean> {
-  const page = await pageOfMessage(message, source)
+  const page = await findPageOfMessage(message, source)
   if (page === 'unknownDocument') {
     shell.toast('未知状态，请联系管理员')
     return message.ISRead
@@ -46,8 +46,8 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   if (source === 'push') await keep(message)
   if (page === 'unwanted') return message.ISRead
   const ISRead = message.ISRead || !staysUnread(page, source)
-  if (ISRead && !message.ISRead) await markRead([message.PullID])
-  else announceChange()
+  if (ISRead && !message.ISRead) await markMessagesRead([message.PullID])
+  else announceMessageChange()
   // Doesn't wait for the page, so that the user can open the next message meanwhile.
   if (page) void openBusinessPage(page).catch(fail)
   else if (source === 'push') NativeUtil.openPage('console/messageList')
@@ -62,7 +62,7 @@ async function tryToRead(message: Message, source: MessageSource): Promise<boole
     if (source !== 'push') return message.ISRead
     // Stores the message, so that the user can open its page from the list later.
     await keep(message)
-    await markRead([message.PullID])
+    await markMessagesRead([message.PullID])
     return true
   }
 }

@@ -1,8 +1,8 @@
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
+import { inTransaction } from '@/db/connection'
 import type { Message } from '@/services/workbench'
-import { momentOf } from '@/utils'
-import { waitingMarks } from './readMarks'
+import { timeInMs } from '@/utils'
+import { readUnsentReadMarks } from './readMarks'
 
 const TABLE = 't_messages'
 const KEY = 'PullID'
@@ -10,7 +10,7 @@ const KEY = 'PullID'
 /** Reads all messages, newest first. Parses each time only once, because there may be messages from years. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
-  const times = new Map(messages.map((message) => [message, momentOf(message.Time)]))
+  const times = new Map(messages.map((message) => [message, timeInMs(message.Time)]))
   return messages.sort((one, other) => times.get(other)! - times.get(one)!)
 }
 
@@ -23,11 +23,11 @@ export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead:
 export function storeNewMessages(messages: readonly Message[]): Promise<number> {
   const keys = messages.map(({ PullID }) => PullID)
   if (!keys.length) return Promise.resolve(0)
-  return within(undefined, async (transaction) => {
+  return inTransaction(undefined, async (transaction) => {
     await DBUtils.sql.create(TABLE, [KEY], null, transaction)
     const stored = await DBUtils.sql.select<Message>(TABLE, { [KEY]: keys }, transaction)
     const known = new Set(stored.map(({ PullID }) => PullID))
-    const read = new Set(waitingMarks())
+    const read = new Set(readUnsentReadMarks())
     const fresh = new Map(
       messages.filter(({ PullID }) => !known.has(PullID)).map((message) => [message.PullID, message]),
     )
@@ -37,6 +37,7 @@ export function storeNewMessages(messages: readonly Message[]): Promise<number> 
   })
 }
 
-export const storeAsRead = (ids: readonly string[]) => DBUtils.sql.update(TABLE, { ISRead: true }, { [KEY]: ids })
+export const markStoredMessagesRead = (ids: readonly string[]) =>
+  DBUtils.sql.update(TABLE, { ISRead: true }, { [KEY]: ids })
 
 export const deleteReadMessages = () => DBUtils.sql.delete(TABLE, { ISRead: true })

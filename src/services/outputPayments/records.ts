@@ -44,7 +44,7 @@ export interface OutputPayment {
 }
 
 /** The `PaymentTypeID` of progress payments. Only they state the value of the new work. */
-export const PROGRESS_PAYMENT = '1563935429468'
+export const PROGRESS_PAYMENT_TYPE_ID = '1563935429468'
 
 /** Adds a deduction to a payment application, or removes it with `IsDeleted` 1. */
 export type DeductionBinding = Pick<DeductionRegister, 'DeductionRegisterID' | 'OutputPaymentID'> & {

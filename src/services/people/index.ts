@@ -1,7 +1,7 @@
 import { type PagedResult, post } from '@/app/request'
-import { listOf, type Page, paged } from '@/app/request/actions'
+import { listAction, type PageFields, pagedAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { hasLeft } from '@/services/baseData/people'
+import { hasLeftOrganisation } from '@/services/baseData/people'
 import type { CompanyPerson } from '@/services/baseData/records'
 
 /**
@@ -100,12 +100,12 @@ export interface DepartmentAccountRow {
 
 const PAGE_SIZE = 20
 
-type Search = (fields: Page & { PostContent: object }) => Promise<PagedResult<AccountRow>>
+type Search = (fields: PageFields & { PostContent: object }) => Promise<PagedResult<AccountRow>>
 
 const search =
   (key: EndpointKey): Search =>
   ({ PostContent, ...page }) =>
-    paged<object, AccountRow>(key)(PostContent, page)
+    pagedAction<object, AccountRow>(key)(PostContent, page)
 const pageOf = (key: EndpointKey) => (PostContent: object, PageNumber: number) =>
   search(key)({ PostContent, PageNumber, PageSize: PAGE_SIZE })
 
@@ -121,17 +121,18 @@ interface Since {
   LastUpdateTime: string
 }
 
-const getStaff = listOf<Since & { ProjectOrgIDList: string[] }, CompanyPerson>('SynchronizeAccountList')
+const getStaff = listAction<Since & { ProjectOrgIDList: string[] }, CompanyPerson>('SynchronizeAccountList')
 
 /** Loads the staff of the owner's organisations, without people who have left. */
 export const SynchronizeAccountList = async (wish: Parameters<typeof getStaff>[0]) =>
-  (await getStaff(wish)).filter((person) => !hasLeft(person))
+  (await getStaff(wish)).filter((person) => !hasLeftOrganisation(person))
 
-export const SynchronizeParticipantsList = listOf<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow>(
-  'SynchronizeParticipantsList',
-)
+export const SynchronizeParticipantsList = listAction<
+  Since & { ProjectGuidList: (string | undefined)[] },
+  ParticipantRow
+>('SynchronizeParticipantsList')
 
-const getDepartments = listOf<Since & { DesignInspectionBatchIDList: string[] }, DepartmentAccountRow>(
+const getDepartments = listAction<Since & { DesignInspectionBatchIDList: string[] }, DepartmentAccountRow>(
   'SynchronizeDepartmentAccountList',
 )
 

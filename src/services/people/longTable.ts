@@ -4,7 +4,7 @@ import { DBUtils } from '@/db'
  * Reads thousands of rows in a third of the time that `select` takes, because the database sends them as one text.
  * Unsuitable for fractions, which could lose their last digits.
  */
-export async function selectMany<Row>(table: string, condition: object): Promise<Row[]> {
+export async function selectManyRows<Row>(table: string, condition: object): Promise<Row[]> {
   const columns = await DBUtils.sql.execute('SELECT name FROM pragma_table_info(?)', [table])
   const names = columns.rows.map(({ name }) => String(name))
   if (!names.length) return []

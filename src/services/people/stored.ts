@@ -1,8 +1,8 @@
 import { logFailure } from '@/app/failureLog'
-import { needNetwork } from '@/app/online'
-import { mayStartByItself } from '@/app/wifiOnly'
+import { throwIfOffline } from '@/app/online'
+import { mayLoadWithoutAsking } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
-import { storePeople } from '@/services/baseData'
+import { storeStaff } from '@/services/baseData'
 import {
   type DepartmentAccountRow,
   type ParticipantRow,
@@ -14,14 +14,20 @@ import {
 } from '@/services/people'
 import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
-import { selectMany } from './longTable'
-import { departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
+import { selectManyRows } from './longTable'
+import {
+  personFromDepartment,
+  headPictureThumbnail,
+  personFromParticipant,
+  personFromStaff,
+  withoutContractors,
+} from './records'
 
-export const SINCE_EVER = '1960/1/1 00:00:00'
+export const BEFORE_ALL_CHANGES = '1960/1/1 00:00:00'
 
 async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
   if (!condition) return []
-  return selectMany<Row>(table, condition).catch((error: unknown) => {
+  return selectManyRows<Row>(table, condition).catch((error: unknown) => {
     logFailure(error)
     return []
   })
@@ -34,23 +40,23 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
     read<ParticipantRow>('t_participants', ofParticipants),
     read<DepartmentAccountRow>('t_department_account', ofDepartments),
   ])
-  const firms = participants.map(participant)
+  const firms = participants.map(personFromParticipant)
   return [
-    ...staff.map(staffMember),
+    ...staff.map(personFromStaff),
     ...(NoUser ? withoutContractors(firms) : firms),
-    ...departments.map(departmentMember),
+    ...departments.map(personFromDepartment),
   ]
 }
 
 async function download([ofStaff, ofParticipants]: PeopleConditions, project: Project | null) {
   const fetchStaff = async (OrgID: string) => {
-    const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
+    const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: BEFORE_ALL_CHANGES })
     if (!staff.length) return
-    await storePeople(staff)
-    if (mayStartByItself()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
+    await storeStaff(staff)
+    if (mayLoadWithoutAsking()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
   }
   const fetchParticipants = async (ProID: string) => {
-    const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: SINCE_EVER })
+    const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: BEFORE_ALL_CHANGES })
     if (rows.length) await storeChanges('t_participants', 'ParticipantsID')(rows)
   }
   const ProID = ofParticipants && (ofParticipants.ProID ?? project?.ProID)
@@ -61,13 +67,13 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
  * Reads the people whom a picker offers from the phone. If there are none yet, downloads them first; throws without a
  * network.
  */
-export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
+export async function loadPeopleOnPhone({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
   const conditions: PeopleConditions =
     searchStr ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
   const people = await select(conditions, NoUser)
   if (people.length) return people
-  needNetwork()
+  throwIfOffline()
   await download(conditions, project)
   // Shows the pictures from the server, because the phone is still downloading them.
-  return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPicture(person.headimg) }))
+  return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPictureThumbnail(person.headimg) }))
 }

@@ -1,7 +1,7 @@
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
-import type { PileHandOver, PileType } from './records'
+import type { NewPilePosition, PileType } from './records'
 
 export interface PileFields {
   PilingNo: string | null
@@ -17,7 +17,7 @@ export interface PileFields {
 export type ChosenPileType = Partial<PileType> & { example?: { thumb: string; path: string }[] }
 
 /** The values of the pile form. */
-export interface PileValues {
+export interface PileFormValues {
   form: PileFields
   /** Photos by photo type. If the pile type asks for no certain photos, they are in `imgList`. */
   imgTree: PhotoGroup[]
@@ -25,10 +25,10 @@ export interface PileValues {
   pileTypeObj: ChosenPileType
   project: Project | null
   /** Drawing and contract of the pile, and its position on the drawing. */
-  sessionData: PileHandOver | null
+  sessionData: NewPilePosition | null
 }
 
-export interface PileDraft extends PileValues {
+export interface PileDraft extends PileFormValues {
   /** Key in the session storage under which the drawing page has put the pile's position. */
   session: string
   ProjectID: string

@@ -57,10 +57,10 @@ export interface PileType {
   guideText?: string
 }
 
-export const PILE_DRAWING = 5
+export const PILE_DRAWING_TYPE = 5
 
-export interface DrawingWish {
-  PicType: typeof PILE_DRAWING
+export interface DrawingFilter {
+  PicType: typeof PILE_DRAWING_TYPE
   ProID: string
   IsDeleted: 0
   /** Finds only the drawing with this id. */
@@ -78,7 +78,7 @@ export interface PileMark {
 }
 
 /** Position of a new pile, which the drawing page passes to the pile form. */
-export type PileHandOver = Pick<
+export type NewPilePosition = Pick<
   PilingAcceptanceModel,
   'ProjectPicID' | 'PicUrl' | 'PicName' | 'IncContractID' | 'ContractName' | 'ProjectPicTagJson'
 >
@@ -91,7 +91,7 @@ export interface PileImage {
   ParameterExtID?: string
 }
 
-export interface SentPile {
+export interface PileToSave {
   PilingAcceptanceModel: {
     [Field in Exclude<keyof PilingAcceptanceModel, GivenByServer>]?: PilingAcceptanceModel[Field] | null
   }

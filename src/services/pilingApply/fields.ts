@@ -1,5 +1,5 @@
 import type { ParameterSettingExt } from '../dictionaries'
-import { evaluate, type FieldValue } from './formulas'
+import { evaluateFormula, type FieldValue } from './formulas'
 
 const FORMULA = 2
 const MANUAL = 1
@@ -12,11 +12,11 @@ export interface FillInField extends ParameterSettingExt {
   value: string | number
 }
 
-export const isFormula = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === FORMULA
-export const isManual = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === MANUAL
+export const isFormulaField = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === FORMULA
+export const isManualField = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === MANUAL
 
 /** Converts the entries of a pile type into fields. `recorded` returns the stored value of a field. */
-export const fieldsOf = (
+export const createFillInFields = (
   entries: readonly ParameterSettingExt[],
   recorded: (id: string) => FieldValue,
 ): FillInField[] =>
@@ -32,17 +32,17 @@ export const fieldsOf = (
 const byName = (fields: readonly FillInField[]) => new Map(fields.map((field) => [field.ParameterExtName, field]))
 
 /** Recalculates all formula fields, whatever their order. Formulas that depend on each other in a circle stay empty. */
-export function reckon(fields: readonly FillInField[]): void {
+export function recalculateFormulaFields(fields: readonly FillInField[]): void {
   const named = byName(fields)
   const results = new Map<FillInField, string | number>()
 
   function valueOf(field: FillInField | undefined): FieldValue {
-    if (!field || !isFormula(field)) return field?.value
+    if (!field || !isFormulaField(field)) return field?.value
     if (!results.has(field)) {
       results.set(field, '')
       results.set(
         field,
-        evaluate(field.formulaInfo, (name) => valueOf(named.get(name))),
+        evaluateFormula(field.formulaInfo, (name) => valueOf(named.get(name))),
       )
     }
     return results.get(field)
@@ -55,19 +55,21 @@ export function reckon(fields: readonly FillInField[]): void {
  * Calculates the formula fields of a stored pile. Formulas use the stored values of other fields, also of formula
  * fields.
  */
-export function reckonRecorded(fields: readonly FillInField[]): FillInField[] {
+export function withRecordedFormulaResults(fields: readonly FillInField[]): FillInField[] {
   const named = byName(fields)
   return fields.map((field) =>
-    isFormula(field) ? { ...field, value: evaluate(field.formulaInfo, (name) => named.get(name)?.value) } : field,
+    isFormulaField(field)
+      ? { ...field, value: evaluateFormula(field.formulaInfo, (name) => named.get(name)?.value) }
+      : field,
   )
 }
 
 /** The values that were filled in for a pile, by the id of the field. */
-export type PileValues = Record<string, { name: string; value: string | number }>
+export type FilledInValues = Record<string, { name: string; value: string | number }>
 
-export const valuesOf = (fields: readonly FillInField[]): PileValues =>
+export const filledInValuesOf = (fields: readonly FillInField[]): FilledInValues =>
   Object.fromEntries(
     fields.map(({ ParameterExtID, ParameterExtName: name, value }) => [ParameterExtID, { name, value }]),
   )
 
-export const isEmpty = ({ value }: FillInField) => value === '' || value === null || value === undefined
+export const isFieldEmpty = ({ value }: FillInField) => value === '' || value === null || value === undefined

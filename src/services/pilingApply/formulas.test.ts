@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { fieldsOf, type FillInField, reckon, reckonRecorded } from '.'
-import { evaluate } from './formulas'
+import { createFillInFields, type FillInField, recalculateFormulaFields, withRecordedFormulaResults } from '.'
+import { evaluateFormula } from './formulas'
 
 const known: Record<string, string | number | null> = {
   直径: '0.7',
@@ -52,11 +52,11 @@ it.each<[formula: string | null | undefined, result: string | number]>([
   ['[constructor]', ''],
   ['1　+ 2', ''],
 ])('the formula %j gives %j', (formula, result) => {
-  expect(evaluate(formula, (name) => (Object.hasOwn(known, name) ? known[name] : undefined))).toBe(result)
+  expect(evaluateFormula(formula, (name) => (Object.hasOwn(known, name) ? known[name] : undefined))).toBe(result)
 })
 
 it('a formula with too many nested parentheses gives an empty text', () =>
-  expect(evaluate('('.repeat(100_000), () => '')).toBe(''))
+  expect(evaluateFormula('('.repeat(100_000), () => '')).toBe(''))
 
 const fieldsWith = (values: Record<string, string>, formulas: Record<string, string>): FillInField[] => {
   const names = [...Object.keys(formulas), ...Object.keys(values)]
@@ -67,7 +67,7 @@ const fieldsWith = (values: Record<string, string>, formulas: Record<string, str
     Number,
     ParameterExtValue: formulas[name] ? JSON.stringify({ fillingInMethod: '2', formulaInfo: formulas[name] }) : '',
   }))
-  return fieldsOf(entries, (id) => values[id])
+  return createFillInFields(entries, (id) => values[id])
 }
 const shown = (fields: readonly FillInField[]) =>
   Object.fromEntries(fields.map(({ ParameterExtName, value }) => [ParameterExtName, value]))
@@ -75,10 +75,10 @@ const concrete = { 体积: '[截面积]*[桩长]', 截面积: '[直径]*[直径]
 
 it('formulas are recalculated in any order, and use the rounded results of other formulas', () => {
   const fields = fieldsWith({ 直径: '0.7', 桩长: '17.5' }, concrete)
-  reckon(fields)
+  recalculateFormulaFields(fields)
   expect(shown(fields)).toMatchObject({ 体积: 6.65, 截面积: '0.38' })
   fields[2]!.value = ''
-  reckon(fields)
+  recalculateFormulaFields(fields)
   expect(shown(fields)).toMatchObject({ 体积: '', 截面积: '' })
 })
 
@@ -87,12 +87,12 @@ it('formulas that depend on each other in a circle stay empty, and the others ar
     { 甲: '1' },
     { 一: '[二]+1', 二: '[三]', 三: '[一]', 四: '[四]', 五: '[甲]+1', 六: '[一]+[甲]' },
   )
-  reckon(fields)
+  recalculateFormulaFields(fields)
   expect(shown(fields)).toEqual({ 甲: '1', 一: '', 二: '', 三: '', 四: '', 五: 2, 六: '' })
 })
 
 it('formulas of a stored pile use its stored values', () => {
   const fields = fieldsWith({ 直径: '0.7', 桩长: '10' }, concrete)
   fields[1]!.value = '2'
-  expect(shown(reckonRecorded(fields))).toMatchObject({ 体积: 20, 截面积: '0.38' })
+  expect(shown(withRecordedFormulaResults(fields))).toMatchObject({ 体积: 20, 截面积: '0.38' })
 })

@@ -64,7 +64,10 @@ function shown(result: number): string | number {
 const REFERENCE = /\[[^\]]*\]*/g
 
 /** Calculates a formula. Returns an empty text if that fails, as for a name for which `valueOf` returns undefined. */
-export function evaluate(formula: string | null | undefined, valueOf: (name: string) => FieldValue): string | number {
+export function evaluateFormula(
+  formula: string | null | undefined,
+  valueOf: (name: string) => FieldValue,
+): string | number {
   try {
     return shown(
       calculate(

@@ -1,22 +1,32 @@
-import { action, paged } from '@/app/request/actions'
+import { serverAction, pagedAction } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '../dictionaries'
-import type { PileWish, PilingApplyFilter, PilingApplyItem, PilingApplyModel, PilingApplyResponse } from './records'
+import type {
+  DeclaredPilesFilter,
+  PilingApplyFilter,
+  PilingApplyItem,
+  PilingApplyModel,
+  PilingApplyResponse,
+} from './records'
 
 export * from './fields'
 export * from './records'
 
 export type ListedDeclaration = PilingApplyModel & { PilingApplyID: string; PilingApplyNo: string }
 
-export const PilingApplyGetPageAuthority = paged<PilingApplyFilter, ListedDeclaration>('PilingApplyGetPageAuthority')
+export const PilingApplyGetPageAuthority = pagedAction<PilingApplyFilter, ListedDeclaration>(
+  'PilingApplyGetPageAuthority',
+)
 
-export const GetPilingApplyCurrentResponse = action<PileWish, PilingApplyResponse>('GetPilingApplyCurrentResponse')
+export const GetPilingApplyCurrentResponse = serverAction<DeclaredPilesFilter, PilingApplyResponse>(
+  'GetPilingApplyCurrentResponse',
+)
 
-export const PilingApplyRevoke = action<string>('PilingApplyRevoke')
+export const PilingApplyRevoke = serverAction<string>('PilingApplyRevoke')
 
-export const PilingApplyItemSave = action<PilingApplyItem>('PilingApplyItemSave')
+export const PilingApplyItemSave = serverAction<PilingApplyItem>('PilingApplyItemSave')
 
 /** The fields that must be filled in for each pile of a type. */
-export const fillInEntries = (PilingTypeID: string) =>
+export const readFillInEntries = (PilingTypeID: string) =>
   GetParameterSettingsExt({
     ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8',
     ParameterValueID: PilingTypeID,

@@ -62,7 +62,7 @@ export interface PilingApplyResponse {
   PilingApplyItemList: PilingApplyItem[] | null
 }
 
-export type PileWish =
+export type DeclaredPilesFilter =
   | { PilingApplyID: string; PilingAcceptanceStatus: number }
   | {
       IncContractID: string

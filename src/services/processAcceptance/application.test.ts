@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { buildingTabs } from '@/services/buildingTabs'
+import { createBuildingTabs } from '@/services/buildingTabs'
 import {
   type ChosenPart,
   type FormPoint,
@@ -8,7 +8,7 @@ import {
   type ProcessAcceptanceItem,
   recordResult,
   shownPosition,
-  tilesOf,
+  createTileGroups,
 } from '.'
 
 beforeEach(() => {
@@ -45,7 +45,7 @@ const room = (RoomName: string, UnitName: string) => ({
   BuildingUnitID: `7/${UnitName}`,
   ObjIndex: Number(RoomName),
 })
-const tabs = buildingTabs({
+const tabs = createBuildingTabs({
   BuildingList: [building(8), building(7)],
   BuildingUnitList: [unit('7', '2'), unit('7', '1'), unit('8', '1')],
   FloorList: [floor('7', '9'), floor('8', '11')],
@@ -56,7 +56,7 @@ it.each([
   ['7#楼-2', true, ['902', '903'], '7#楼-2-902,7#楼-2-903'],
   ['8#楼', false, ['11层'], '8#楼-11层'],
 ])('places chosen in %s get short names in the application', (name, byRoom, labels, text) => {
-  const tiles = tilesOf(
+  const tiles = createTileGroups(
     tabs.find(({ BuildingUnitName }) => BuildingUnitName === name)!,
     byRoom,
   ).flatMap((group) => group.tiles)

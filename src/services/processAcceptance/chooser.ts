@@ -1,9 +1,9 @@
-import { isRoom, type Part } from '@/services/buildingTabs'
+import { isRoom, type FloorOrRoom } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 
-export { idOfPart, isRoom, type Part, type Tile, tilesOf } from '@/services/buildingTabs'
+export { idOfFloorOrRoom, isRoom, type FloorOrRoom, type Tile, createTileGroups } from '@/services/buildingTabs'
 
 interface Draft {
   IsPass?: boolean | null
@@ -19,7 +19,7 @@ export async function draftedPlaces() {
   const byItem = groupBy(drafts, ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel?.ProcessAcceptanceItemID)
   return {
     count: drafts.length,
-    has: (item: string | undefined, unit: string, part: Part) =>
+    has: (item: string | undefined, unit: string, part: FloorOrRoom) =>
       (byItem.get(item ?? '') ?? [])
         .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
         // Floors are compared with their unit, since units share floors. The site of a room may not name its unit.

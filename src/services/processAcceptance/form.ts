@@ -5,8 +5,8 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
-import { sendPictures } from '@/sync/pictures'
-import { logged, momentOf, Utils } from '@/utils'
+import { uploadNewPictures } from '@/sync/pictures'
+import { logAndReturn, timeInMs, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
   AcceptanceImage,
@@ -16,7 +16,7 @@ import type {
   ProcessAcceptanceItem,
   ProcessAcceptanceRecord,
 } from './records'
-import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, MODE, type Mode } from './rules'
+import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, FORM_MODE, type FormMode } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const ACCEPTOR = 'AcceptanceStr'
@@ -46,7 +46,7 @@ export interface FormPoint extends AcceptancePoint {
 }
 
 /** What the user has chosen before the form for a new application opens. */
-export interface Application {
+export interface ApplicationChoice {
   selectProcessAcceptance: ProcessAcceptanceItem
   selectRoomArr: ChosenPart[]
   IsBasement?: number
@@ -63,7 +63,7 @@ const lastChosenPeople = () => {
 }
 
 /** Remembers the acceptor: the next application suggests the same person. */
-export function keepAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
+export function rememberAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
   NativeUtil.storage(ACCEPTOR, {
     ...NativeUtil.storage<object>(ACCEPTOR),
     AcceptanceAccountStr,
@@ -71,10 +71,10 @@ export function keepAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }:
   })
 }
 
-export const keepCopied = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
+export const rememberCopyRecipients = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
   NativeUtil.storage(COPIED, { idstr, namestr })
 
-export function emptyRecord(): FormRecord {
+export function emptyAcceptance(): FormRecord {
   return {
     ProcessAcceptanceModel: {
       IsDeleted: false,
@@ -105,9 +105,9 @@ export function emptyRecord(): FormRecord {
 }
 
 /** Creates the record of a new application for the chosen places. */
-export function newApplication(wish: Application, project: Project | null): FormRecord {
+export function newApplication(wish: ApplicationChoice, project: Project | null): FormRecord {
   const { selectProcessAcceptance: item, selectRoomArr: parts, IsBasement, Schedule, ponitList } = wish
-  const record = emptyRecord()
+  const record = emptyAcceptance()
   Object.assign(record.ProcessAcceptanceModel, {
     IsBasement,
     Schedule,
@@ -128,10 +128,10 @@ export function newApplication(wish: Application, project: Project | null): Form
 }
 
 /** Reads the check points of a process item from the phone. */
-export const storedPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
+export const readCheckPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
   DBUtils.sql
     .select<AcceptancePoint>('t_acceptance_point', { ProcessAcceptanceItemID })
-    .catch(logged('/acceptance', []))
+    .catch(logAndReturn('/acceptance', []))
 
 export async function readAcceptanceDraft(saveLocalTime: string): Promise<AcceptanceDraft> {
   const draft = await acceptanceDrafts.open(saveLocalTime)
@@ -146,7 +146,7 @@ export async function readAcceptanceDraft(saveLocalTime: string): Promise<Accept
 const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>
   CheckResult === CHECK_RESULT.SELF_PASSED || CheckResult === CHECK_RESULT.SELF_FAILED
 
-const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => momentOf(CreateTime)
+const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => timeInMs(CreateTime)
 
 /** The check points of a reopened draft. Each shows the photos and text that its author has begun to enter. */
 export function pointsOfDraft(
@@ -177,7 +177,7 @@ export function pointsOfDraft(
  * Stores the point's photos and text as the user's result, in place of his last one. If he has deleted both again,
  * removes the result: otherwise the form would still require a photo.
  */
-export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, ProcessAcceptanceID: string | null) {
+export function recordResult(point: FormPoint, record: FormRecord, mode: FormMode, ProcessAcceptanceID: string | null) {
   const user = signedInUser()
   const { AcceptancePointID, AcceptancePointName, IsDeleted, Directions, ImgList, list } = point
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = record.ProcessAcceptanceModel
@@ -193,7 +193,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
       onSelect: true,
       CreaterID: user?.ID ?? '',
       CreaterName: user?.UserName ?? '',
-      CheckResult: mode === MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED,
+      CheckResult: mode === FORM_MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED,
       CreateTime: Date.now(),
     },
     // Not a copy: photos that are added or deleted later change this result, too.
@@ -215,16 +215,22 @@ const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => 
   { AccountID: AcceptanceAccountStr, AccountType: 1 as const },
 ]
 
-export interface Assembly {
+export interface AcceptanceFormContent {
   record: FormRecord
   points: readonly FormPoint[]
-  mode: Mode
+  mode: FormMode
   ID: string | null
   saveLocalTime: string | number
 }
 
 /** Creates the record to store or send. It is a deep copy: later changes in the form don't affect it. */
-export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly): AcceptanceDraft {
+export function createAcceptanceDraft({
+  record,
+  points,
+  mode,
+  ID,
+  saveLocalTime,
+}: AcceptanceFormContent): AcceptanceDraft {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceAaccountList } = record
   return Utils.objectCopy({
     ...record,
@@ -239,14 +245,14 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
 }
 
 /** Results for check points that the form doesn't show, since they are missing from the phone's list. */
-export const unshownEntries = ({ record, points }: Pick<Assembly, 'record' | 'points'>) =>
+export const unshownEntries = ({ record, points }: Pick<AcceptanceFormContent, 'record' | 'points'>) =>
   record.ProcessAcceptancePointList.filter(
     ({ ProcessAcceptancePointModel }) =>
       !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID),
   )
 
 /** The results that the server hasn't got yet: they have no id. */
-export const newEntries = <Image>({
+export const entriesWithoutId = <Image>({
   ProcessAcceptancePointList,
 }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
@@ -255,13 +261,13 @@ export const newEntries = <Image>({
  * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover`
  * the address of the first file.
  */
-export async function sendEntries(entries: readonly FormEntry[]) {
+export async function uploadEntryPhotos(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
   const sent: PointEntry[] = []
   for (const entry of entries) {
     sent.push({
       ...entry,
-      ProcessAcceptancePointImgList: await sendPictures(entry.ProcessAcceptancePointImgList ?? []),
+      ProcessAcceptancePointImgList: await uploadNewPictures(entry.ProcessAcceptancePointImgList ?? []),
     })
   }
   return {

@@ -1,5 +1,5 @@
-import { action, listOf, paged } from '@/app/request/actions'
-import { byTime, groupBy, momentOf, sortedBy } from '@/utils'
+import { serverAction, listAction, pagedAction } from '@/app/request/actions'
+import { sortedByCreateTime, groupBy, timeInMs, sortedBy } from '@/utils'
 import type {
   AcceptanceLogEntry,
   AcceptanceModel,
@@ -40,7 +40,7 @@ export interface Verdict {
   allImgList: object[]
 }
 
-export interface HandOver {
+export interface AcceptorChange {
   ProID: string
   OrgID: string
   AcceptanceAccountStr: string
@@ -53,27 +53,27 @@ export interface HandOver {
 /** The changed acceptance in the response to an action. */
 export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string; CreateTime: string }
 
-export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
-export const GetListAcceptancePoint = action<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>(
+export const GetSingleProcessAcceptance = serverAction<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
+export const GetListAcceptancePoint = serverAction<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>(
   'GetListAcceptancePoint',
 )
-export const GetListProcessAcceptanceItem = listOf<{ OrderBy: string }, ProcessAcceptanceItem>(
+export const GetListProcessAcceptanceItem = listAction<{ OrderBy: string }, ProcessAcceptanceItem>(
   'GetListProcessAcceptanceItem',
 )
 
-export const PACreate = action<SentAcceptance>('PACreate')
-export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance } | null>('PAUpdate')
-export const PAProcessAccepting = action<Verdict, ChangedAcceptance>('PAProcessAccepting')
-export const Abolished = action<string, ChangedAcceptance>('Abolished')
-export const ProcessAcceptanceUpdateAccount = action<
-  HandOver,
+export const PACreate = serverAction<SentAcceptance>('PACreate')
+export const PAUpdate = serverAction<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance } | null>('PAUpdate')
+export const PAProcessAccepting = serverAction<Verdict, ChangedAcceptance>('PAProcessAccepting')
+export const Abolished = serverAction<string, ChangedAcceptance>('Abolished')
+export const ProcessAcceptanceUpdateAccount = serverAction<
+  AcceptorChange,
   { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null
 >('ProcessAcceptanceUpdateAccount')
 
 /**
  * Requests the current states of floors and rooms. Stores nothing, unlike the synchronisation's function of this name.
  */
-export const SynchronizeProcessAcceptanceSiteList = listOf<
+export const SynchronizeProcessAcceptanceSiteList = listAction<
   {
     ProjectGuidList: string[]
     ProcessAcceptanceItemID?: string
@@ -84,10 +84,10 @@ export const SynchronizeProcessAcceptanceSiteList = listOf<
   SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
 >('SynchronizeProcessAcceptanceSiteList')
 
-export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
+export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: acceptances that the user has dealt with. 2: acceptances that were copied to him. */
-export const GetProcessAcceptancePage = paged<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
-export const GetProcessAcceptanceList = listOf<object, AcceptanceSummary>('GetProcessAcceptanceList')
+export const GetProcessAcceptancePage = pagedAction<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
+export const GetProcessAcceptanceList = listAction<object, AcceptanceSummary>('GetProcessAcceptanceList')
 
 interface GridFloor {
   FloorID: string
@@ -106,9 +106,10 @@ export interface GridRoom {
   BuildingUnitID: string
 }
 
-const getBuilding = action<string, { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }>(
-  'GetBuilding',
-)
+const getBuilding = serverAction<
+  string,
+  { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }
+>('GetBuilding')
 
 export async function GetBuilding(BuildingID: string) {
   const { Building, FloorList, RoomList } = await getBuilding(BuildingID)
@@ -118,7 +119,7 @@ export async function GetBuilding(BuildingID: string) {
 /** Actions for pages that show the progress of a building. */
 export const AcceptanceSummaryService = {
   GetBuilding,
-  GetRoom: action<object>('GetRoom'),
+  GetRoom: serverAction<object>('GetRoom'),
   GetListProcessAcceptanceItem,
   SynchronizeProcessAcceptanceSiteList,
   GetProcessAcceptanceList,
@@ -149,14 +150,14 @@ export async function readAcceptance(ProcessAcceptanceID: string) {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    sortedBy(record.ProcessAcceptancePointList, ({ ProcessAcceptancePointModel: model }) => momentOf(model.CreateTime)),
+    sortedBy(record.ProcessAcceptancePointList, ({ ProcessAcceptancePointModel: model }) => timeInMs(model.CreateTime)),
     ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID,
   )
   return {
     record,
     model,
-    log: byTime(log).reverse(),
-    points: byTime(points ?? []).map((point): PointWithEntries => ({
+    log: sortedByCreateTime(log).reverse(),
+    points: sortedByCreateTime(points ?? []).map((point): PointWithEntries => ({
       ...point,
       entries: entries.get(point.AcceptancePointID) ?? [],
     })),

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { byTime, distinct, type TreeNode, Utils } from '@/utils'
+import { sortedByCreateTime, distinct, type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { ProcessAcceptanceItem } from './records'
 
@@ -17,7 +17,7 @@ const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] =>
 
 /** Arranges the process items in a tree below their professions. */
 function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
-  const rows = byTime(
+  const rows = sortedByCreateTime(
     items.map((item) => ({
       ...item,
       ParentProcessAcceptanceItemID:
@@ -50,5 +50,5 @@ export type ChosenItem = ProcessAcceptanceItem & { id: string; name: string }
 const MAX_RECENT = 10
 
 /** Adds a chosen item to the recent ones. Once there are ten, later items are not added. */
-export const withRecent = (recent: readonly ChosenItem[], item: ChosenItem) =>
+export const addRecentItem = (recent: readonly ChosenItem[], item: ChosenItem) =>
   distinct([...recent, item], 'ProcessAcceptanceItemID').slice(0, MAX_RECENT)

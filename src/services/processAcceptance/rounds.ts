@@ -1,14 +1,14 @@
-import { photoName } from '@/native/transfers/onTheWay'
-import type { Happening } from '@/sync/seen'
+import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
+import type { RecordEvent } from '@/sync/seen'
 import type { FormPoint } from './form'
 import type { AcceptanceLogEntry } from './records'
-import { LOG_TYPES } from './states'
+import { logTypeLabels } from './states'
 
-export const happenedToAcceptance = (log: readonly AcceptanceLogEntry[]): Happening[] =>
+export const acceptanceEvents = (log: readonly AcceptanceLogEntry[]): RecordEvent[] =>
   log.map(({ ID, LogType, Content, ...entry }) => ({
     ...entry,
     id: ID,
-    kind: LOG_TYPES[LogType] ?? { text: '处理' },
+    kind: logTypeLabels[LogType] ?? { text: '处理' },
     text: Content,
   }))
 
@@ -16,11 +16,11 @@ export const happenedToAcceptance = (log: readonly AcceptanceLogEntry[]): Happen
  * Adds the user's unsent results (from `begun`) to the server's current check points. Leaves out photos and texts that
  * have already reached the server in an unanswered attempt.
  */
-export function withOwnResults(points: readonly FormPoint[], begun: readonly FormPoint[]): FormPoint[] {
+export function addUnsentResults(points: readonly FormPoint[], begun: readonly FormPoint[]): FormPoint[] {
   const arrived = new Set(
     points
       .flatMap(({ list }) => list)
-      .flatMap(({ ProcessAcceptancePointImgList: images }) => (images ?? []).map(photoName)),
+      .flatMap(({ ProcessAcceptancePointImgList: images }) => (images ?? []).map(comparablePhotoAddress)),
   )
   return points.map((point) => {
     const own = begun
@@ -28,7 +28,7 @@ export function withOwnResults(points: readonly FormPoint[], begun: readonly For
       ?.list.find(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
     if (!own) return point
     const { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: images } = own
-    const ImgList = (images ?? []).filter((photo) => !arrived.has(photoName(photo)))
+    const ImgList = (images ?? []).filter((photo) => !arrived.has(comparablePhotoAddress(photo)))
     // Results are only sent with a photo. So if none of the photos has arrived, the text hasn't either.
     const hasArrived = ImgList.length < (images ?? []).length
     const isKnown =

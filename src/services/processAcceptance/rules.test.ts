@@ -3,10 +3,10 @@ import { ENUMS } from '@/config/enums'
 import { NO_ID } from '@/utils/noId'
 import { positionText } from './places'
 import type { SiteStatus } from './records'
-import { ACTION, formActions, isLate, MODE, modeFor } from './rules'
+import { FORM_ACTION, formActions, isLate, FORM_MODE, formModeFor } from './rules'
 import { SiteStates } from './siteStates'
 
-const { NEW, ACCEPT, APPLY_AGAIN, READ } = MODE
+const { NEW, ACCEPT, APPLY_AGAIN, READ } = FORM_MODE
 
 it.each([
   ['the acceptor of a waiting acceptance decides, even if he has applied for it', 1, 'me', 'me', ACCEPT],
@@ -16,18 +16,22 @@ it.each([
   ['an accepted acceptance can only be read', 2, 'me', 'me', READ],
   ['a status that the server sends as text counts like a number', '200' as never, 'me', 'other', APPLY_AGAIN],
 ])('%s', (_case, Status, CreaterID, AcceptanceAccountStr, mode) => {
-  expect(modeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
+  expect(formModeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
 })
 
 it.each([
-  ['a new application', { mode: NEW }, [ACTION.SAVE_DRAFT, ACTION.APPLY]],
-  ['a draft', { mode: NEW, hasDraft: true }, [ACTION.SAVE_DRAFT, ACTION.DELETE_DRAFT, ACTION.APPLY]],
+  ['a new application', { mode: NEW }, [FORM_ACTION.SAVE_DRAFT, FORM_ACTION.APPLY]],
+  ['a draft', { mode: NEW, hasDraft: true }, [FORM_ACTION.SAVE_DRAFT, FORM_ACTION.DELETE_DRAFT, FORM_ACTION.APPLY]],
   [
     'the acceptor',
     { mode: ACCEPT, isStored: true, mayVoid: true },
-    [ACTION.PASS, ACTION.REJECT, ACTION.REASSIGN, ACTION.VOID],
+    [FORM_ACTION.PASS, FORM_ACTION.REJECT, FORM_ACTION.REASSIGN, FORM_ACTION.VOID],
   ],
-  ['the applicant while it waits', { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' }, [ACTION.VOID]],
+  [
+    'the applicant while it waits',
+    { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' },
+    [FORM_ACTION.VOID],
+  ],
   ['a stranger with the right to void', { mode: READ, isStored: true, mayVoid: true, userId: 'stranger' }, []],
 ])('form actions for %s', (_case, state, actions) => {
   const model = { Status: 1, CreaterID: 'applicant', AcceptanceAccountStr: 'acceptor' }

@@ -14,11 +14,11 @@ export const ACCEPTANCE_STATUS = {
 } as const
 
 /** Values of `ProcessAcceptanceType`: an item is accepted floor by floor, or room by room. */
-export const BY_FLOOR = 1
-export const BY_ROOM = 2
+export const ACCEPTED_BY_FLOOR = 1
+export const ACCEPTED_BY_ROOM = 2
 
 /** Whether a place can be chosen for a new application: it has none, or only a void one. */
-export const isFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
+export const isPlaceFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */
 export const LOG_TYPE = { APPLIED: 1, PASSED: 2, ACCEPTOR_CHANGED: 3, REJECTED: 200, VOID: 255, UNKNOWN: 0 } as const
@@ -26,11 +26,11 @@ export const LOG_TYPE = { APPLIED: 1, PASSED: 2, ACCEPTOR_CHANGED: 3, REJECTED: 
 export const CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED: 4 } as const
 
 /** What the user can do in the form of an acceptance. */
-export const MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
-export type Mode = (typeof MODE)[keyof typeof MODE]
+export const FORM_MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
+export type FormMode = (typeof FORM_MODE)[keyof typeof FORM_MODE]
 
 /** Whether the user applies for an acceptance in this mode: for the first time, or again after a rejection. */
-export const isApplication = (mode: Mode) => mode === MODE.NEW || mode === MODE.APPLY_AGAIN
+export const isApplication = (mode: FormMode) => mode === FORM_MODE.NEW || mode === FORM_MODE.APPLY_AGAIN
 
 type DecisionFields = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountStr'>
 
@@ -40,15 +40,15 @@ const { WAITING, REJECTED } = ACCEPTANCE_STATUS
  * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again:
  * `NEW` for a draft.
  */
-export function modeFor(
+export function formModeFor(
   { Status, CreaterID, AcceptanceAccountStr }: DecisionFields,
   userId: string,
-  otherwise: Mode = MODE.READ,
-): Mode {
+  otherwise: FormMode = FORM_MODE.READ,
+): FormMode {
   // Some servers send the status as text.
   const status = Number(Status)
-  if (status === REJECTED && userId === CreaterID) return MODE.APPLY_AGAIN
-  if (status === WAITING && userId === AcceptanceAccountStr) return MODE.ACCEPT
+  if (status === REJECTED && userId === CreaterID) return FORM_MODE.APPLY_AGAIN
+  if (status === WAITING && userId === AcceptanceAccountStr) return FORM_MODE.ACCEPT
   return otherwise
 }
 
@@ -57,7 +57,7 @@ export const VOID_RIGHT = '130202'
 export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: DecisionFields, userId: string) =>
   Number(Status) === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
 
-export const ACTION = {
+export const FORM_ACTION = {
   SAVE_DRAFT: 1,
   DELETE_DRAFT: 2,
   APPLY: 3,
@@ -66,10 +66,10 @@ export const ACTION = {
   VOID: 6,
   REASSIGN: 7,
 } as const
-export type FormAction = (typeof ACTION)[keyof typeof ACTION]
+export type FormAction = (typeof FORM_ACTION)[keyof typeof FORM_ACTION]
 
 export interface FormState {
-  mode: Mode
+  mode: FormMode
   model: DecisionFields
   userId: string
   hasDraft: boolean
@@ -80,15 +80,15 @@ export interface FormState {
 
 /** The actions that the form offers, in the order of its buttons. */
 export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }: FormState): FormAction[] {
-  const isAcceptor = mode === MODE.ACCEPT
+  const isAcceptor = mode === FORM_MODE.ACCEPT
   const offers: [FormAction, boolean][] = [
-    [ACTION.SAVE_DRAFT, mode === MODE.NEW || hasDraft],
-    [ACTION.DELETE_DRAFT, hasDraft],
-    [ACTION.APPLY, isApplication(mode)],
-    [ACTION.PASS, isAcceptor],
-    [ACTION.REJECT, isAcceptor],
-    [ACTION.REASSIGN, isStored && isAcceptor],
-    [ACTION.VOID, isStored && mayVoid && canVoid(model, userId)],
+    [FORM_ACTION.SAVE_DRAFT, mode === FORM_MODE.NEW || hasDraft],
+    [FORM_ACTION.DELETE_DRAFT, hasDraft],
+    [FORM_ACTION.APPLY, isApplication(mode)],
+    [FORM_ACTION.PASS, isAcceptor],
+    [FORM_ACTION.REJECT, isAcceptor],
+    [FORM_ACTION.REASSIGN, isStored && isAcceptor],
+    [FORM_ACTION.VOID, isStored && mayVoid && canVoid(model, userId)],
   ]
   return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)
 }

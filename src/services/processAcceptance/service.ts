@@ -1,11 +1,11 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import {
   AllSynchronizeBuildingList,
   storeAcceptances,
   SynchronizeProcessAcceptanceList,
   SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
-import { acceptanceDrafts, newEntries } from './form'
+import { acceptanceDrafts, entriesWithoutId } from './form'
 import type { PointEntry, ProcessAcceptanceRecord } from './records'
 import { Abolished, GetListAcceptancePoint, GetSingleProcessAcceptance } from '.'
 
@@ -15,9 +15,9 @@ interface Decision {
   ProcessAcceptancePointList: PointEntry[]
 }
 
-const batchCreate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchCreate')
-const batchUpdate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchUpdate')
-const accepting = action<Decision[]>('ProcessAcceptanceAccepting')
+const batchCreate = serverAction<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchCreate')
+const batchUpdate = serverAction<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchUpdate')
+const accepting = serverAction<Decision[]>('ProcessAcceptanceAccepting')
 
 /** Actions on process acceptances for other areas. */
 export const ProcessAcceptanceService = {
@@ -26,7 +26,7 @@ export const ProcessAcceptanceService = {
   ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
   /** Sends only results without an id, since the server has the others. Removes the others from `records`, too. */
   ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
-    for (const record of records) record.ProcessAcceptancePointList = newEntries(record)
+    for (const record of records) record.ProcessAcceptancePointList = entriesWithoutId(record)
     return batchUpdate(records)
   },
   ProcessAcceptanceAccepting: (records: Decision[]) =>
@@ -34,7 +34,7 @@ export const ProcessAcceptanceService = {
       records.map(({ ID, IsPass, ProcessAcceptancePointList }) => ({ ID, IsPass, ProcessAcceptancePointList })),
     ),
   Abolished: (id: string) => Abolished(id),
-  ReassignProcessAcceptance: action<unknown>('ReassignProcessAcceptance'),
+  ReassignProcessAcceptance: serverAction<unknown>('ReassignProcessAcceptance'),
   SynchronizeProcessAcceptanceSiteList,
   SynchronizeProcessAcceptanceList,
   async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) {

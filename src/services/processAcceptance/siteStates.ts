@@ -1,7 +1,7 @@
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { SiteStatus } from './records'
-import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from './rules'
+import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from './rules'
 
 const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
 
@@ -54,11 +54,15 @@ export class SiteStates {
   }
 
   /** The state that colours a cell in the grid of floors and items, and the unit to which this state belongs. */
-  ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType }: GridItem, FloorID: string, place: GridPlace): Cell {
+  ofCell(
+    { ProcessAcceptanceItemID: item, ProcessAcceptanceType }: GridItem,
+    FloorID: string,
+    place: GridPlace,
+  ): GridCell {
     // Some servers send the type and the status as text.
     const type = Number(ProcessAcceptanceType)
     const onFloor = this.at('FloorID', item, FloorID)
-    if (type === BY_FLOOR) {
+    if (type === ACCEPTED_BY_FLOOR) {
       const row = newest(
         floorRows(
           onFloor.filter(({ RoomID }) => RoomID === NO_ID),
@@ -68,7 +72,7 @@ export class SiteStates {
       return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
     }
     const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NO_ID && BuildingUnitID === place.unit)
-    return { status: type === BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
+    return { status: type === ACCEPTED_BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
   }
 }
 
@@ -83,7 +87,7 @@ export interface GridPlace {
   rooms: number
 }
 
-export interface Cell {
+export interface GridCell {
   status: number
   unit: string
 }

@@ -1,5 +1,5 @@
 import type { StatusTable } from '@/config/enums'
-import { AMBER, BLACK, GREEN, GREY, INK, ORANGE, TEAL, VERMILION, WHITE } from '@/style/colors'
+import { AMBER, BLACK, GREEN, GREY, TEXT_COLOR, ORANGE, TEAL, VERMILION, WHITE } from '@/style/colors'
 
 /** Texts and colours of the states in the grid of floors and rooms. */
 export const cellStates = {
@@ -19,17 +19,17 @@ const ended = {
 const listStates: StatusTable = { 1: { text: '待验收', color: ORANGE }, ...ended }
 
 /** Text and colour of a state in lists. `voidText` replaces the text for a void acceptance. */
-export function listStatus(status: number, voidText?: string): { text: string; color?: string } {
+export function acceptanceStatusLabel(status: number, voidText?: string): { text: string; color?: string } {
   const known = listStates[status] ?? { text: '未知' }
   return Number(status) === 255 && voidText ? { ...known, text: voidText } : known
 }
 
-export const filterStatuses = Object.entries(listStates).map(([Status, state]) => ({ Status, text: state!.text }))
+export const statusFilterOptions = Object.entries(listStates).map(([Status, state]) => ({ Status, text: state!.text }))
 
 /** Texts and colours for the entries in the log of an acceptance, by `LogType`. */
-export const LOG_TYPES: StatusTable = {
+export const logTypeLabels: StatusTable = {
   0: { text: '未知', color: GREY },
-  1: { text: '申请验收', color: INK },
+  1: { text: '申请验收', color: TEXT_COLOR },
   3: { text: '更换验收人', color: AMBER },
   ...ended,
 }

@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { noteChanged } from '@/sync/changedHere'
-import { momentOf, sortedBy, Utils } from '@/utils'
+import { noteChangedRecords } from '@/sync/changedHere'
+import { timeInMs, sortedBy, Utils } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
@@ -47,7 +47,7 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
       DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(logAndReturnNothing),
     ),
   )
-  return sortedBy(found.flat(), ({ UpdateTime }) => -momentOf(UpdateTime))
+  return sortedBy(found.flat(), ({ UpdateTime }) => -timeInMs(UpdateTime))
 }
 
 /** Finds the draft on this phone for an acceptance that the server has. */
@@ -55,10 +55,10 @@ export const draftOfAcceptance = async (ID: string) =>
   (await acceptanceDrafts.find({ ID }).catch(logAndReturnNothing))[0]
 
 /** Updates the phone's copy after the user's step, so that the acceptance disappears from his to-dos at once. */
-export async function followStep(step: Partial<AcceptanceModel> | null | undefined) {
+export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
-  noteChanged(ProcessAcceptanceID)
+  noteChangedRecords(ProcessAcceptanceID)
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }
@@ -67,5 +67,5 @@ export async function followStep(step: Partial<AcceptanceModel> | null | undefin
  * Deletes the phone's copy after another user has handled the acceptance. The next synchronisation brings the new
  * state.
  */
-export const forgetCopy = (ProcessAcceptanceID: string) =>
+export const deleteAcceptanceCopy = (ProcessAcceptanceID: string) =>
   DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(logAndReturnNothing)

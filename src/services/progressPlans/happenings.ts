@@ -1,10 +1,10 @@
 import { signedInUser } from '@/app/permissions'
-import { assertSeen, type Happening, seenOf } from '@/sync/seen'
+import { assertNoNewEvents, type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import { GetSingleScheduleItemDetails, type ShownRecording } from '.'
 import { canExamine, canReport } from './rules'
 import { recordingLabel } from './states'
 
-const happeningOf = (recording: ShownRecording): Happening => ({
+const happeningOf = (recording: ShownRecording): RecordEvent => ({
   ...recording,
   id: recording.ScheduleItemRecordingID,
   kind: recordingLabel(recording),
@@ -12,7 +12,8 @@ const happeningOf = (recording: ShownRecording): Happening => ({
   pictures: recording.pictures.map(({ path }) => path),
 })
 
-export const seenRecordings = (recordings: readonly ShownRecording[]): string => seenOf(recordings.map(happeningOf))
+export const lastSeenRecordingId = (recordings: readonly ShownRecording[]): string =>
+  lastSeenEventId(recordings.map(happeningOf))
 
 /**
  * Returns a check that throws if another user has reported or decided on the node since `seen`. It passes if the user
@@ -21,10 +22,10 @@ export const seenRecordings = (recordings: readonly ShownRecording[]): string =>
 const assertNodeSeen =
   (mayAct: typeof canReport) =>
   (id: string, seen?: string): Promise<void> =>
-    assertSeen(seen, async () => {
+    assertNoNewEvents(seen, async () => {
       const { node, recordings } = await GetSingleScheduleItemDetails(id)
       return mayAct(node, signedInUser()?.ID) ? recordings.map(happeningOf) : null
     })
 
-export const assertSeenToReport = assertNodeSeen(canReport)
-export const assertSeenToExamine = assertNodeSeen(canExamine)
+export const assertNoNewsBeforeReport = assertNodeSeen(canReport)
+export const assertNoNewsBeforeDecision = assertNodeSeen(canExamine)

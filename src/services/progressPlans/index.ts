@@ -1,12 +1,12 @@
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
-import { action, listOf, paged } from '@/app/request/actions'
+import { serverAction, listAction, pagedAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { PhotoRecord } from '@/native/photos/records'
-import { imagesOf } from '@/sync/photos'
-import { sendAlone } from '@/sync/queue'
+import { numberedImageRecords } from '@/sync/photos'
+import { sendRecordExclusively } from '@/sync/queue'
 import type { UploadedFile } from '@/native/transfers'
 import { dayText, timeText } from '@/utils'
-import { total } from '@/utils/numbers'
+import { sumCounts } from '@/utils/numbers'
 import noPicture from '../noPicture.svg'
 import type {
   BuildingPlan,
@@ -23,10 +23,10 @@ import { timedNode, type TimedNode } from './texts'
 
 export type * from './records'
 export { canExamine, canReport } from './rules'
-export { nodeState, recordingLabel } from './states'
+export { nodeStateLabel, recordingLabel } from './states'
 export { nodeName, type TimedNode } from './texts'
 
-const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
+const plansOf = listAction<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 
 /**
  * Requests the plans of a project's buildings. Adds a unique `key`, since all buildings without a plan have the same
@@ -37,11 +37,11 @@ export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
     ...plan,
     key,
     OnTimeRate: plan.OnTimeRate ?? 0,
-    DelayCount: total(plan.DelayCount),
+    DelayCount: sumCounts(plan.DelayCount),
   }))
 
 /** Requests how many nodes a plan has, by its id. */
-export const EngineeringScheduleItemGetScheduleItemCount = action<string, NodeCounts>(
+export const EngineeringScheduleItemGetScheduleItemCount = serverAction<string, NodeCounts>(
   'EngineeringScheduleItemGetScheduleItemCount',
 )
 
@@ -52,7 +52,7 @@ const readNode = (node: PlanNode): PlanNode => ({
   AuditStatus: Number(node.AuditStatus),
 })
 
-const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
+const nodesOf = listAction<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
 /** Requests the nodes of a plan in the order of their planned dates. Each has a text for the time left or exceeded. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
@@ -76,7 +76,7 @@ const pictureOf = ({ FileUrl }: NodePhoto) =>
     ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
     : { thumbnail: noPicture, path: noPicture }
 
-const details = action<string, NodeAnswer>('GetSingleScheduleItemDetails')
+const details = serverAction<string, NodeAnswer>('GetSingleScheduleItemDetails')
 
 export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDetails> {
   const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
@@ -91,7 +91,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
     recordings: (ScheduleItemRecordingList ?? []).map(
       ({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
         ...model,
-        AuditStatus: total(model.AuditStatus),
+        AuditStatus: sumCounts(model.AuditStatus),
         RecordingType: Number(model.RecordingType),
         CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
         AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
@@ -101,7 +101,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   }
 }
 
-const nodePage = paged<{ AuditDimension: number; IsDeleted: false }, PlanNode>('ScheduleGetScheduleItemPageList')
+const nodePage = pagedAction<{ AuditDimension: number; IsDeleted: false }, PlanNode>('ScheduleGetScheduleItemPageList')
 
 /**
  * `AuditDimension` 1: nodes that wait for the user. 2: nodes that he has dealt with. 3: nodes that were copied to him.
@@ -134,13 +134,13 @@ export function ProgressReport(ScheduleItemID: string, report: ReportForm, files
       RecordingType: done ? RECORDING_TYPE.COMPLETION : RECORDING_TYPE.STAGE,
       ...(done && { ReviewerID, Reviewer }),
     },
-    ScheduleItemRecordingImgList: imagesOf(files),
+    ScheduleItemRecordingImgList: numberedImageRecords(files),
   }
-  return sendAlone({ saveLocalTime }, (post) => post('ProgressReport', content))
+  return sendRecordExclusively({ saveLocalTime }, (post) => post('ProgressReport', content))
 }
 
 const decision = (key: EndpointKey) => (content: NodeDecision, saveLocalTime: string) =>
-  sendAlone({ saveLocalTime }, (post) => post(key, content))
+  sendRecordExclusively({ saveLocalTime }, (post) => post(key, content))
 
 export const ScheduleApproved = decision('ScheduleApproved')
 export const ScheduleReject = decision('ScheduleReject')

@@ -1,4 +1,4 @@
-import { trueShare } from '../reports/statistics'
+import { roundedPercent } from '../reports/statistics'
 import type { PlanNode } from './records'
 
 /** Phone and sample server share these rules: import nothing here that runs only on one of them. */
@@ -6,7 +6,7 @@ import type { PlanNode } from './records'
 /** States of a node's report, in `AuditStatus`. `WAITING`: a report is expected. */
 export const NODE_STATE = { REPORTED: 1, REJECTED: 2, APPROVED: 4, WAITING: 8 } as const
 export const RECORDING_TYPE = { STAGE: 1, COMPLETION: 2 } as const
-export const COMPLETED = 2
+export const COMPLETED_NODE_STATUS = 2
 
 const WEEK = 604_800_000
 
@@ -30,7 +30,7 @@ export function punctualityOf(
   now = Date.now(),
 ): Punctuality {
   const due = read(CompleteTime)
-  if (Status !== COMPLETED) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
+  if (Status !== COMPLETED_NODE_STATUS) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
   const done = ActualCompleteTime ? read(ActualCompleteTime) : NaN
   if (Number.isNaN(done)) return 'undated'
   return done < due ? 'early' : 'delayed'
@@ -47,5 +47,5 @@ export function countNodes(nodes: readonly Punctuality[]) {
   /** Completed and overdue nodes. The others don't affect the percentage: they may still be completed on time. */
   const judged = done + overdue
   const onTime = judged - late
-  return { count: nodes.length, done, late, overdue, judged, onTime, rate: trueShare(onTime, judged) }
+  return { count: nodes.length, done, late, overdue, judged, onTime, rate: roundedPercent(onTime, judged) }
 }

@@ -16,7 +16,7 @@ const nodeStates: StatusTable = {
   [WAITING]: { text: '待汇报', color: '#199ED8' },
 }
 
-export const nodeState = ({ AuditStatus }: Pick<PlanNode, 'AuditStatus'>) => nodeStates[AuditStatus] ?? UNKNOWN
+export const nodeStateLabel = ({ AuditStatus }: Pick<PlanNode, 'AuditStatus'>) => nodeStates[AuditStatus] ?? UNKNOWN
 
 const reports: StatusTable = {
   [RECORDING_TYPE.STAGE]: { text: '阶段汇报', color: BLUE },

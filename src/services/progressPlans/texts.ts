@@ -1,6 +1,6 @@
 import { dayText, readTime, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
-import { COMPLETED, punctualityOf } from './rules'
+import { COMPLETED_NODE_STATUS, punctualityOf } from './rules'
 
 /** A node in a timeline, with a text for the time left, exceeded or saved. */
 export interface TimedNode extends PlanNode {
@@ -15,7 +15,7 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   const due = readTime(CompleteTime || NaN)
   const done = `实际完成${dayText(ActualCompleteTime)}`
   if (Number.isNaN(due.getTime()))
-    return { ...node, timeText: node.Status === COMPLETED ? done : '', class: '', CompleteTime: '' }
+    return { ...node, timeText: node.Status === COMPLETED_NODE_STATUS ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
   const difference = ActualCompleteTime ? timeDistance(due, readTime(ActualCompleteTime)) : ''
   const [text, look = ''] = (

@@ -1,9 +1,9 @@
-import { type Page, paged } from '@/app/request/actions'
+import { type PageFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
-import { withPlaces } from './places'
+import { withListIndexes } from './places'
 import type { EvaluatedBatch } from './records'
 
-const batchPage = paged<string, EvaluatedBatch>('ZEBGetInspectionBatchPage')
+const batchPage = pagedAction<string, EvaluatedBatch>('ZEBGetInspectionBatchPage')
 
 function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
   return { ...batch, EvaluationTime: dayText(EvaluationTime), Result: String(Result ?? '').split('|') }
@@ -11,7 +11,7 @@ function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
 export type ShownEvaluation = ReturnType<typeof shown> & { place: number }
 
 /** Loads the evaluations of a project by outside inspectors. */
-export async function ZEBGetInspectionBatchPage(ProID: string, page: Page) {
+export async function ZEBGetInspectionBatchPage(ProID: string, page: PageFields) {
   const answer = await batchPage(ProID, page)
-  return { ...answer, Items: withPlaces(answer.Items.map(shown), page) }
+  return { ...answer, Items: withListIndexes(answer.Items.map(shown), page) }
 }

@@ -1,10 +1,10 @@
 import { NO_ID } from '../../utils/noId'
-import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from '../processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from '../processAcceptance/rules'
 
 /** Phone and sample server share this file, so it must not import modules of either. */
 
 /** The acceptance status of a process item in a room, or on a whole floor. */
-export interface PlaceState {
+export interface PlaceAcceptanceState {
   BuildingUnitID: string
   RoomID: string
   Status: number
@@ -17,13 +17,13 @@ interface Unit {
   rooms: number
 }
 
-const isPassed = ({ Status }: PlaceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
+const isPassed = ({ Status }: PlaceAcceptanceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
 
 /**
  * Returns the state that applies to the whole floor, if it is passed. A state for the unit takes precedence over one
  * for the whole building.
  */
-function ofFloor<State extends PlaceState>(states: readonly State[], unit: string) {
+function ofFloor<State extends PlaceAcceptanceState>(states: readonly State[], unit: string) {
   const whole = states.filter(({ RoomID }) => RoomID === NO_ID)
   const found =
     whole.find(({ BuildingUnitID }) => BuildingUnitID === unit) ??
@@ -31,7 +31,7 @@ function ofFloor<State extends PlaceState>(states: readonly State[], unit: strin
   return found && isPassed(found) ? found : undefined
 }
 
-function ofRooms<State extends PlaceState>(states: readonly State[], { unit, rooms }: Unit) {
+function ofRooms<State extends PlaceAcceptanceState>(states: readonly State[], { unit, rooms }: Unit) {
   const own = states.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
   return rooms && own.filter(isPassed).length >= rooms ? own[0] : undefined
 }
@@ -40,11 +40,11 @@ function ofRooms<State extends PlaceState>(states: readonly State[], { unit, roo
  * Returns the newest state of a process item if the item is complete on a floor, otherwise undefined. `states`: all
  * states of this item on this floor, newest first.
  */
-export function completeOn<State extends PlaceState>(
+export function stateIfCompleteOnFloor<State extends PlaceAcceptanceState>(
   type: number,
   states: readonly State[],
   unit: Unit,
 ): State | undefined {
-  if (type === BY_FLOOR) return ofFloor(states, unit.unit)
-  return type === BY_ROOM ? ofRooms(states, unit) : undefined
+  if (type === ACCEPTED_BY_FLOOR) return ofFloor(states, unit.unit)
+  return type === ACCEPTED_BY_ROOM ? ofRooms(states, unit) : undefined
 }

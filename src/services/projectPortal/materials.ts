@@ -1,13 +1,13 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 
-export interface MaterialClassRate {
+export interface MaterialTypePassRate {
   MaterialTypeName: string
   AcceptanceCount: number
   /** In percent. */
   PassRate: number
 }
 
-const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[] | null>(
+const classesBy = serverAction<{ ProID: string; OrderBy: string }, MaterialTypePassRate[] | null>(
   'GetMaterialAcceptanceMaterialTypeList',
 )
 
@@ -15,4 +15,5 @@ const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[]
 export const GetMaterialAcceptanceMaterialTypeList = async (
   ProID: string,
   isFalling: boolean,
-): Promise<MaterialClassRate[]> => (await classesBy({ ProID, OrderBy: `PassRate ${isFalling ? 'desc' : 'asc'}` })) ?? []
+): Promise<MaterialTypePassRate[]> =>
+  (await classesBy({ ProID, OrderBy: `PassRate ${isFalling ? 'desc' : 'asc'}` })) ?? []

@@ -1,12 +1,12 @@
-import { type Page, paged } from '@/app/request/actions'
+import { type PageFields, pagedAction } from '@/app/request/actions'
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
-import { withPlaces } from './places'
+import { withListIndexes } from './places'
 import type { AcceptancePhoto } from './records'
 
 /**
  * Selects photos by building, unit and process item. The floor diagram passes these fields to the page with the photos.
  */
-export interface PhotoWish {
+export interface AcceptancePhotoFilter {
   BuildingID: string
   BuidingUnitID: string
   ProcessAcceptanceItemID: string
@@ -14,15 +14,16 @@ export interface PhotoWish {
 
 export type PlacedPhoto = AcceptancePhoto & { place: number }
 
-const photoPage = paged<PhotoWish, AcceptancePhoto>('GetProcessAcceptancePointImgDetailsList')
+const photoPage = pagedAction<AcceptancePhotoFilter, AcceptancePhoto>('GetProcessAcceptancePointImgDetailsList')
 
 export const acceptancePhotoService = {
-  async GetProcessAcceptancePointImgDetailsList(wish: PhotoWish, page: Page) {
+  async GetProcessAcceptancePointImgDetailsList(wish: AcceptancePhotoFilter, page: PageFields) {
     const answer = await photoPage(wish, page)
-    return { ...answer, Items: withPlaces(answer.Items, page) }
+    return { ...answer, Items: withListIndexes(answer.Items, page) }
   },
 }
 
-export const addressOf = ({ FileUrl }: Pick<AcceptancePhoto, 'FileUrl'>) => ApplicationEx.fillSourceHost(FileUrl)
-export const tileOf = (photo: Pick<AcceptancePhoto, 'FileUrl'>) =>
-  ApplicationEx.getPublicThumbnail(addressOf(photo), PublicThumbEnum.size_200)
+export const acceptancePhotoAddress = ({ FileUrl }: Pick<AcceptancePhoto, 'FileUrl'>) =>
+  ApplicationEx.fillSourceHost(FileUrl)
+export const acceptancePhotoThumbnail = (photo: Pick<AcceptancePhoto, 'FileUrl'>) =>
+  ApplicationEx.getPublicThumbnail(acceptancePhotoAddress(photo), PublicThumbEnum.size_200)

@@ -1,4 +1,4 @@
-import { paged } from '@/app/request/actions'
+import { pagedAction } from '@/app/request/actions'
 import { GetScheduleItemList } from '@/services/progressPlans'
 
 export interface PortalPlan {
@@ -7,7 +7,7 @@ export interface PortalPlan {
 }
 
 const IN_FORCE = 1
-const plansOf = paged<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList')
+const plansOf = pagedAction<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList')
 
 export const portalScheduleService = {
   /** Loads the plans of a project that are in force, a hundred at most. */

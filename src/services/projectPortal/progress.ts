@@ -1,15 +1,15 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { GetListProcessAcceptanceItem, leafItems, type ProcessAcceptanceItem } from '@/services/processAcceptance'
-import { byIndex } from '@/utils'
+import { sortedByObjIndex } from '@/utils'
 import type { BuildingProgress } from './records'
-import { GetPageListPrimaryContractRange, type Section } from './sections'
+import { GetPageListPrimaryContractRange, type ContractSection } from './sections'
 
 /** A contract section with the progress of its buildings or units. */
-export interface BuiltSection extends Section {
+export interface SectionWithProgress extends ContractSection {
   buildingArr: BuildingProgress[]
 }
 
-const progressBy = action<
+const progressBy = serverAction<
   { ContractRangeIDList: string[]; ProcessAcceptanceItemID: string },
   BuildingProgress[] | null
 >('GetProgressListByItem')
@@ -23,13 +23,18 @@ export const mainProgressService = {
 }
 
 /** Loads the progress of a process item in all buildings of a project, grouped by contract section. */
-export async function builtSections(ProID: string, ProcessAcceptanceItemID: string): Promise<BuiltSection[]> {
+export async function loadSectionsWithProgress(
+  ProID: string,
+  ProcessAcceptanceItemID: string,
+): Promise<SectionWithProgress[]> {
   const sections = await mainProgressService.GetPageListPrimaryContractRange(ProID)
   const ContractRangeIDList = sections.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID)
   const buildings =
     (await mainProgressService.GetProgressListByItem({ ContractRangeIDList, ProcessAcceptanceItemID })) ?? []
   return sections.map((section) => ({
     ...section,
-    buildingArr: byIndex(buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID)),
+    buildingArr: sortedByObjIndex(
+      buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID),
+    ),
   }))
 }

@@ -1,11 +1,11 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { rateText } from '@/services/measuredQuantity/rules'
-import { SERIES } from '@/style/colors'
+import { SERIES_COLORS } from '@/style/colors'
 import { distinct } from '@/utils'
-import { total } from '@/utils/numbers'
+import { sumCounts } from '@/utils/numbers'
 
 /** The data of a chart with horizontal bars, in percent. Each series holds a text for each category. */
-export interface Rates<Category extends { name: string } = { name: string }> {
+export interface BarChartRates<Category extends { name: string } = { name: string }> {
   categories: Category[]
   series: string[][]
 }
@@ -23,15 +23,15 @@ export interface MeasuredCategory {
   MeasureItemID: string
 }
 
-export const PARTIES = [
-  { CheckObj: 1, name: '施工', color: SERIES.SKY },
+export const MEASURING_PARTIES = [
+  { CheckObj: 1, name: '施工', color: SERIES_COLORS.SKY },
   { CheckObj: 2, name: '监理', color: '#5ACD85' },
-  { CheckObj: 3, name: '甲方', color: SERIES.SALMON },
+  { CheckObj: 3, name: '甲方', color: SERIES_COLORS.SALMON },
 ] as const
 
-const measureRates = action<{ PrimaryContractRangeID: string }, MeasureRate[] | null>('GetMeasurePassRate')
+const measureRates = serverAction<{ PrimaryContractRangeID: string }, MeasureRate[] | null>('GetMeasurePassRate')
 
-export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promise<Rates<MeasuredCategory>> {
+export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promise<BarChartRates<MeasuredCategory>> {
   const rows = (await measureRates({ PrimaryContractRangeID })) ?? []
   const categories = distinct(rows, 'MeasureItemID').map(({ MeasureItemID, MeasureItemName }) => ({
     MeasureItemID,
@@ -39,15 +39,17 @@ export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promis
   }))
   const rateOf = (item: string, party: number) => {
     const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && Number(CheckObj) === party)
-    return row ? rateText(total(row.PassRate)) : '0'
+    return row ? rateText(sumCounts(row.PassRate)) : '0'
   }
   return {
     categories,
-    series: PARTIES.map(({ CheckObj }) => categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj))),
+    series: MEASURING_PARTIES.map(({ CheckObj }) =>
+      categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj)),
+    ),
   }
 }
 
-const timelyRates = action<
+const timelyRates = serverAction<
   { ContractRangeID: string; ProID: string },
   { Name: string | null; CCount: number }[] | null
 >('ProcessAcceptanceGetProcessAcceptanceTimelyPassRate')
@@ -55,10 +57,10 @@ const timelyRates = action<
 export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(
   ContractRangeID: string,
   ProID: string,
-): Promise<Rates> {
+): Promise<BarChartRates> {
   const rows = (await timelyRates({ ContractRangeID, ProID })) ?? []
   return {
     categories: rows.map(({ Name }) => ({ name: Name ?? '' })),
-    series: [rows.map(({ CCount }) => total(CCount).toFixed(2))],
+    series: [rows.map(({ CCount }) => sumCounts(CCount).toFixed(2))],
   }
 }

@@ -1,12 +1,14 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 
-export interface Section {
+export interface ContractSection {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
 }
 
-const list = action<{ ProID: string; OrderBy: string }, Section[] | null>('GetPageListPrimaryContractRange')
+const list = serverAction<{ ProID: string; OrderBy: string }, ContractSection[] | null>(
+  'GetPageListPrimaryContractRange',
+)
 
 /** Loads the contract sections of a project, newest first. */
-export const GetPageListPrimaryContractRange = async (ProID: string): Promise<Section[]> =>
+export const GetPageListPrimaryContractRange = async (ProID: string): Promise<ContractSection[]> =>
   (await list({ ProID, OrderBy: 'CreateTime desc' })) ?? []

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { buildingLabel, floorsOf, heightText, marksOf, type SiteStatusRow } from './stack'
+import { buildingLabel, stackFloors, acceptedHeightText, createFloorMarks, type SiteStatusRow } from './stack'
 
 /** The ids of all floors, topmost first: "18" … "1". */
 const idsTo = (height: number) => Array.from({ length: height }, (_, index) => String(height - index))
@@ -14,8 +14,8 @@ test.each([
   'shows the accepted floors, their height and the pre-sale floor for %s',
   (_, FloorCount, FloorForSale, floors, text, red) => {
     const building = { FloorCount, FloorForSale, AllFloorGuidList: idsTo(FloorCount), FloorList: accepted(...floors) }
-    expect(heightText(building)).toBe(text)
-    const shown = floorsOf(building)
+    expect(acceptedHeightText(building)).toBe(text)
+    const shown = stackFloors(building)
     expect(shown.findIndex(({ isForSale }) => isForSale)).toBe(red)
     expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse()).toEqual(
       floors.filter((floor) => floor <= FloorCount),
@@ -25,7 +25,7 @@ test.each([
 
 test('finds the highest accepted floor if the server sends `ObjIndex` as text and leaves out 0', () => {
   const FloorList = [{ FloorID: '11', ObjIndex: '10' }, { FloorID: '10', ObjIndex: '9' }, { FloorID: '1' }] as never
-  expect(heightText({ FloorCount: 18, AllFloorGuidList: idsTo(18), FloorList })).toBe('(11/18)层')
+  expect(acceptedHeightText({ FloorCount: 18, AllFloorGuidList: idsTo(18), FloorList })).toBe('(11/18)层')
 })
 
 test('a building without units is called by its name alone', () => {
@@ -65,7 +65,7 @@ describe('the diagram', () => {
   }))
   const rooms = idsTo(12).flatMap((FloorID) => Array.from({ length: 5 }, () => ({ FloorID, BuildingUnitID: 'u' })))
   const marks = (states: SiteStatusRow[], unit = 'u') =>
-    marksOf({ AllFloorGuidList: idsTo(13), BuildingUnitID: unit }, { floors, rooms, items, states }).map(
+    createFloorMarks({ AllFloorGuidList: idsTo(13), BuildingUnitID: unit }, { floors, rooms, items, states }).map(
       ({ FloorName, TopNum, rows }) => [FloorName, TopNum, rows.map((row) => row.ProcessAcceptanceItemID).join()],
     )
 

@@ -1,7 +1,7 @@
-import { byIndex, groupBy } from '@/utils'
+import { sortedByObjIndex, groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { total } from '@/utils/numbers'
-import { completeOn, type PlaceState } from './floors'
+import { sumCounts } from '@/utils/numbers'
+import { stateIfCompleteOnFloor, type PlaceAcceptanceState } from './floors'
 import type { BuildingProgress } from './records'
 
 export interface StackFloor {
@@ -12,7 +12,7 @@ export interface StackFloor {
 type Stacked = Pick<BuildingProgress, 'AllFloorGuidList' | 'FloorList' | 'FloorCount' | 'FloorForSale'>
 
 /** Returns the floors of a building as they are drawn, topmost first. */
-export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale }: Stacked): StackFloor[] {
+export function stackFloors({ AllFloorGuidList, FloorList, FloorCount, FloorForSale }: Stacked): StackFloor[] {
   const accepted = new Set((FloorList ?? []).map(({ FloorID }) => FloorID))
   const forSale = FloorForSale ? FloorCount - FloorForSale : -1
   return (AllFloorGuidList ?? []).map((id, place) => ({ isAccepted: accepted.has(id), isForSale: place === forSale }))
@@ -22,11 +22,12 @@ export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale
 function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
-  const highest = byIndex(known).at(-1)
+  const highest = sortedByObjIndex(known).at(-1)
   return highest ? places.size - places.get(highest.FloorID)! : 0
 }
 
-export const heightText = (building: Stacked) => `(${acceptedHeight(building)}/${total(building.FloorCount)})层`
+export const acceptedHeightText = (building: Stacked) =>
+  `(${acceptedHeight(building)}/${sumCounts(building.FloorCount)})层`
 
 export const buildingLabel = ({ BuildingName, UnitName }: Pick<BuildingProgress, 'BuildingName' | 'UnitName'>) =>
   UnitName ? `${BuildingName}-${UnitName}单元` : BuildingName
@@ -40,7 +41,7 @@ interface DiagramFloor {
 }
 
 /** The acceptance status of a process item at a place, as the server sends it. */
-export interface SiteStatusRow extends PlaceState {
+export interface SiteStatusRow extends PlaceAcceptanceState {
   ProcessAcceptanceItemID: string
   ProcessAcceptanceItemName: string
   BuildingID: string
@@ -55,7 +56,7 @@ export interface FloorMark extends Pick<DiagramFloor, 'FloorID' | 'FloorName'> {
 }
 
 /** Height of the roof above the floors, in rem. Each floor is 1 rem high. */
-export const ROOF = 2
+export const ROOF_HEIGHT = 2
 
 interface Diagram {
   floors: readonly DiagramFloor[]
@@ -67,13 +68,13 @@ interface Diagram {
 /**
  * Marks for each process item the highest standard floor on which it is complete. A mark stands level with its floor.
  */
-export function marksOf(
+export function createFloorMarks(
   { AllFloorGuidList, BuildingUnitID: unit = NO_ID }: Pick<BuildingProgress, 'AllFloorGuidList' | 'BuildingUnitID'>,
   { floors, rooms, items, states }: Diagram,
 ): FloorMark[] {
   const standard = floors
     .filter(({ IsStandrad }) => Number(IsStandrad) === 1)
-    .sort((one, other) => total(other.ObjIndex) - total(one.ObjIndex))
+    .sort((one, other) => sumCounts(other.ObjIndex) - sumCounts(one.ObjIndex))
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const key = (item: string, floor: string) => `${item} ${floor}`
   const known = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
@@ -84,12 +85,12 @@ export function marksOf(
   const marks = standard.map(({ FloorID, FloorName }, rank): FloorMark => ({
     FloorID,
     FloorName,
-    TopNum: ROOF + (places.get(FloorID) ?? rank),
+    TopNum: ROOF_HEIGHT + (places.get(FloorID) ?? rank),
     rows: [],
   }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = completeOn(Number(type), known.get(key(item, FloorID)) ?? [], {
+      const state = stateIfCompleteOnFloor(Number(type), known.get(key(item, FloorID)) ?? [], {
         unit,
         rooms: roomsOn.get(FloorID)?.length ?? 0,
       })

@@ -1,8 +1,8 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { PROBLEM_STATUS, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
-import { monthIn, monthsBefore } from '@/services/reports/months'
-import { total } from '@/utils/numbers'
+import { monthTextIn, lastMonthNumbers } from '@/services/reports/months'
+import { sumCounts } from '@/utils/numbers'
 
 interface OfProject {
   ProID: string
@@ -23,12 +23,12 @@ interface StatusRow {
   Count: number
 }
 
-export interface ItemRow {
+export interface CheckItemCountRow {
   CheckItemName: string | null
   Count: number
 }
 
-export interface ContractorRow {
+export interface ContractorCountRow {
   ShortName: string | null
   ContractorsName: string
   /** Number of all problems. */
@@ -56,7 +56,7 @@ const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
   rows?.length
     ? [CHECK_PROBLEM_TYPE.QUALITY, CHECK_PROBLEM_TYPE.SAFETY].map((type) =>
         COUNTED_STATUSES.map((status) =>
-          total(
+          sumCounts(
             ...rows
               .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status)
               .map(({ Count }) => Count),
@@ -71,9 +71,9 @@ interface Months {
 }
 
 function monthSeries(months: Months | null): MonthSeries {
-  const mouthList = monthsBefore(12)
+  const mouthList = lastMonthNumbers(12)
   const valuesOf = (rows: MonthRow[] | null | undefined) =>
-    mouthList.map((month) => Number(rows?.find(({ Date }) => Number(monthIn(Date)) === month)?.SC ?? 0))
+    mouthList.map((month) => Number(rows?.find(({ Date }) => Number(monthTextIn(Date)) === month)?.SC ?? 0))
   return { newList: valuesOf(months?.NewList), reactList: valuesOf(months?.ReactList).map(Math.trunc), mouthList }
 }
 
@@ -86,14 +86,14 @@ interface Keys {
 }
 
 function statsService({ count, rate, statuses, items, months }: Keys) {
-  const getStatuses = action<InPeriod, StatusRow[] | null>(statuses)
-  const getMonths = action<CreatedIn, Months | null>(months)
+  const getStatuses = serverAction<InPeriod, StatusRow[] | null>(statuses)
+  const getMonths = serverAction<CreatedIn, Months | null>(months)
   return {
-    GetCountCheckProblem: action<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
+    GetCountCheckProblem: serverAction<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
     /** Returns the share from 0 to 1. */
-    GetRectificationOnTimeRate: action<OfProject & OfFirm, number>(rate),
+    GetRectificationOnTimeRate: serverAction<OfProject & OfFirm, number>(rate),
     GetCheckProblemStatusCount: async (wish: InPeriod) => statusCounts(await getStatuses(wish)),
-    GetCheckItemGroup: action<CreatedIn & { CheckProblemType: number }, ItemRow[] | null>(items),
+    GetCheckItemGroup: serverAction<CreatedIn & { CheckProblemType: number }, CheckItemCountRow[] | null>(items),
     GetMonSC2: async (wish: CreatedIn) => monthSeries(await getMonths(wish)),
   }
 }
@@ -107,7 +107,9 @@ export const checkProblemStatsService = {
     items: 'GetCheckItemGroup',
     months: 'GetMonSC2',
   }),
-  GetCheckProblemContractorsCount: action<InPeriod, ContractorRow[] | null>('GetCheckProblemContractorsCount'),
+  GetCheckProblemContractorsCount: serverAction<InPeriod, ContractorCountRow[] | null>(
+    'GetCheckProblemContractorsCount',
+  ),
 }
 
 /** Requests figures about the problems of a project that the user's firm has to rectify. */

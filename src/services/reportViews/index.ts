@@ -1,27 +1,27 @@
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { type MonthSeries, monthSeries } from './months'
-import { percentText, trimmedPercent, trimmedRate } from './rates'
-import { type Kinship, type UnfoldedNode, unfoldedTree } from './trees'
+import { percentText, shortPercentageOf, shortenPercentage } from './rates'
+import { type ParentFields, type ParentNode, treeByParent } from './trees'
 
 export { GetAllOrgTree } from '@/services/reports'
-export { sumOf, trueShare } from '@/services/reports/statistics'
+export { sumOfField, roundedPercent } from '@/services/reports/statistics'
 export type { MonthSeries } from './months'
-export { percentText, trimmedPercent } from './rates'
-export { type UnfoldedNode, unfoldedTree } from './trees'
+export { percentText, shortPercentageOf } from './rates'
+export { type ParentNode, treeByParent } from './trees'
 
 /** A period. Without both times it is all time. */
-export interface InPeriod {
+export interface PeriodFilter {
   StartTime?: string
   EndTime?: string
 }
 
-export interface OfArea extends InPeriod {
+export interface AreaFilter extends PeriodFilter {
   AreaOrgID: string
 }
 
 /** Filter of a monthly chart. Without `AreaOrgID` the chart covers the whole group. */
-export type Trend = InPeriod & { AreaOrgID?: string }
+export type TrendFilter = PeriodFilter & { AreaOrgID?: string }
 
 interface Counts {
   ACount: number
@@ -35,14 +35,14 @@ interface Region {
   OrgName: string
 }
 
-export interface Project {
+export interface ReportedProject {
   ProID: string
   ProName: string
   ParentProjectID: string
   ParentProjectName: string
 }
 
-const kinship: Kinship<Project> = {
+const kinship: ParentFields<ReportedProject> = {
   id: 'ProID',
   title: 'ProName',
   parent: 'ParentProjectID',
@@ -51,40 +51,42 @@ const kinship: Kinship<Project> = {
 
 /** Combines two actions in one request: `key` for all records, `ofFirm` for those of the user's firm. */
 function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
-  const [all, own] = [action<Wish, Answer>(key), action<Wish, Answer>(ofFirm)]
+  const [all, own] = [serverAction<Wish, Answer>(key), serverAction<Wish, Answer>(ofFirm)]
   return (wish: Wish, isOfFirm = false) => (isOfFirm ? own : all)(wish)
 }
 
 type Rows<Row> = Row[] | null
 
 /** Lists projects below the larger projects to which they belong. */
-export const projectTree = <Row extends Project>(
+export const projectsByParent = <Row extends ReportedProject>(
   rows: readonly Row[],
-  counts: Parameters<typeof unfoldedTree<Row>>[2],
-) => unfoldedTree<Row>(rows, kinship, counts)
+  counts: Parameters<typeof treeByParent<Row>>[2],
+) => treeByParent<Row>(rows, kinship, counts)
 
 /** The tree of the projects; returns an empty list or null unchanged. */
-const treeOf = <Row extends Project>(rows: Rows<Row>, ...counts: Parameters<typeof unfoldedTree<Row>>[2][number][]) =>
-  rows?.length ? projectTree(rows, counts) : (rows as [] | null)
+const treeOf = <Row extends ReportedProject>(
+  rows: Rows<Row>,
+  ...counts: Parameters<typeof treeByParent<Row>>[2][number][]
+) => (rows?.length ? projectsByParent(rows, counts) : (rows as [] | null))
 
-export const GetRegionScheduleProjectCount = action<void, Rows<Region & Counts>>('GetRegionScheduleProjectCount')
+export const GetRegionScheduleProjectCount = serverAction<void, Rows<Region & Counts>>('GetRegionScheduleProjectCount')
 
-const scheduleCounts = action<{ AreaOrgID: string }, Rows<Project & Counts>>('GetScheduleProjectCount')
+const scheduleCounts = serverAction<{ AreaOrgID: string }, Rows<ReportedProject & Counts>>('GetScheduleProjectCount')
 export const GetScheduleProjectCount = async (wish: { AreaOrgID: string }) =>
   treeOf(await scheduleCounts(wish), 'ACount', 'BCount')
 
-const problemCounts = twin<OfArea, Rows<Project & ThreeCounts>>(
+const problemCounts = twin<AreaFilter, Rows<ReportedProject & ThreeCounts>>(
   'GetCheckProblemProjectCount',
   'GetRectificationCheckProblemProjectCount',
 )
-export const GetCheckProblemProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
+export const GetCheckProblemProjectCount = async (wish: AreaFilter, isOfFirm?: boolean) =>
   treeOf(await problemCounts(wish, isOfFirm), 'ACount', 'BCount', 'CCount')
 
-export const GetRegionCheckProblemProjectCount = action<OfArea, Rows<Region & ThreeCounts>>(
+export const GetRegionCheckProblemProjectCount = serverAction<AreaFilter, Rows<Region & ThreeCounts>>(
   'GetRegionCheckProblemProjectCount',
 )
 
-export interface CheckItemWish {
+export interface CheckItemFilter {
   CheckProblemType: number
   CreateStartTime?: string
   CreateEndTime?: string
@@ -97,20 +99,20 @@ export interface CheckItemCount {
   Count: number
 }
 
-export const GetOrgCheckItemGroup = twin<CheckItemWish, Rows<CheckItemCount>>(
+export const GetOrgCheckItemGroup = twin<CheckItemFilter, Rows<CheckItemCount>>(
   'GetOrgCheckItemGroup',
   'GetRectificationOrgCheckItemGroup',
 )
 
-const acceptanceCounts = twin<OfArea, Rows<Project & Counts>>(
+const acceptanceCounts = twin<AreaFilter, Rows<ReportedProject & Counts>>(
   'GetProcessAcceptanceProjectCount',
   'GetCreateOrgProcessAcceptanceProjectCount',
 )
-export const GetProcessAcceptanceProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
+export const GetProcessAcceptanceProjectCount = async (wish: AreaFilter, isOfFirm?: boolean) =>
   treeOf(await acceptanceCounts(wish, isOfFirm), 'ACount', 'BCount')
 
-export const GetRegionProcessAcceptanceProjectCount = action<OfArea>('GetRegionProcessAcceptanceProjectCount')
-export const GetProcessAcceptanceReportStatistics = action<InPeriod>('GetProcessAcceptanceReportStatistics')
+export const GetRegionProcessAcceptanceProjectCount = serverAction<AreaFilter>('GetRegionProcessAcceptanceProjectCount')
+export const GetProcessAcceptanceReportStatistics = serverAction<PeriodFilter>('GetProcessAcceptanceReportStatistics')
 
 /** Of `BCount` acceptances, `ACount` were in time. `CCount`: their share in percent; may be missing if `BCount` is 0. */
 interface Timely extends Counts {
@@ -124,19 +126,19 @@ interface TimelyProject extends Omit<Timely, 'CCount'> {
   PName: string
 }
 
-export const GetRegionProcessAcceptanceTimelyPassRate = action<OfArea, Rows<Timely>>(
+export const GetRegionProcessAcceptanceTimelyPassRate = serverAction<AreaFilter, Rows<Timely>>(
   'GetRegionProcessAcceptanceTimelyPassRate',
 )
 
-const timelyProjects = twin<OfArea, Rows<TimelyProject>>(
+const timelyProjects = twin<AreaFilter, Rows<TimelyProject>>(
   'GetProcessAcceptanceTimelyPassRate',
   'GetCreateOrgProcessAcceptanceTimelyPassRate',
 )
 
 export async function GetProcessAcceptanceTimelyPassRate(
-  wish: OfArea,
+  wish: AreaFilter,
   isOfFirm?: boolean,
-): Promise<UnfoldedNode<TimelyProject>[] | null> {
+): Promise<ParentNode<TimelyProject>[] | null> {
   const rows = await timelyProjects(wish, isOfFirm)
   if (!rows?.length) return rows as [] | null
   const fixed = rows.map((row) => {
@@ -144,36 +146,36 @@ export async function GetProcessAcceptanceTimelyPassRate(
     if ((row.CCount ?? '') === '' && row.BCount) throw new Error(`${row.Name} has no rate`)
     return { ...row, CCount: percentText(Number(row.CCount), 100) }
   })
-  const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, [
+  const roots = treeByParent<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, [
     'ACount',
     'BCount',
   ])
   return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
 }
 
-export const GetMeasureCount = twin<OfArea, unknown>('GetMeasureCount', 'GetOrgMeasureCount')
+export const GetMeasureCount = twin<AreaFilter, unknown>('GetMeasureCount', 'GetOrgMeasureCount')
 
 /** `ACount`: the measured points, of which `BCount` are out of tolerance. */
-export const GetMeasureGroupCount = action<OfArea, Rows<Region & Counts>>('GetMeasureGroupCount')
+export const GetMeasureGroupCount = serverAction<AreaFilter, Rows<Region & Counts>>('GetMeasureGroupCount')
 
 /** The share of points within tolerance, in percent: "98.50" */
-export const passRate = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
+export const passPercentText = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
 
-type MeasuredProject = Project & Counts & { rate?: number | string }
+type MeasuredProject = ReportedProject & Counts & { rate?: number | string }
 
-const measuredProjects = twin<OfArea, MeasuredProject[]>(
+const measuredProjects = twin<AreaFilter, MeasuredProject[]>(
   'GetMeasureGroupProjectCount',
   'GetOrgMeasureGroupProjectCount',
 )
 
 export async function GetMeasureGroupProjectCount(
-  wish: OfArea,
+  wish: AreaFilter,
   isOfFirm?: boolean,
-): Promise<UnfoldedNode<MeasuredProject>[]> {
-  const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: passRate(row) }))
-  return projectTree<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
+): Promise<ParentNode<MeasuredProject>[]> {
+  const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: passPercentText(row) }))
+  return projectsByParent<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
     const { ACount, BCount } = root.obj
-    return { ...root, obj: { ...root.obj, rate: trimmedPercent(ACount - BCount, ACount) } }
+    return { ...root, obj: { ...root.obj, rate: shortPercentageOf(ACount - BCount, ACount) } }
   })
 }
 
@@ -185,8 +187,8 @@ function trend<Row>(
   dateOf: (row: Row) => string,
   valuesOf: Parameters<typeof monthSeries<Row>>[3],
 ) {
-  const ask = twin<Trend, Row[]>(...keys)
-  return async (wish: Trend, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
+  const ask = twin<TrendFilter, Row[]>(...keys)
+  return async (wish: TrendFilter, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
     monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
 }
 
@@ -196,20 +198,20 @@ export const GetMonMeasureTendencyCount = trend<Partial<Counts> & { Date: string
   ({ Date }) => Date,
   ({ ACount = 0, BCount = 0 }) => ({
     bar: (ACount / TEN_THOUSAND).toFixed(2),
-    percent: trimmedPercent(ACount - BCount, ACount),
+    percent: shortPercentageOf(ACount - BCount, ACount),
   }),
 )
 
 export const GetMonProcessAcceptanceTendencyCount = trend<Counts & { Date: string }>(
   ['GetMonProcessAcceptanceTendencyCount', 'GetOrgMonProcessAcceptanceTendencyCount'],
   ({ Date }) => Date,
-  ({ ACount, BCount }) => ({ bar: ACount, percent: trimmedPercent(BCount, ACount) }),
+  ({ ACount, BCount }) => ({ bar: ACount, percent: shortPercentageOf(BCount, ACount) }),
 )
 
 export const GetMonProcessAcceptanceTimelyPassRate = trend<Pick<ThreeCounts, 'BCount' | 'CCount'> & { Name: string }>(
   ['GetMonProcessAcceptanceTimelyPassRate', 'GetOrgMonProcessAcceptanceTimelyPassRate'],
   ({ Name }) => Name,
-  ({ BCount, CCount }) => ({ bar: BCount, percent: trimmedRate(CCount) }),
+  ({ BCount, CCount }) => ({ bar: BCount, percent: shortenPercentage(CCount) }),
 )
 
 interface Batches {
@@ -217,17 +219,18 @@ interface Batches {
   AcceptanceCount: number
 }
 
-export const GetMaterialAcceptanceRegionList = action<InPeriod, Rows<Region & Batches>>(
+export const GetMaterialAcceptanceRegionList = serverAction<PeriodFilter, Rows<Region & Batches>>(
   'GetMaterialAcceptanceRegionList',
 )
-export const GetMaterialAcceptanceProjectList = action<InPeriod & { RegionID: string }, Rows<Project & Batches>>(
-  'GetMaterialAcceptanceProjectList',
-)
-export const GetMaterialAcceptanceMaterialTypeList = action<
+export const GetMaterialAcceptanceProjectList = serverAction<
+  PeriodFilter & { RegionID: string },
+  Rows<ReportedProject & Batches>
+>('GetMaterialAcceptanceProjectList')
+export const GetMaterialAcceptanceMaterialTypeList = serverAction<
   { RegionID?: string; OrderBy: `PassRate ${'asc' | 'desc'}` },
   Rows<{ MaterialTypeName: string; AcceptanceCount: number; PassRate: number }>
 >('GetMaterialAcceptanceMaterialTypeList')
-export const GetMaterialAcceptanceCount = action<InPeriod>('GetMaterialAcceptanceCount')
+export const GetMaterialAcceptanceCount = serverAction<PeriodFilter>('GetMaterialAcceptanceCount')
 
 export interface PitState {
   FoundationPitID: string
@@ -235,7 +238,7 @@ export interface PitState {
   ObservationState: number
 }
 
-export const EngineeringFoundationPitGetLastList = action<
+export const EngineeringFoundationPitGetLastList = serverAction<
   { IsDeleted: 0; ProjectRegionOrgID?: string | null },
   Rows<PitState>
 >('EngineeringFoundationPitGetLastList')
@@ -265,4 +268,4 @@ export const GetPostArrivalSituationList = <Row extends RegionArrivals | Project
   Date: string
   RegionOrgID?: string
   ProjectID?: string
-}) => listOf<typeof wish, Row>('GetPostArrivalSituationList')(wish)
+}) => listAction<typeof wish, Row>('GetPostArrivalSituationList')(wish)

@@ -1,4 +1,4 @@
-import { monthIn, monthsBefore } from '@/services/reports/months'
+import { monthTextIn, lastMonthNumbers } from '@/services/reports/months'
 
 /** The values of a chart with bars and a line, for whole months before the present one. */
 export interface MonthSeries {
@@ -23,12 +23,12 @@ export function monthSeries<Row>(
   dateOf: (row: Row) => string,
   valuesOf: (row: Row) => MonthValues,
 ): MonthSeries {
-  const monthList = monthsBefore(months).map(String)
+  const monthList = lastMonthNumbers(months).map(String)
   const dataList: MonthSeries['dataList'] = monthList.map(() => 0)
   const percentList: MonthSeries['percentList'] = monthList.map(() => 0)
   let maxNumber = 0
   for (const row of rows) {
-    const place = monthList.indexOf(monthIn(dateOf(row)))
+    const place = monthList.indexOf(monthTextIn(dateOf(row)))
     if (place < 0) continue
     const { bar = 0, percent } = valuesOf(row)
     dataList[place] = bar

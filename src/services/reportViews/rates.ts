@@ -4,11 +4,11 @@ import { rateText } from '@/services/measuredQuantity/rules'
 export const percentText = (part: number, whole: number): string => rateText(part && Number(whole) ? part / whole : 0)
 
 /** Returns a percentage with more than two decimals as a text with two, and any other as a number. */
-export function trimmedRate(percent: number | string | null | undefined): number | string {
+export function shortenPercentage(percent: number | string | null | undefined): number | string {
   const value = Number(Number(percent ?? 0).toPrecision(12)) || 0
   const text = rateText(value / 100)
   return Number(text) === value ? value : text
 }
 
 /** The part in percent of the whole: a number, or a text with two decimals if it has more. */
-export const trimmedPercent = (part: number, whole: number) => trimmedRate(whole ? (part / whole) * 100 : 0)
+export const shortPercentageOf = (part: number, whole: number) => shortenPercentage(whole ? (part / whole) * 100 : 0)

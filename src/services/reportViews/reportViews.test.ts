@@ -7,8 +7,8 @@ import {
   GetMonProcessAcceptanceTimelyPassRate,
   GetProcessAcceptanceTimelyPassRate,
   percentText,
-  trimmedPercent,
-  trueShare,
+  shortPercentageOf,
+  roundedPercent,
 } from '.'
 
 const asked: string[] = []
@@ -123,5 +123,9 @@ it.each([
   [16, 17, '94.12', '94.12', 94],
   ['0' as never, '0' as never, '0.00', 0, 0],
 ])('%d of %d in percent: "%s" in a row, %j in a total, or rounded %d', (part, whole, row, total, rounded) => {
-  expect([percentText(part, whole), trimmedPercent(part, whole), trueShare(part, whole)]).toEqual([row, total, rounded])
+  expect([percentText(part, whole), shortPercentageOf(part, whole), roundedPercent(part, whole)]).toEqual([
+    row,
+    total,
+    rounded,
+  ])
 })

@@ -1,21 +1,21 @@
-import { sumOf } from '@/services/reports/statistics'
+import { sumOfField } from '@/services/reports/statistics'
 import { groupBy, type TreeNode } from '@/utils'
-import { isThere } from '@/utils/noId'
+import { isRealId } from '@/utils/noId'
 
 /** A parent, such as a larger project, with the sums of its children. */
-export interface UnfoldedNode<Row> extends Omit<TreeNode<Row>, 'children'> {
+export interface ParentNode<Row> extends Omit<TreeNode<Row>, 'children'> {
   expand: boolean
   children: TreeNode<Row>[]
 }
 
 /** The names of the fields that hold the id and title of a row, and those of its parent. */
-export interface Kinship<Row> {
+export interface ParentFields<Row> {
   id: keyof Row & string
   title: keyof Row & string
   parent: keyof Row & string
   parentTitle: keyof Row & string
   /** Puts all rows without a parent below one node. Otherwise each gets a node of its own. */
-  together?: true
+  oneNodeForOrphans?: true
 }
 
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
@@ -24,20 +24,20 @@ type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : n
  * Lists rows below their parents, which have no rows of their own. A row without a parent is listed below a node with
  * its own title. With "asc" the last rows come first.
  */
-export function unfoldedTree<Row extends object>(
+export function treeByParent<Row extends object>(
   rows: readonly Row[],
-  { id, title, parent, parentTitle, together }: Kinship<Row>,
+  { id, title, parent, parentTitle, oneNodeForOrphans: together }: ParentFields<Row>,
   counts: readonly Counts<Row>[],
   order: 'asc' | 'desc' = 'asc',
-): UnfoldedNode<Row>[] {
-  const isPart = (row: Row) => together || isThere(row[parent])
+): ParentNode<Row>[] {
+  const isPart = (row: Row) => together || isRealId(row[parent])
   const ordered = <Node>(nodes: Node[]) => (order === 'asc' ? nodes.reverse() : nodes)
   return ordered(
     Array.from(
       groupBy(rows, (row) => row[isPart(row) ? parent : id]),
       ([key, own], place) => {
         const name = own[0]![isPart(own[0]!) ? parentTitle : title]
-        const sums = counts.map((field) => [field, sumOf(own as Record<string, number>[], field)])
+        const sums = counts.map((field) => [field, sumOfField(own as Record<string, number>[], field)])
         return {
           title: String(name ?? ''),
           index: String(place),

@@ -1,14 +1,14 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import {
   onTimeRate,
-  type Place,
-  type ProjectSpan,
+  type ReportedPlace,
+  type ProjectReportFilter,
   type Rates,
-  type Region,
-  type RegionSpan,
-  type ReportSpan,
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
 } from './statistics'
-import { tablesOf } from './table'
+import { createTableRequests } from './table'
 
 export interface AcceptanceSummary {
   TotalCount: number
@@ -25,18 +25,20 @@ interface Counts {
 
 export type AcceptanceStatistics = Counts & Rates<1 | 2>
 
-export const withRates = <Row extends Counts>(row: Row): Row & AcceptanceStatistics => ({
+export const rowWithAcceptanceRates = <Row extends Counts>(row: Row): Row & AcceptanceStatistics => ({
   ...row,
   Percentage1: onTimeRate(row.TotalCount, row.OverdueCount),
   Percentage2: onTimeRate(row.TotalCount, row.NotPassCount),
 })
 
-const getSummary = action<ReportSpan, AcceptanceSummary>('ProcessAcceptanceGetProcessAcceptanceInfo')
+const getSummary = serverAction<ReportPeriod, AcceptanceSummary>('ProcessAcceptanceGetProcessAcceptanceInfo')
 
-const table = tablesOf<Counts, AcceptanceStatistics, AcceptanceSummary>(getSummary, withRates)
+const table = createTableRequests<Counts, AcceptanceStatistics, AcceptanceSummary>(getSummary, rowWithAcceptanceRates)
 
-export const getRegionAcceptances = table<ReportSpan, Region>('GetRegionProcessAcceptanceStatistics')
-export const getProjectAcceptances = table<RegionSpan, Place>('GetRegionProcessAcceptanceStatistics')
-export const getBuildingAcceptances = table<ProjectSpan, { BuildingID: string; BuildingName: string }>(
+export const getAcceptanceFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionProcessAcceptanceStatistics')
+export const getAcceptanceFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+  'GetRegionProcessAcceptanceStatistics',
+)
+export const getAcceptanceFiguresByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
   'GetProProcessAcceptanceBuildingStatistics',
 )

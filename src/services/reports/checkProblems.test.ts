@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { withRates } from './checkProblems'
+import { rowWithProblemRates } from './checkProblems'
 
 const none = {
   CheckProblemCount: 0,
@@ -33,5 +33,5 @@ it.each([
     { DailyCheckProblemCount: 5, Percentage4: 80 },
   ],
 ])('%s', (_, counts, expected) => {
-  expect(withRates({ ...none, ...counts } as typeof none)).toMatchObject(expected)
+  expect(rowWithProblemRates({ ...none, ...counts } as typeof none)).toMatchObject(expected)
 })

@@ -1,17 +1,17 @@
-import { action, listOf } from '@/app/request/actions'
-import { total } from '@/utils/numbers'
+import { serverAction, listAction } from '@/app/request/actions'
+import { sumCounts } from '@/utils/numbers'
 import {
-  highestFirst,
+  compareHighestFirst,
   onTimeRate,
-  type Place,
-  type ProjectSpan,
+  type ReportedPlace,
+  type ProjectReportFilter,
   type Rates,
-  type Region,
-  type RegionSpan,
-  type ReportSpan,
-  withSummary,
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
+  loadWithSummary,
 } from './statistics'
-import { tablesOf } from './table'
+import { createTableRequests } from './table'
 
 export interface CheckProblemSummary {
   CheckProblemCount: number
@@ -50,9 +50,9 @@ export interface ProblemSubmitter {
   CheckProblemCount: number
 }
 
-export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
-  const daily = total(row.DailyCheckProblemCount, row.ProjectInspectionCount)
-  const dailyOverdue = total(row.DailyCheckProblemOverdueCount, row.ProjectInspectionOverdueCount)
+export function rowWithProblemRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
+  const daily = sumCounts(row.DailyCheckProblemCount, row.ProjectInspectionCount)
+  const dailyOverdue = sumCounts(row.DailyCheckProblemOverdueCount, row.ProjectInspectionOverdueCount)
   return {
     ...row,
     DailyCheckProblemCount: daily,
@@ -64,18 +64,24 @@ export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStati
   }
 }
 
-const getSummary = action<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
+const getSummary = serverAction<ReportPeriod, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
-const table = tablesOf<Counts, CheckProblemStatistics, CheckProblemSummary>(getSummary, withRates)
+const table = createTableRequests<Counts, CheckProblemStatistics, CheckProblemSummary>(getSummary, rowWithProblemRates)
 
-export const getRegionProblems = table<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
-export const getProjectProblems = table<RegionSpan, Place>('CheckProblemGetRegionCheckProblemStatistics')
-export const getUnitProblems = table<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
+export const getProblemFiguresByRegion = table<ReportPeriod, ReportedRegion>(
+  'CheckProblemGetRegionCheckProblemStatistics',
+)
+export const getProblemFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+  'CheckProblemGetRegionCheckProblemStatistics',
+)
+export const getProblemFiguresByContractor = table<ProjectReportFilter, Unit>(
+  'CheckProblemGetProCheckProblemStatistics',
+)
 
-const askSubmitters = listOf<ProjectSpan, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
+const askSubmitters = listAction<ProjectReportFilter, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
 
-export const getSubmitterProblems = (span: ProjectSpan) =>
-  withSummary(
+export const getProblemFiguresBySubmitter = (span: ProjectReportFilter) =>
+  loadWithSummary(
     getSummary(span),
-    askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))),
+    askSubmitters(span).then((rows) => rows.sort(compareHighestFirst('CheckProblemCount'))),
   )

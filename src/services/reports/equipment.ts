@@ -1,7 +1,7 @@
 import { post, type RequestFields } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
-import { total } from '@/utils/numbers'
-import { sumOf, trueShare } from './statistics'
+import { sumCounts } from '@/utils/numbers'
+import { sumOfField, roundedPercent } from './statistics'
 
 interface WarningKind {
   ParameterExtName: string
@@ -24,33 +24,33 @@ type Row<Place> = Place & Counts & Record<string, string | number>
 /** The field in which a row counts the warnings of a kind. */
 const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
 
-export function withTotals<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
+export function createEquipmentReport<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
   const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)]
   function warningsOf(row: Row) {
     // Compares in lower case: ids arrive in lower case, but field names as the server writes them.
     const counts = new Map(Object.entries(row).map(([field, count]) => [field.toLowerCase(), count as number]))
-    return Object.fromEntries(warnings.map((field) => [field, total(counts.get(field.toLowerCase()))]))
+    return Object.fromEntries(warnings.map((field) => [field, sumCounts(counts.get(field.toLowerCase()))]))
   }
   return {
     kinds: kinds.map((kind) => ({ title: `${kind.ParameterExtName}预警数`, key: fieldOf(kind) })),
     rows: list.map((row) => ({
       ...row,
       ...warningsOf(row),
-      onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%`,
+      onTimeRate: `${roundedPercent(row.OnTimeCount, row.ProblemCount)}%`,
     })),
     summary: {
-      deviceCount: sumOf(list, 'EMCount'),
-      deviceWarningCount: sumOf(list, 'ERCount'),
-      OnTimeRate: trueShare(sumOf(list, 'OnTimeCount'), sumOf(list, 'ProblemCount')),
+      deviceCount: sumOfField(list, 'EMCount'),
+      deviceWarningCount: sumOfField(list, 'ERCount'),
+      OnTimeRate: roundedPercent(sumOfField(list, 'OnTimeCount'), sumOfField(list, 'ProblemCount')),
     },
   }
 }
 
-export type EquipmentReport<Place> = ReturnType<typeof withTotals<Row<Place>>>
+export type EquipmentReport<Place> = ReturnType<typeof createEquipmentReport<Row<Place>>>
 
 async function report<Place>(key: EndpointKey, fields?: RequestFields): Promise<EquipmentReport<Place>> {
   const { PostContent, Callback } = await post<Row<Place>[] | null>(key, fields)
-  return withTotals(PostContent ?? [], (Callback as WarningKind[] | null) ?? [])
+  return createEquipmentReport(PostContent ?? [], (Callback as WarningKind[] | null) ?? [])
 }
 
 export const getEquipmentReportByGroup = () =>

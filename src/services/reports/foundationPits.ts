@@ -1,5 +1,5 @@
-import { listOf } from '@/app/request/actions'
-import { sumOf } from './statistics'
+import { listAction } from '@/app/request/actions'
+import { sumOfField } from './statistics'
 
 /** Numbers of pits. `AllCCount`: normal. `AllBCount`: with a warning. `AllFCount`: with a warning in the past. */
 export interface PitTotals {
@@ -16,13 +16,17 @@ export interface RegionPits {
   FCount: number
 }
 
-const askRegions = listOf<void, RegionPits>('GetFoundationPitSchemeRegionList')
+const askRegions = listAction<void, RegionPits>('GetFoundationPitSchemeRegionList')
 
-export async function getRegionPits(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
+export async function getPitFiguresByRegion(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
   const rows = await askRegions()
   return {
     rows,
-    summary: { AllCCount: sumOf(rows, 'CCount'), AllBCount: sumOf(rows, 'BCount'), AllFCount: sumOf(rows, 'FCount') },
+    summary: {
+      AllCCount: sumOfField(rows, 'CCount'),
+      AllBCount: sumOfField(rows, 'BCount'),
+      AllFCount: sumOfField(rows, 'FCount'),
+    },
   }
 }
 
@@ -43,17 +47,17 @@ interface PitFilter {
   IsEnable: 1
 }
 
-const askPits = listOf<PitFilter, MonitoredPit>('FoundationPitSchemeGetList')
+const askPits = listAction<PitFilter, MonitoredPit>('FoundationPitSchemeGetList')
 
-export const WARNING = 1
+export const PIT_WARNING_STATE = 1
 const NORMAL = 2
 
 /** Counts the pits by state. A pit with a warning that also had one in the past is counted in both numbers. */
-export function totalsOf(rows: readonly MonitoredPit[]): PitTotals {
+export function countPitsByState(rows: readonly MonitoredPit[]): PitTotals {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
   return {
     AllCCount: count(NORMAL),
-    AllBCount: count(WARNING),
+    AllBCount: count(PIT_WARNING_STATE),
     AllFCount: rows.filter(({ IsHistoricalWarning }) => IsHistoricalWarning).length,
   }
 }
@@ -68,5 +72,5 @@ export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
   })
   // Some servers send the state as text.
   const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))
-  return { rows, summary: totalsOf(rows) }
+  return { rows, summary: countPitsByState(rows) }
 }

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { http } from '@/app/request'
-import { getGroup, ScheduleGetScheduleCount, TOP } from '.'
-import { getRegionProblems } from './checkProblems'
-import { getRegionPiles } from './piles'
+import { getGroupAndRegions, ScheduleGetScheduleCount, NO_PARENT_ID } from '.'
+import { getProblemFiguresByRegion } from './checkProblems'
+import { getPileFiguresByRegion } from './piles'
 
 function answer(PostContent: unknown) {
   http.defaults.adapter = (config) =>
@@ -29,13 +29,13 @@ it('finds the group and its regions in use, whatever the order of the rows', asy
     row('锦城里项目部', '西南', 1, { iscompany: false }),
     row('西南', '集团', 2),
     row('孤儿', '不在', 9),
-    row('集团', TOP, 4),
+    row('集团', NO_PARENT_ID, 4),
     row('华东', '集团', 3),
     row('华北（禁用）', '集团', 5),
     row('撤销', '集团', 6, { isdeleted: true }),
     row('总部食堂', '集团', 7, { iscompany: false }),
   ])
-  const { group, regions } = await getGroup()
+  const { group, regions } = await getGroupAndRegions()
   expect([group.id, ...regions.map(({ id }) => id)]).toEqual(['集团', '华东', '西南'])
 })
 
@@ -49,8 +49,8 @@ it.each([
 })
 
 it.each([
-  ['problems', getRegionProblems],
-  ['piles', getRegionPiles],
+  ['problems', getProblemFiguresByRegion],
+  ['piles', getPileFiguresByRegion],
 ])('a table of %s has no rows where the server sends none', async (_, ask) => {
   answer(null)
   expect(await ask({ StartTime: '', EndTime: '' })).toEqual({ summary: null, rows: [] })

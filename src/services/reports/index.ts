@@ -1,8 +1,8 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
-import { formatDate, momentOf, Utils } from '@/utils'
+import { formatDate, timeInMs, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { trueShare } from './statistics'
+import { roundedPercent } from './statistics'
 
 /** An organisation of the owner: the group, a region or a project's office. */
 export interface Organisation {
@@ -22,38 +22,39 @@ export interface ReportRequest {
   RegionOrgID: string | null
 }
 
-export interface PeriodRequest extends ReportRequest {
+export interface PeriodReportRequest extends ReportRequest {
   StartTime: string
   EndTime: string
 }
 
-export const CheckProblemGetCheckProblemReportStatistics = action<
-  PeriodRequest,
+export const CheckProblemGetCheckProblemReportStatistics = serverAction<
+  PeriodReportRequest,
   { CheckProblemCount: number; OnTimeRate: number }
 >('CheckProblemGetCheckProblemReportStatistics')
-export const ProcessAcceptanceGetProcessAcceptanceInfo = action<
-  PeriodRequest,
+export const ProcessAcceptanceGetProcessAcceptanceInfo = serverAction<
+  PeriodReportRequest,
   { TotalCount: number; OnTimeRate: number }
 >('ProcessAcceptanceGetProcessAcceptanceInfo')
-export const MeasureGetMeasureCount = action<PeriodRequest, { ActualRecordCount: number; PassRate: number }>(
-  'MeasureGetMeasureCount',
-)
-export const GetMaterialAcceptanceReportStatistics = action<
-  PeriodRequest,
+export const MeasureGetMeasureCount = serverAction<
+  PeriodReportRequest,
+  { ActualRecordCount: number; PassRate: number }
+>('MeasureGetMeasureCount')
+export const GetMaterialAcceptanceReportStatistics = serverAction<
+  PeriodReportRequest,
   { MaterialAcceptanceCount: number; OnTimeRate: number }
 >('GetMaterialAcceptanceReportStatistics')
-export const PilingApplyGetPilingSumAcount = action<PeriodRequest, { Sum: number; AcountPercent: number }>(
+export const PilingApplyGetPilingSumAcount = serverAction<PeriodReportRequest, { Sum: number; AcountPercent: number }>(
   'PilingApplyGetPilingSumAcount',
 )
 /** Counts foundation pits. `CCount`: normal. `BCount`: with a warning. */
-export const StatisticsGetFoundationPitCount = action<ReportRequest, { CCount: number; BCount: number }>(
+export const StatisticsGetFoundationPitCount = serverAction<ReportRequest, { CCount: number; BCount: number }>(
   'StatisticsGetFoundationPitCount',
 )
-export const MechanicalEquipmentGetCount = action<ReportRequest, { Count: number; ERCount: number }>(
+export const MechanicalEquipmentGetCount = serverAction<ReportRequest, { Count: number; ERCount: number }>(
   'MechanicalEquipmentGetCount',
 )
 
-const getScheduleCount = action<
+const getScheduleCount = serverAction<
   ReportRequest & { IsSumCount: true },
   { ACount: number; BCount: number; CCount: number }
 >('ScheduleGetScheduleCount')
@@ -61,30 +62,30 @@ const getScheduleCount = action<
 /** `Count`: the nodes that were completed on time, in percent. `CCount`: the buildings with a warning. */
 export async function ScheduleGetScheduleCount(request: ReportRequest) {
   const { ACount, BCount, CCount } = await getScheduleCount({ ...request, IsSumCount: true })
-  return { Count: trueShare(BCount, ACount), CCount }
+  return { Count: roundedPercent(BCount, ACount), CCount }
 }
 
-export function lastWeek() {
+export function lastWeekPeriod() {
   const { startDate, endDate } = NativeUtil.getLastWeek()
   const text = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
   return { StartTime: text(startDate), EndTime: text(endDate) }
 }
 
-export const TOP = NO_ID
+export const NO_PARENT_ID = NO_ID
 
-const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
+const getOrganisations = serverAction<void, OrganisationRow[]>('GetAllOrgTree')
 
 /** The owner's organisations as trees, the newest first. */
 export async function GetAllOrgTree() {
   const rows = (await getOrganisations())
     .filter(({ isdeleted }) => !isdeleted)
-    .sort((one, other) => momentOf(one.createtime) - momentOf(other.createtime))
+    .sort((one, other) => timeInMs(one.createtime) - timeInMs(other.createtime))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
 
 /** Requests the group's organisation and its regions, without disabled ones. */
-export async function getGroup(): Promise<{ group: Organisation; regions: Organisation[] }> {
-  const root = (await GetAllOrgTree()).find(({ obj }) => obj.parentid === TOP)
+export async function getGroupAndRegions(): Promise<{ group: Organisation; regions: Organisation[] }> {
+  const root = (await GetAllOrgTree()).find(({ obj }) => obj.parentid === NO_PARENT_ID)
   if (!root) throw new Error('The organisations have no group')
   const regions = root.children
     .map(({ obj }) => obj)

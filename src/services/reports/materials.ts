@@ -1,17 +1,17 @@
-import { action, listOf } from '@/app/request/actions'
+import { serverAction, listAction } from '@/app/request/actions'
 import {
-  bestFirst,
-  highestFirst,
-  type Place,
-  type ProjectSpan,
+  sortBestFirst,
+  compareHighestFirst,
+  type ReportedPlace,
+  type ProjectReportFilter,
   type Rates,
-  type Region,
-  type RegionSpan,
-  type ReportSpan,
-  share,
-  withSummary,
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
+  legacyRoundedPercent,
+  loadWithSummary,
 } from './statistics'
-import { tablesOf } from './table'
+import { createTableRequests } from './table'
 
 export interface MaterialSummary {
   MaterialAcceptanceCount: number
@@ -25,23 +25,25 @@ type Counts = Record<Count | `ProvidedBy${Count}`, number>
 
 export type MaterialStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
-export const withRates = <Row extends Counts>(row: Row): Row & MaterialStatistics => ({
+export const rowWithMaterialRates = <Row extends Counts>(row: Row): Row & MaterialStatistics => ({
   ...row,
-  Percentage1: share(row.NotOverdueCount, row.TotalCount),
-  Percentage2: share(row.AcceptancePassCount, row.TotalCount),
-  Percentage3: share(row.ProvidedByNotOverdueCount, row.ProvidedByTotalCount),
-  Percentage4: share(row.ProvidedByAcceptancePassCount, row.ProvidedByTotalCount),
+  Percentage1: legacyRoundedPercent(row.NotOverdueCount, row.TotalCount),
+  Percentage2: legacyRoundedPercent(row.AcceptancePassCount, row.TotalCount),
+  Percentage3: legacyRoundedPercent(row.ProvidedByNotOverdueCount, row.ProvidedByTotalCount),
+  Percentage4: legacyRoundedPercent(row.ProvidedByAcceptancePassCount, row.ProvidedByTotalCount),
 })
 
-const getSummary = action<ReportSpan, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
+const getSummary = serverAction<ReportPeriod, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
 
-const table = tablesOf<Counts, MaterialStatistics, MaterialSummary>(getSummary, withRates)
+const table = createTableRequests<Counts, MaterialStatistics, MaterialSummary>(getSummary, rowWithMaterialRates)
 
-export const getRegionMaterials = table<ReportSpan, Region>('GetRegionMaterialAcceptanceStatistics')
-export const getProjectMaterials = table<RegionSpan, Place>('GetRegionMaterialAcceptanceStatistics')
+export const getMaterialFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMaterialAcceptanceStatistics')
+export const getMaterialFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+  'GetRegionMaterialAcceptanceStatistics',
+)
 
 /** `Type` 1: figures by users of the supervisor. 2: by users of the owner. 3: by material type. */
-type TypedSpan = ProjectSpan & { Type: number }
+type TypedSpan = ProjectReportFilter & { Type: number }
 
 export interface MaterialAcceptor {
   AcceptorID: string
@@ -51,13 +53,13 @@ export interface MaterialAcceptor {
   Hour: number
 }
 
-const askAcceptors = listOf<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
+const askAcceptors = listAction<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
 
 /** The users who accept deliveries, the slowest first. */
-export const getMaterialAcceptors = (span: TypedSpan) =>
-  withSummary(
+export const getMaterialFiguresByAcceptor = (span: TypedSpan) =>
+  loadWithSummary(
     getSummary(span),
-    askAcceptors(span).then((rows) => rows.sort(highestFirst('Hour'))),
+    askAcceptors(span).then((rows) => rows.sort(compareHighestFirst('Hour'))),
   )
 
 export interface MaterialClass extends Rates<1> {
@@ -67,12 +69,14 @@ export interface MaterialClass extends Rates<1> {
   AcceptancePassCount: number
 }
 
-const askClasses = listOf<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
+const askClasses = listAction<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
 
-export const getMaterialClasses = (span: TypedSpan) =>
-  withSummary(
+export const getMaterialFiguresByType = (span: TypedSpan) =>
+  loadWithSummary(
     getSummary(span),
     askClasses(span).then((rows) =>
-      bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) }))),
+      sortBestFirst(
+        rows.map((row) => ({ ...row, Percentage1: legacyRoundedPercent(row.AcceptancePassCount, row.TotalCount) })),
+      ),
     ),
   )

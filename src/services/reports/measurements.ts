@@ -1,14 +1,14 @@
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import {
-  type Place,
-  type ProjectSpan,
+  type ReportedPlace,
+  type ProjectReportFilter,
   type Rates,
-  type Region,
-  type RegionSpan,
-  type ReportSpan,
-  trueShare,
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
+  roundedPercent,
 } from './statistics'
-import { tablesOf } from './table'
+import { createTableRequests } from './table'
 
 export interface MeasureSummary {
   ActualRecordCount: number
@@ -24,9 +24,9 @@ type Counts = Record<
 
 export type MeasureStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
-const passRate = (points: number, burst = 0) => trueShare(points - burst, points)
+const passRate = (points: number, burst = 0) => roundedPercent(points - burst, points)
 
-export const withRates = <Row extends Counts>(row: Row): Row & MeasureStatistics => ({
+export const rowWithMeasureRates = <Row extends Counts>(row: Row): Row & MeasureStatistics => ({
   ...row,
   Percentage1: passRate(row.ActualSpotCount, row.BurstCount),
   Percentage2: passRate(row.BuilderActualSpotCount, row.BuilderBurstCount),
@@ -34,12 +34,12 @@ export const withRates = <Row extends Counts>(row: Row): Row & MeasureStatistics
   Percentage4: passRate(row.PartyAActualSpotCount, row.PartyABurstCount),
 })
 
-const getSummary = action<ReportSpan, MeasureSummary>('MeasureGetMeasureCount')
+const getSummary = serverAction<ReportPeriod, MeasureSummary>('MeasureGetMeasureCount')
 
-const table = tablesOf<Counts, MeasureStatistics, MeasureSummary>(getSummary, withRates)
+const table = createTableRequests<Counts, MeasureStatistics, MeasureSummary>(getSummary, rowWithMeasureRates)
 
-export const getRegionMeasurements = table<ReportSpan, Region>('GetRegionMeasureCountList')
-export const getProjectMeasurements = table<RegionSpan, Place>('GetProjectMeasureCountList')
-export const getBuildingMeasurements = table<ProjectSpan, { BuildingID: string; BuildingName: string }>(
+export const getMeasureFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMeasureCountList')
+export const getMeasureFiguresByProject = table<RegionReportFilter, ReportedPlace>('GetProjectMeasureCountList')
+export const getMeasureFiguresByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
   'GetBuildMeasureCountList',
 )

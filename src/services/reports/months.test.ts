@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { monthsBefore } from './months'
+import { lastMonthNumbers } from './months'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -12,5 +12,5 @@ it.each([
   ['2027-01-31', 6, [7, 8, 9, 10, 11, 12]],
 ])('on %s the last %d months are %j', (today, count, months) => {
   vi.useFakeTimers({ now: new Date(`${today}T12:00:00`) })
-  expect(monthsBefore(count)).toEqual(months)
+  expect(lastMonthNumbers(count)).toEqual(months)
 })

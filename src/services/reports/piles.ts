@@ -1,6 +1,13 @@
-import { action, listOf } from '@/app/request/actions'
-import { total } from '@/utils/numbers'
-import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare, withSummary } from './statistics'
+import { serverAction, listAction } from '@/app/request/actions'
+import { sumCounts } from '@/utils/numbers'
+import {
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
+  sumOfField,
+  roundedPercent,
+  loadWithSummary,
+} from './statistics'
 
 interface Declarations {
   /** Number of piles that were accepted in the period. */
@@ -23,24 +30,24 @@ const wholePercent = (rate?: number) => Math.round(rate ?? 0)
 
 const rounded = <Row extends Declarations>(row: Row): Row => ({
   ...row,
-  Sum: total(row.Sum),
-  Bcount: total(row.Bcount),
+  Sum: sumCounts(row.Sum),
+  Bcount: sumCounts(row.Bcount),
   AcountPercent: wholePercent(row.AcountPercent),
 })
 
 /** Rounds the rows and sums them up. In the summary, `AllPercent` is the share of piles declared in time. */
-export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
+export function createPileReport<Row extends PilingStatistics>(list: readonly Row[]) {
   const rows = list.map((row) => ({ ...rounded(row), AllPercent: wholePercent(row.AllPercent) }))
-  const [AllSum, ALLAcount] = [sumOf(rows, 'Sum'), sumOf(rows, 'Acount')]
+  const [AllSum, ALLAcount] = [sumOfField(rows, 'Sum'), sumOfField(rows, 'Acount')]
   return {
     rows,
     summary: {
       AllSum,
       ALLAcount,
-      AllBcount: sumOf(rows, 'Bcount'),
-      AllImgSum: sumOf(rows, 'ImgSum'),
-      AllSumCountAll: sumOf(rows, 'SumCountAll'),
-      AllPercent: trueShare(ALLAcount, AllSum),
+      AllBcount: sumOfField(rows, 'Bcount'),
+      AllImgSum: sumOfField(rows, 'ImgSum'),
+      AllSumCountAll: sumOfField(rows, 'SumCountAll'),
+      AllPercent: roundedPercent(ALLAcount, AllSum),
     },
   }
 }
@@ -48,13 +55,13 @@ export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
 type Ordered<Span> = Span & { OrderBy: string }
 const ordered = <Span>(span: Span): Ordered<Span> => ({ ...span, OrderBy: 'AcountPercent DESC' })
 
-const askSum = action<Ordered<ReportSpan>, Declarations | null>('PilingApplyGetPilingSumAcount')
-export type RegionPiles = Region & Declarations
+const askSum = serverAction<Ordered<ReportPeriod>, Declarations | null>('PilingApplyGetPilingSumAcount')
+export type RegionPiles = ReportedRegion & Declarations
 
-const askRegions = listOf<Ordered<ReportSpan>, RegionPiles>('GetRegionPilingSumAcountStatistics')
+const askRegions = listAction<Ordered<ReportPeriod>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
-export const getRegionPiles = (span: ReportSpan) =>
-  withSummary(
+export const getPileFiguresByRegion = (span: ReportPeriod) =>
+  loadWithSummary(
     askSum(ordered(span)).then((sum) => sum && rounded(sum)),
     askRegions(ordered(span)).then((rows) => rows.map(rounded)),
   )
@@ -68,11 +75,14 @@ interface PileType {
   PilingRadiusName: string
 }
 
-const askParents = listOf<Ordered<RegionSpan>, Parent & PilingStatistics>('GetProjectPilingSumAcountStatisticsParent')
-const askTypes = listOf<Ordered<ReportSpan & { ParentProjectID: string | null }>, PileType & PilingStatistics>(
+const askParents = listAction<Ordered<RegionReportFilter>, Parent & PilingStatistics>(
+  'GetProjectPilingSumAcountStatisticsParent',
+)
+const askTypes = listAction<Ordered<ReportPeriod & { ParentProjectID: string | null }>, PileType & PilingStatistics>(
   'GetPilingTypeNameStatisticsParent',
 )
 
-export const getParentPiles = async (span: RegionSpan) => withTotals(await askParents(ordered(span)))
-export const getTypePiles = async (span: ReportSpan & { ParentProjectID: string | null }) =>
-  withTotals(await askTypes(ordered(span)))
+export const getPileFiguresByParentProject = async (span: RegionReportFilter) =>
+  createPileReport(await askParents(ordered(span)))
+export const getPileFiguresByType = async (span: ReportPeriod & { ParentProjectID: string | null }) =>
+  createPileReport(await askTypes(ordered(span)))

@@ -1,5 +1,11 @@
-import { listOf } from '@/app/request/actions'
-import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare } from './statistics'
+import { listAction } from '@/app/request/actions'
+import {
+  type ReportedRegion,
+  type RegionReportFilter,
+  type ReportPeriod,
+  sumOfField,
+  roundedPercent,
+} from './statistics'
 
 interface Counts {
   /** Number of buildings that are behind their plan. */
@@ -12,20 +18,24 @@ interface Counts {
 export type ScheduleStatistics = Counts & { Percentage1: number }
 
 /** Adds the on-time rate to each row, and sums up all rows. */
-export function withTotals<Row extends Counts>(rows: readonly Row[]) {
-  const [AllACount, AllBCount, AllCCount] = [sumOf(rows, 'ACount'), sumOf(rows, 'BCount'), sumOf(rows, 'CCount')]
+export function createScheduleReport<Row extends Counts>(rows: readonly Row[]) {
+  const [AllACount, AllBCount, AllCCount] = [
+    sumOfField(rows, 'ACount'),
+    sumOfField(rows, 'BCount'),
+    sumOfField(rows, 'CCount'),
+  ]
   return {
-    summary: { AllACount, AllBCount, AllCCount, AllPercentage: trueShare(AllBCount, AllACount) },
-    rows: rows.map((row) => ({ ...row, Percentage1: trueShare(row.BCount, row.ACount) })),
+    summary: { AllACount, AllBCount, AllCCount, AllPercentage: roundedPercent(AllBCount, AllACount) },
+    rows: rows.map((row) => ({ ...row, Percentage1: roundedPercent(row.BCount, row.ACount) })),
   }
 }
 
-export type ScheduleTotals = ReturnType<typeof withTotals>['summary']
+export type ScheduleTotals = ReturnType<typeof createScheduleReport>['summary']
 
-const statistics = <Span extends ReportSpan, Row>() => {
-  const ask = listOf<Span, Row & Counts>('GetScheduleCountList')
-  return async (span: Span) => withTotals(await ask(span))
+const statistics = <Span extends ReportPeriod, Row>() => {
+  const ask = listAction<Span, Row & Counts>('GetScheduleCountList')
+  return async (span: Span) => createScheduleReport(await ask(span))
 }
 
-export const getRegionSchedules = statistics<ReportSpan, Region>()
-export const getProjectSchedules = statistics<RegionSpan, { ProjectID: string; ProjectName: string }>()
+export const getScheduleFiguresByRegion = statistics<ReportPeriod, ReportedRegion>()
+export const getScheduleFiguresByProject = statistics<RegionReportFilter, { ProjectID: string; ProjectName: string }>()

@@ -1,21 +1,21 @@
-import { listOf } from '@/app/request/actions'
+import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { bestFirst, type Rates, type ReportSpan, withSummary } from './statistics'
+import { sortBestFirst, type Rates, type ReportPeriod, loadWithSummary } from './statistics'
 
 /**
  * Returns a function that creates the request for a table of a report. The request returns the report's summary and the
  * table's rows with their rates, the best first.
  */
-export const tablesOf =
+export const createTableRequests =
   <Counts, Rated extends Rates<1>, Summary>(
-    getSummary: (span: ReportSpan) => Promise<Summary>,
+    getSummary: (span: ReportPeriod) => Promise<Summary>,
     withRates: <Row extends Counts>(row: Row) => Row & Rated,
   ) =>
-  <Span extends ReportSpan, Row>(key: EndpointKey) => {
-    const ask = listOf<Span, Row & Counts>(key)
+  <Span extends ReportPeriod, Row>(key: EndpointKey) => {
+    const ask = listAction<Span, Row & Counts>(key)
     return (span: Span) =>
-      withSummary(
+      loadWithSummary(
         getSummary(span),
-        ask(span).then((rows) => bestFirst(rows.map((row) => withRates(row)))),
+        ask(span).then((rows) => sortBestFirst(rows.map((row) => withRates(row)))),
       )
   }

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { withTotals as equipmentTotals } from './equipment'
-import { totalsOf } from './foundationPits'
-import { withRates as withMaterialRates } from './materials'
-import { withRates as withMeasureRates } from './measurements'
-import { withTotals as pileTotals } from './piles'
-import { withTotals as scheduleTotals } from './schedules'
+import { createEquipmentReport as equipmentTotals } from './equipment'
+import { countPitsByState } from './foundationPits'
+import { rowWithMaterialRates as withMaterialRates } from './materials'
+import { rowWithMeasureRates as withMeasureRates } from './measurements'
+import { createPileReport as pileTotals } from './piles'
+import { createScheduleReport as scheduleTotals } from './schedules'
 
 const none = (...fields: string[]) => Object.fromEntries(fields.map((field) => [field, 0])) as never
 
@@ -63,7 +63,11 @@ it('pits: one with a warning now and before is counted twice, one without a stat
     ProjectName: '',
     MaxDepth: null,
   })
-  expect(totalsOf([pit(1, true), pit(2, false), pit(0, false)])).toEqual({ AllCCount: 1, AllBCount: 1, AllFCount: 1 })
+  expect(countPitsByState([pit(1, true), pit(2, false), pit(0, false)])).toEqual({
+    AllCCount: 1,
+    AllBCount: 1,
+    AllFCount: 1,
+  })
 })
 
 it('machines: each kind of warning has a column with its own count', () => {

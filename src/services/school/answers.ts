@@ -1,23 +1,23 @@
 import { NativeUtil } from '@/native'
 
 /** Id of the chosen option, or a list of ids if the question allows several. */
-export type Answer = string | string[]
+export type ExamAnswer = string | string[]
 
 const KEY = 'cacheAnswer'
 
-type Kept = Record<string, Record<string, Answer>>
+type Kept = Record<string, Record<string, ExamAnswer>>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
 /** The answers of an exam that isn't submitted yet, by the id of the question. */
-export const keptAnswers = (exam: string): Record<string, Answer> => readAll()[exam] ?? {}
+export const readSavedExamAnswers = (exam: string): Record<string, ExamAnswer> => readAll()[exam] ?? {}
 
-export function keepAnswer(exam: string, question: string, answer: Answer) {
+export function saveExamAnswer(exam: string, question: string, answer: ExamAnswer) {
   const all = readAll()
   NativeUtil.storage(KEY, { ...all, [exam]: { ...all[exam], [question]: answer } })
 }
 
-export function forgetAnswers(exam: string) {
+export function deleteSavedExamAnswers(exam: string) {
   const { [exam]: gone, ...rest } = readAll()
   if (gone) NativeUtil.storage(KEY, rest)
 }

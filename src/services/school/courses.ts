@@ -1,10 +1,10 @@
 import { shell } from '@shell'
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
-import { action, type Page, paged } from '@/app/request/actions'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { dayText, timeText } from '@/utils'
-import { inOneForm } from '@/utils/oneForm'
+import { normalizeServerValues } from '@/utils/oneForm'
 import type {
   CourseComment,
   CourseExam,
@@ -22,7 +22,7 @@ const LECTURERS = '9b0a0f05-d188-47c0-a2b0-cfa3dc34a5af'
 const CATEGORIES = '8ddb653d-4416-4026-9ae0-ca3f7268bdac'
 const NO_DAY = '-- --'
 
-export const CourseGetStudyInfo = action<void, StudyInfo | null>('CourseGetStudyInfo')
+export const CourseGetStudyInfo = serverAction<void, StudyInfo | null>('CourseGetStudyInfo')
 
 /** Earned credits in percent of the required ones, at most 100. */
 export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> = {}): number {
@@ -30,22 +30,25 @@ export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> 
   return Math.min(100, (100 * RevisedCredits) / TotalCredits || 0)
 }
 
-const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | null }[] | null>(
+const ParameterSettingsList = serverAction<{ ParameterID: string }, { Value: string | null }[] | null>(
   'ParameterSettingsList',
 )
 
 /** Parses the JSON list in the first row of a setting; returns null if the setting is empty. */
 const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
-  row?.Value ? inOneForm(JSON.parse(row.Value) as Entry[]) : null
+  row?.Value ? normalizeServerValues(JSON.parse(row.Value) as Entry[]) : null
 
-export const loadCategories = async () =>
+export const readCourseCategories = async () =>
   entriesOf<{ id: string; name: string }>((await ParameterSettingsList({ ParameterID: CATEGORIES })) ?? []) ?? []
 
 const dayOf = (time: string | null) => dayText(time) || NO_DAY
 
-const loadPlanCourses = paged<CourseFilter, PlanCourse>('CourseGetLearnPlanCoursePage')
+const loadPlanCourses = pagedAction<CourseFilter, PlanCourse>('CourseGetLearnPlanCoursePage')
 
-export async function CourseGetLearnPlanCoursePage(filter: CourseFilter, page: Page): Promise<PagedResult<PlanCourse>> {
+export async function CourseGetLearnPlanCoursePage(
+  filter: CourseFilter,
+  page: PageFields,
+): Promise<PagedResult<PlanCourse>> {
   const answer = await loadPlanCourses(filter, page)
   const Items = answer.Items.map((course) => ({
     ...course,
@@ -77,7 +80,7 @@ export function lecturersOf({ CcAccountStr, CcAccountNameStr }: CourseRecord, kn
   return candidates.filter(({ id }) => id && ids.includes(id))
 }
 
-const loadCourse = action<string, Omit<CourseDetail, 'lecturers'>>('CourseGet')
+const loadCourse = serverAction<string, Omit<CourseDetail, 'lecturers'>>('CourseGet')
 
 export async function CourseGet(id: string): Promise<CourseDetail> {
   const { Course, CourseFileList } = await loadCourse(id)
@@ -89,7 +92,7 @@ export async function CourseGet(id: string): Promise<CourseDetail> {
   }
 }
 
-const loadLessons = action<string, Lesson[] | null>('CourseGetCourseDetails')
+const loadLessons = serverAction<string, Lesson[] | null>('CourseGetCourseDetails')
 
 /** The lessons of a course. `plan` is the id of the learning plan that contains the course. */
 export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
@@ -99,23 +102,25 @@ export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
   }))
 
 /** On iOS the model also serves as the name: browsers know no other. */
-export const deviceNames = () => {
+export const studyDeviceFields = () => {
   const { os, model, vendor } = shell.device
   return { DeviceModel: model, DeviceName: os.name.toUpperCase() === 'IOS' ? model : vendor }
 }
 
-export const CourseAccountStudyCreate = action<StudyRecord>('CourseAccountStudyCreate')
+export const CourseAccountStudyCreate = serverAction<StudyRecord>('CourseAccountStudyCreate')
 
-export const CourseCommentCreate = action<{ CourseID: string; Content: string }>('CourseCommentCreate')
+export const CourseCommentCreate = serverAction<{ CourseID: string; Content: string }>('CourseCommentCreate')
 
 export interface ShownComment extends CourseComment {
   /** Identifies the comment in the list: the server sends no ids. */
   key: string
 }
 
-const loadComments = paged<{ CourseID: string; OrderBy: string; IsDeleted: 0 }, CourseComment>('CourseCommentGetPage')
+const loadComments = pagedAction<{ CourseID: string; OrderBy: string; IsDeleted: 0 }, CourseComment>(
+  'CourseCommentGetPage',
+)
 
-export async function CourseCommentGetPage(CourseID: string, page: Page): Promise<PagedResult<ShownComment>> {
+export async function CourseCommentGetPage(CourseID: string, page: PageFields): Promise<PagedResult<ShownComment>> {
   const answer = await loadComments({ CourseID, OrderBy: 'CreateTime desc', IsDeleted: 0 }, page)
   const Items = answer.Items.map((comment) => ({
     ...comment,
@@ -126,4 +131,4 @@ export async function CourseCommentGetPage(CourseID: string, page: Page): Promis
   return { ...answer, Items }
 }
 
-export const ExamGetExamAccountList = action<string, CourseExam[] | null>('ExamGetExamAccountList')
+export const ExamGetExamAccountList = serverAction<string, CourseExam[] | null>('ExamGetExamAccountList')

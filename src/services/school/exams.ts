@@ -1,8 +1,8 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { type PagedResult, post } from '@/app/request'
-import { action, type Page, paged } from '@/app/request/actions'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { dayText, readTime } from '@/utils'
-import { type Answer, keptAnswers } from './answers'
+import { type ExamAnswer, readSavedExamAnswers } from './answers'
 import {
   type AnsweredOption,
   type AnsweredQuestion,
@@ -13,7 +13,7 @@ import {
   type PaperQuestion,
   QUESTION_TYPE,
   type QuestionOption,
-  type Submission,
+  type SubmissionMethod,
 } from './records'
 
 export interface ExamFilter {
@@ -27,18 +27,20 @@ export interface ShownExam extends ListedExam {
   ExamEndTimeText: string
 }
 
-const loadExams = paged<ExamFilter, ListedExam>('ExamGetPageAuthority')
+const loadExams = pagedAction<ExamFilter, ListedExam>('ExamGetPageAuthority')
 
-export async function ExamGetPageAuthority(filter: ExamFilter, page: Page): Promise<PagedResult<ShownExam>> {
+export async function ExamGetPageAuthority(filter: ExamFilter, page: PageFields): Promise<PagedResult<ShownExam>> {
   const answer = await loadExams(filter, page)
   return { ...answer, Items: answer.Items.map((exam) => ({ ...exam, ExamEndTimeText: dayText(exam.ExamEndTime) })) }
 }
 
-export const ExamAccountAnswerCheckIsShowAnalysis = action<string, boolean>('ExamAccountAnswerCheckIsShowAnalysis')
+export const ExamAccountAnswerCheckIsShowAnalysis = serverAction<string, boolean>(
+  'ExamAccountAnswerCheckIsShowAnalysis',
+)
 
 /** The page shows `thumb`; a tap opens `url`. An empty text stands for no picture. */
-export type Picture = { thumb: string; url: string } | ''
-type Pictured<Part> = Part & { pic: Picture }
+export type QuestionPicture = { thumb: string; url: string } | ''
+type Pictured<Part> = Part & { pic: QuestionPicture }
 
 const withPicture = <Part extends { ImgUrl: string | null }>(part: Part): Pictured<Part> => {
   const { ImgUrl: url } = part
@@ -55,20 +57,23 @@ export interface Question {
   CheckboxValue?: string[]
 }
 
-export interface Paper {
+export interface PaperWithAnswers {
   Exam: ExamPaper['Exam']
   questions: Question[]
 }
 
 /** Restores the answer that the phone has saved, without options that the paper no longer has. */
-function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefined) {
+function answerIn({ Question, OptionList }: PaperQuestion, kept: ExamAnswer | undefined) {
   const isOffered = (id: unknown) => OptionList?.some(({ QuestionOptionID }) => QuestionOptionID === id)
   if (Question.Type === QUESTION_TYPE.SEVERAL)
     return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
   return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
 }
 
-export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string, Answer>): Paper {
+export function createPaperWithAnswers(
+  { Exam, GroupList }: ExamPaper,
+  kept: Record<string, ExamAnswer>,
+): PaperWithAnswers {
   const questions = GroupList.flatMap(({ Group: { GroupName }, QuestionList }) =>
     (QuestionList ?? []).map((question) => ({ GroupName, question })),
   )
@@ -84,9 +89,10 @@ export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string
   }
 }
 
-const loadPaper = action<string, ExamPaper>('ExamGetPaperInfo')
+const loadPaper = serverAction<string, ExamPaper>('ExamGetPaperInfo')
 
-export const ExamGetPaperInfo = async (id: string): Promise<Paper> => preparePaper(await loadPaper(id), keptAnswers(id))
+export const ExamGetPaperInfo = async (id: string): Promise<PaperWithAnswers> =>
+  createPaperWithAnswers(await loadPaper(id), readSavedExamAnswers(id))
 
 type Moment = string | number | null | undefined
 
@@ -105,7 +111,7 @@ export async function ExamAccountAnswerCreate({
   ExamID,
   ExamName,
   ExamLimitTime,
-}: Paper['Exam']): Promise<number | null> {
+}: PaperWithAnswers['Exam']): Promise<number | null> {
   const { PostContent, Callback } = await post<{ BeginTime: string } | null>('ExamAccountAnswerCreate', {
     PostContent: { ExamID, ExamName },
   })
@@ -115,32 +121,34 @@ export async function ExamAccountAnswerCreate({
 const types: readonly number[] = Object.values(QUESTION_TYPE)
 
 /** The options that the user can choose. A question of an unknown type has none. */
-export const offeredOptions = ({ Question: { Type }, OptionList }: Question) => (types.includes(Type) ? OptionList : [])
+export const selectableOptions = ({ Question: { Type }, OptionList }: Question) =>
+  types.includes(Type) ? OptionList : []
 
-export const isAnswered = ({ RadioValue, CheckboxValue }: Question) => Boolean(RadioValue || CheckboxValue?.length)
+export const isQuestionAnswered = ({ RadioValue, CheckboxValue }: Question) =>
+  Boolean(RadioValue || CheckboxValue?.length)
 
 /** True for a required question without an answer. Questions without options never prevent the submission. */
-export const isMissing = (question: Question) =>
-  question.Question.IsMustAnswer && offeredOptions(question).length > 0 && !isAnswered(question)
+export const isRequiredAnswerMissing = (question: Question) =>
+  question.Question.IsMustAnswer && selectableOptions(question).length > 0 && !isQuestionAnswered(question)
 
-export const answersOf = ({ Exam: { ExamID }, questions }: Paper): ExamAnswerItem[] =>
+export const answersToSubmit = ({ Exam: { ExamID }, questions }: PaperWithAnswers): ExamAnswerItem[] =>
   questions.map(({ Question: { QuestionID }, RadioValue, CheckboxValue = [] }) => ({
     Question: { ExamID, QuestionID },
     DetailList: (RadioValue ? [RadioValue] : CheckboxValue).map((QuestionOptionID) => ({ QuestionOptionID })),
   }))
 
-export interface Analysed {
+export interface AnalysedQuestion {
   Question: Pictured<AnsweredQuestion['Question']>
   rightData: Pictured<AnsweredOption>[]
   selectData: Pictured<AnsweredOption>[]
   IsError: boolean
 }
 
-export interface Result extends Omit<ExamAnswerResult, 'AnswerList'> {
-  AnswerList: Analysed[]
+export interface ExamResult extends Omit<ExamAnswerResult, 'AnswerList'> {
+  AnswerList: AnalysedQuestion[]
 }
 
-const prepareResult = (result: ExamAnswerResult): Result => ({
+const prepareResult = (result: ExamAnswerResult): ExamResult => ({
   ...result,
   AnswerList: (result.AnswerList ?? []).map(({ Question, OptionList }) => {
     const options = (OptionList ?? []).map(withPicture)
@@ -157,8 +165,8 @@ const prepareResult = (result: ExamAnswerResult): Result => ({
  * True if the server has scored other answers than `paper` holds: those of an earlier submission, perhaps by another
  * phone.
  */
-export function hasCountedOthers(paper: Paper, { AnswerList }: Result): boolean {
-  const given = answersOf(paper).flatMap(({ DetailList }) => DetailList)
+export function hasScoredOtherAnswers(paper: PaperWithAnswers, { AnswerList }: ExamResult): boolean {
+  const given = answersToSubmit(paper).flatMap(({ DetailList }) => DetailList)
   const counted = AnswerList.flatMap(({ selectData }) => selectData)
   const [mine, theirs] = [given, counted].map((options) =>
     options
@@ -169,14 +177,17 @@ export function hasCountedOthers(paper: Paper, { AnswerList }: Result): boolean 
   return AnswerList.length > 0 && mine !== theirs
 }
 
-const submit = action<ExamAnswerItem[], ExamAnswerResult | null>('ExamAccountAnswerUpdate')
-const loadAnalysis = action<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
+const submit = serverAction<ExamAnswerItem[], ExamAnswerResult | null>('ExamAccountAnswerUpdate')
+const loadAnalysis = serverAction<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
 
 /** Submits the answers. Returns null if the server accepts them without sending a result. */
-export async function ExamAccountAnswerUpdate(paper: Paper, method: Submission): Promise<Result | null> {
-  const result = await submit(answersOf(paper), { Callback: method })
+export async function ExamAccountAnswerUpdate(
+  paper: PaperWithAnswers,
+  method: SubmissionMethod,
+): Promise<ExamResult | null> {
+  const result = await submit(answersToSubmit(paper), { Callback: method })
   return result && prepareResult(result)
 }
 
-export const ExamAccountAnswerGetQuestionAnalysis = async (id: string): Promise<Result> =>
+export const ExamAccountAnswerGetQuestionAnalysis = async (id: string): Promise<ExamResult> =>
   prepareResult(await loadAnalysis(id))

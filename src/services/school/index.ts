@@ -1,5 +1,5 @@
 export * from './courses'
 export * from './exams'
-export { type Answer, forgetAnswers, keepAnswer, keptAnswers } from './answers'
+export { type ExamAnswer, deleteSavedExamAnswers, saveExamAnswer, readSavedExamAnswers } from './answers'
 export * from './records'
-export { sendStudied, tellStudied } from './studied'
+export { reportFinishedLessons, saveAndReportFinishedLesson } from './studied'

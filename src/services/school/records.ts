@@ -6,7 +6,7 @@ export interface StudyInfo {
   YearLearnedCount: number
 }
 
-export const CLASSIFY = { COMPULSORY: 1, ELECTIVE: 2 } as const
+export const COURSE_CLASSIFY = { COMPULSORY: 1, ELECTIVE: 2 } as const
 
 /** A course of one of the user's learning plans. */
 export interface PlanCourse {
@@ -129,8 +129,8 @@ export interface ExamAnswerItem {
   DetailList: { QuestionOptionID: string }[]
 }
 
-export const SUBMISSION = { BY_HAND: 1, AUTOMATIC: 2 } as const
-export type Submission = (typeof SUBMISSION)[keyof typeof SUBMISSION]
+export const SUBMISSION_METHOD = { BY_HAND: 1, AUTOMATIC: 2 } as const
+export type SubmissionMethod = (typeof SUBMISSION_METHOD)[keyof typeof SUBMISSION_METHOD]
 
 export interface AnsweredOption extends QuestionOption {
   IsTrue: boolean

@@ -3,20 +3,20 @@ import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import {
-  answersOf,
+  answersToSubmit,
   CourseGet,
   type CourseRecord,
   creditRate,
   type ExamPaper,
-  forgetAnswers,
-  keepAnswer,
-  keptAnswers,
+  deleteSavedExamAnswers,
+  saveExamAnswer,
+  readSavedExamAnswers,
   lecturersOf,
-  preparePaper,
+  createPaperWithAnswers,
   secondsLeft,
-  sendStudied,
+  reportFinishedLessons,
   type StudyRecord,
-  tellStudied,
+  saveAndReportFinishedLesson,
 } from '.'
 
 beforeEach(() => memoryPhone.reset())
@@ -80,7 +80,7 @@ describe('saved exam answers', () => {
   }
 
   it('saved answers return to the paper, except options that it no longer has', () => {
-    const { questions } = preparePaper(paper, { '00': 'a', '01': ['b', 'gone'], '02': 'gone' })
+    const { questions } = createPaperWithAnswers(paper, { '00': 'a', '01': ['b', 'gone'], '02': 'gone' })
     expect(questions.map(({ QIndex }) => QIndex)).toEqual([
       '01',
       '02',
@@ -96,18 +96,18 @@ describe('saved exam answers', () => {
       12,
     ])
     expect(
-      answersOf({ Exam: paper.Exam, questions })
+      answersToSubmit({ Exam: paper.Exam, questions })
         .slice(0, 4)
         .map(({ DetailList }) => DetailList),
     ).toEqual([[{ QuestionOptionID: 'a' }], [{ QuestionOptionID: 'b' }], [], []])
   })
 
   it('deleting the saved answers of one exam keeps those of another', () => {
-    keepAnswer('x', '1', 'a')
-    keepAnswer('y', '1', ['b'])
-    keepAnswer('x', '2', 'b')
-    forgetAnswers('y')
-    expect([keptAnswers('x'), keptAnswers('y')]).toEqual([{ 1: 'a', 2: 'b' }, {}])
+    saveExamAnswer('x', '1', 'a')
+    saveExamAnswer('y', '1', ['b'])
+    saveExamAnswer('x', '2', 'b')
+    deleteSavedExamAnswers('y')
+    expect([readSavedExamAnswers('x'), readSavedExamAnswers('y')]).toEqual([{ 1: 'a', 2: 'b' }, {}])
     expect(NativeUtil.storage('cacheAnswer')).toEqual({ x: { 1: 'a', 2: 'b' } })
   })
 })
@@ -120,10 +120,10 @@ it('a finished lesson is reported again until the server accepts it', async () =
     if (isBroken) return Promise.reject(new Error('cut'))
     return Promise.resolve({ data: JSON.stringify({ State: 1 }), status: 200, statusText: '', headers: {}, config })
   }
-  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'a' } as StudyRecord)
-  expect(await sendStudied()).toBe(false)
+  await saveAndReportFinishedLesson({ LearnPlanID: 'p', CourseDetailsID: 'a' } as StudyRecord)
+  expect(await reportFinishedLessons()).toBe(false)
   isBroken = false
-  expect([await sendStudied(), await sendStudied(), told]).toEqual([true, false, ['a', 'a', 'a']])
+  expect([await reportFinishedLessons(), await reportFinishedLessons(), told]).toEqual([true, false, ['a', 'a', 'a']])
 })
 
 it('a finished lesson that causes a server error does not keep others from being reported', async () => {
@@ -134,8 +134,8 @@ it('a finished lesson that causes a server error does not keep others from being
     const State = CourseDetailsID === 'broken' ? 255 : 1
     return Promise.resolve({ data: JSON.stringify({ State }), status: 200, statusText: '', headers: {}, config })
   }
-  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'broken' } as StudyRecord)
-  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'whole' } as StudyRecord)
-  expect(await sendStudied()).toBe(false)
+  await saveAndReportFinishedLesson({ LearnPlanID: 'p', CourseDetailsID: 'broken' } as StudyRecord)
+  await saveAndReportFinishedLesson({ LearnPlanID: 'p', CourseDetailsID: 'whole' } as StudyRecord)
+  expect(await reportFinishedLessons()).toBe(false)
   expect(told.filter((id) => id === 'whole')).toEqual(['whole'])
 })

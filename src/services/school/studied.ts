@@ -1,4 +1,4 @@
-import { refusalOf, STATE } from '@/app/request'
+import { refusalOf, RESPONSE_STATE } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { CourseAccountStudyCreate } from './courses'
 import type { StudyRecord } from './records'
@@ -10,7 +10,7 @@ type Kept = Record<string, StudyRecord>
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
 /** Reports all finished lessons that the server hasn't accepted yet. Returns true if it has now accepted one. */
-export async function sendStudied(): Promise<boolean> {
+export async function reportFinishedLessons(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {
     const failure = await CourseAccountStudyCreate(record).then(
@@ -20,7 +20,7 @@ export async function sendStudied(): Promise<boolean> {
     const refusal = refusalOf(failure)
     if (failure && !refusal) break
     // After a server error this lesson is reported again next time; the others are still sent now.
-    if (refusal && refusal.State !== STATE.REFUSED) continue
+    if (refusal && refusal.State !== RESPONSE_STATE.REFUSED) continue
     hasSent ||= !failure
     const { [name]: gone, ...rest } = readAll()
     if (gone) NativeUtil.storage(KEY, rest)
@@ -32,7 +32,7 @@ export async function sendStudied(): Promise<boolean> {
  * Saves the finished lesson on the phone before reporting it: after a lost report the user would have to watch it
  * again.
  */
-export async function tellStudied(record: StudyRecord): Promise<void> {
+export async function saveAndReportFinishedLesson(record: StudyRecord): Promise<void> {
   NativeUtil.storage(KEY, { ...readAll(), [`${record.LearnPlanID} ${record.CourseDetailsID}`]: record })
-  await sendStudied()
+  await reportFinishedLessons()
 }

@@ -6,18 +6,18 @@ import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import {
-  addStoredBatch,
-  classesOfBatch,
-  classItems,
+  storeInspectionBatch,
+  readTemplateClasses,
+  readClassItems,
   type CheckItemNode,
   GetInspectionBatch,
   itemRegistration,
-  measured,
+  measurementScore,
   measureRegistration,
-  type StoredBatch,
-  storedBatch,
-  storedBatches,
-  updateStoredBatch,
+  type StoredInspectionBatch,
+  readStoredInspectionBatch,
+  readStoredInspectionBatches,
+  updateStoredInspectionBatch,
 } from '.'
 
 let answer: unknown[]
@@ -38,7 +38,7 @@ beforeEach(async () => {
   }
 })
 
-const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) =>
+const batch = (InspectionBatchID: string, fields: Partial<StoredInspectionBatch> = {}) =>
   ({
     InspectionBatchID,
     ProID: 'here',
@@ -46,23 +46,23 @@ const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) =>
     IsSafetyInspection: 0,
     CreateTime: `2026/12/0${InspectionBatchID} 08:00:00`,
     ...fields,
-  }) as StoredBatch
+  }) as StoredInspectionBatch
 const detail = (InspectionBatchDetailID: string, Deduction = 0) => ({
   InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction },
 })
 const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
-const listed = async () => (await storedBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
+const listed = async () => (await readStoredInspectionBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
 
 it('the classes and items of a template that is new to the phone are downloaded once', async () => {
   const row = { InspectionTemplateID: 't', InspectionTemplateChildID: 'c', InspectionCheckItemID: 'i', Number: 1 }
   answer = [row]
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const read = () => classesOfBatch({ InspectionTemplateID: 't' })
-  expect([await read(), await read(), await classItems('c'), asked.length]).toMatchObject([[row], [row], [row], 2])
+  const read = () => readTemplateClasses({ InspectionTemplateID: 't' })
+  expect([await read(), await read(), await readClassItems('c'), asked.length]).toMatchObject([[row], [row], [row], 2])
 })
 
 it('a synchronisation stores new batches with their results, and deletes closed ones', async () => {
-  await addStoredBatch(batch('1', { pics: [] }))
+  await storeInspectionBatch(batch('1', { pics: [] }))
   answer = [
     { InspectionBatchModel: batch('1', { IsClosed: true }), InspectionBatchDetailList: [detail('closed')] },
     { InspectionBatchModel: batch('2'), InspectionBatchDetailList: [detail('a', 1), detail('a', 2)] },
@@ -70,7 +70,10 @@ it('a synchronisation stores new batches with their results, and deletes closed 
   ]
   expect(await synchronise()).toEqual([])
   expect(await listed()).toEqual(['3', '2'])
-  expect([(await storedBatch('2'))!.pics, (await storedBatch('3'))!.pics]).toEqual([[], ['x.jpg', 'y.jpg']])
+  expect([(await readStoredInspectionBatch('2'))!.pics, (await readStoredInspectionBatch('3'))!.pics]).toEqual([
+    [],
+    ['x.jpg', 'y.jpg'],
+  ])
   expect(
     (await DBUtils.sql.select<{ InspectionBatchDetailID: string }>('t_inspection_record')).map(
       ({ InspectionBatchDetailID }) => InspectionBatchDetailID,
@@ -96,14 +99,14 @@ it('the list holds ordinary batches of the project that are not scored, the newe
     batch('3', { IsSafetyInspection: 1 }),
     batch('5', { ProID: 'elsewhere' }),
   ])
-    await addStoredBatch(each)
+    await storeInspectionBatch(each)
   expect(await listed()).toEqual(['4', '1', '6'])
 })
 
 it('updating a stored batch changes only the given fields, also those without a column so far', async () => {
-  await addStoredBatch(batch('1', { InspectionBatchName: '旧' }))
-  await updateStoredBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })
-  expect(await storedBatch('1')).toMatchObject({
+  await storeInspectionBatch(batch('1', { InspectionBatchName: '旧' }))
+  await updateStoredInspectionBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })
+  expect(await readStoredInspectionBatch('1')).toMatchObject({
     InspectionBatchName: '新',
     ContractRangeName: '一标段',
     ProID: 'here',
@@ -119,7 +122,7 @@ it('the results of items and measurements are sent with the agreed fields in the
       '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",' +
       '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}',
   )
-  expect(measureRegistration(part, item, measured(20, 3, 10), ['x.jpg'])).toMatchObject({
+  expect(measureRegistration(part, item, measurementScore(20, 3, 10), ['x.jpg'])).toMatchObject({
     InspectionBatchMeasureDetailModel: {
       Total: 20,
       Burst: 3,

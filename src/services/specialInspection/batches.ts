@@ -1,20 +1,20 @@
 import { isOffline } from '@/app/online'
 import type { RequestFields } from '@/app/request'
-import { request } from '@/app/request/actions'
+import { wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { GetInspectionTemplateChildList, quickly } from '@/services/baseData'
-import type { Report } from '@/sync/area'
-import { downloadChanges, type OfProjects } from '@/sync/download'
+import { GetInspectionTemplateChildList, quickDownloads } from '@/services/baseData'
+import type { ReportProgress } from '@/sync/area'
+import { downloadChanges, type ProjectsContent } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
-import { byTime } from '@/utils'
-import { isSet } from '@/utils/flags'
+import { sortedByCreateTime } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 import type {
   BatchDetailEntry,
   BatchFields,
   InspectionBatchModel,
   InspectionItem,
   InspectionTemplate,
-  StoredBatch,
+  StoredInspectionBatch,
   SyncedBatch,
   TemplateClass,
 } from './records'
@@ -23,13 +23,17 @@ const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
 
 /** Converts two flags to one form, whatever the server sends: the list of batches selects rows by them. */
-const withFlags = <Fields extends Partial<StoredBatch>>({ IsOpenScore, IsSafetyInspection, ...fields }: Fields) => ({
+const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
+  IsOpenScore,
+  IsSafetyInspection,
+  ...fields
+}: Fields) => ({
   ...fields,
-  ...(IsOpenScore !== undefined && { IsOpenScore: isSet(IsOpenScore) }),
+  ...(IsOpenScore !== undefined && { IsOpenScore: isTrueFlag(IsOpenScore) }),
   ...(IsSafetyInspection !== undefined && { IsSafetyInspection: Number(IsSafetyInspection) }),
 })
 
-const store = (batches: readonly StoredBatch[]) =>
+const store = (batches: readonly StoredInspectionBatch[]) =>
   storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
 /** Stores the results of check items on the phone. */
@@ -53,7 +57,7 @@ async function storeBatches(batches: SyncedBatch[]): Promise<never[]> {
 }
 
 /** Downloads the user's batches. `ProjectGuidList` holds one invented id, which stands for all of them. */
-export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+export const GetInspectionBatch = ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content: { ProjectGuidList },
@@ -64,37 +68,47 @@ export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: R
     progress,
   )
 
-export const fetchBatches = (progress?: Report) => GetInspectionBatch({ ProjectGuidList: [KEY] }, progress)
+export const downloadInspectionBatches = (progress?: ReportProgress) =>
+  GetInspectionBatch({ ProjectGuidList: [KEY] }, progress)
 
-export const GetInspectionTemplate = request<{ Items: InspectionTemplate[] | null } | null>('GetInspectionTemplate')
+export const GetInspectionTemplate = wholeRequestAction<{ Items: InspectionTemplate[] | null } | null>(
+  'GetInspectionTemplate',
+)
 
 interface BatchRequest extends RequestFields {
   PostContent: BatchFields
 }
 
 /** Creates a batch. By the `saveLocalTime` of the form the server recognises a repeated request. */
-export const CreateInspectionBatch = request<InspectionBatchModel, BatchRequest>('CreateInspectionBatch')
-export const UpdateInspectionBatch = request<unknown, BatchRequest>('UpdateInspectionBatch')
-export const GetPageListPrimaryContractRange = request<
+export const CreateInspectionBatch = wholeRequestAction<InspectionBatchModel, BatchRequest>('CreateInspectionBatch')
+export const UpdateInspectionBatch = wholeRequestAction<unknown, BatchRequest>('UpdateInspectionBatch')
+export const GetPageListPrimaryContractRange = wholeRequestAction<
   { PrimaryContractRangeID: string; PrimaryContractRangeName: string }[]
 >('GetPageListPrimaryContractRange')
 
-export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatch | undefined> =>
-  (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]
+export const readStoredInspectionBatch = async (
+  InspectionBatchID: string,
+): Promise<StoredInspectionBatch | undefined> =>
+  (await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { InspectionBatchID }))[0]
 
 /** Reads the project's ordinary batches that aren't scored from the phone, the newest first. */
-export const storedBatches = async (ProID: string): Promise<StoredBatch[]> =>
-  byTime(await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })).reverse()
+export const readStoredInspectionBatches = async (ProID: string): Promise<StoredInspectionBatch[]> =>
+  sortedByCreateTime(
+    await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 }),
+  ).reverse()
 
 /** Stores a new batch on the phone. */
-export const addStoredBatch = (batch: StoredBatch) => store([batch])
+export const storeInspectionBatch = (batch: StoredInspectionBatch) => store([batch])
 
-export async function updateStoredBatch(InspectionBatchID: string, fields: Partial<StoredBatch>): Promise<void> {
+export async function updateStoredInspectionBatch(
+  InspectionBatchID: string,
+  fields: Partial<StoredInspectionBatch>,
+): Promise<void> {
   await DBUtils.sql.updateTableColumns(TABLE, Object.keys(fields))
   await DBUtils.sql.update(TABLE, withFlags(fields), { InspectionBatchID })
 }
 
-export async function removeStoredBatch(InspectionBatchID: string): Promise<void> {
+export async function removeStoredInspectionBatch(InspectionBatchID: string): Promise<void> {
   await DBUtils.sql.delete(TABLE, { InspectionBatchID })
 }
 
@@ -105,18 +119,20 @@ async function templateClasses(InspectionTemplateID: string): Promise<TemplateCl
 }
 
 /** Reads the classes of a batch's template. Downloads them first if the phone doesn't have them yet. */
-export async function classesOfBatch({ InspectionTemplateID }: Pick<StoredBatch, 'InspectionTemplateID'>) {
+export async function readTemplateClasses({
+  InspectionTemplateID,
+}: Pick<StoredInspectionBatch, 'InspectionTemplateID'>) {
   const classes = await templateClasses(InspectionTemplateID)
   if (classes.length || isOffline()) return classes
   // Downloads the items first: once classes are stored, this function downloads nothing any more.
-  await quickly.GetInspectionCheckItem()
+  await quickDownloads.GetInspectionCheckItem()
   await GetInspectionTemplateChildList({ PostContent: {} })
   return templateClasses(InspectionTemplateID)
 }
 
-export const classItems = (InspectionTemplateChildID: string) =>
+export const readClassItems = (InspectionTemplateChildID: string) =>
   DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })
 
 /** Reads the user's drafts of problems in a batch, with the check item on which each problem was found. */
-export const draftsOfBatch = (CheckBatchID: string) =>
+export const readProblemDraftsOfBatch = (CheckBatchID: string) =>
   DBUtils.sql.select<{ CheckItemID: string }>('t_local_check', { CheckBatchID })

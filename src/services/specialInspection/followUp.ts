@@ -1,4 +1,4 @@
-import { listOf, paged } from '@/app/request/actions'
+import { listAction, pagedAction } from '@/app/request/actions'
 import type { InspectionBatchModel } from './records'
 
 interface BatchFilter {
@@ -13,18 +13,18 @@ interface BatchFilter {
 
 const OPEN = { IsClosed: false, IsDeleted: false, IsOpenScore: false } as const
 
-export const GetMyInspectionBatchList = listOf<BatchFilter, InspectionBatchModel>('GetMyInspectionBatchList')
-export const GetPageInspectionBatch = paged<BatchFilter, InspectionBatchModel>('GetPageInspectionBatch')
-export const GetPageWithRegion = paged<BatchFilter, InspectionBatchModel>('GetPageWithRegion')
+export const GetMyInspectionBatchList = listAction<BatchFilter, InspectionBatchModel>('GetMyInspectionBatchList')
+export const GetPageInspectionBatch = pagedAction<BatchFilter, InspectionBatchModel>('GetPageInspectionBatch')
+export const GetPageWithRegion = pagedAction<BatchFilter, InspectionBatchModel>('GetPageWithRegion')
 
 const EVERYTHING = { PageNumber: 1, PageSize: 10_000 }
 
 /** Requests the user's batches. `Type` 0: they wait for him. 1: he has handled them. 2: he got a copy. */
-export const batchesOfUser = (Type: number, RegionOrgID: string) =>
+export const inspectionBatchesOfUser = (Type: number, RegionOrgID: string) =>
   GetMyInspectionBatchList({ ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
 
 /** Requests batches of the whole company. `CheckType` 1: inspected by the group. 2: by a region. 3: by a project. */
-export const batchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
+export const inspectionBatchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
   (
     await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(
       { CheckType, OrderBy: 'PlanDate DESC', RegionOrgID, ...OPEN },

@@ -1,7 +1,7 @@
-import type { Edited } from '../edits'
+import type { LastEditFields } from '../edits'
 
 /** A special inspection of a project. Ids and names of several people are joined with commas, in the same order. */
-export interface InspectionBatchModel extends Edited {
+export interface InspectionBatchModel extends LastEditFields {
   InspectionBatchID: string
   InspectionBatchName: string
   ProID: string
@@ -45,7 +45,7 @@ export interface InspectionBatchModel extends Edited {
 }
 
 /** A batch as the phone stores it. */
-export interface StoredBatch extends InspectionBatchModel {
+export interface StoredInspectionBatch extends InspectionBatchModel {
   /** The addresses of the batch's photos. */
   pics: string[]
 }
@@ -125,7 +125,7 @@ export interface ClassState {
   Weights: number | null
 }
 
-export interface ItemResult extends Edited {
+export interface ItemResult extends LastEditFields {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
   /** Whether the item has passed; null when it wasn't judged. */
@@ -134,7 +134,7 @@ export interface ItemResult extends Edited {
   Deduction: number | null
 }
 
-export interface MeasureResult extends Edited {
+export interface MeasureResult extends LastEditFields {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
   /** Number of measured points. */

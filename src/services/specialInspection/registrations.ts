@@ -46,9 +46,9 @@ export const measureRegistration = (
     CheckItemScore: item.obj.Score,
     ...placeOf(item),
   },
-  InspectionBatchMeasureImgList: numbered(files),
+  InspectionBatchMeasureImgList: numberedFiles(files),
 })
 
 /** Numbers files from 0, in the order of their addresses. */
-export const numbered = (files: readonly string[]): NumberedFile[] =>
+export const numberedFiles = (files: readonly string[]): NumberedFile[] =>
   files.map((FileUrl, Number) => ({ FileUrl, Number }))

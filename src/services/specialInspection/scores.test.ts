@@ -3,13 +3,13 @@ import type { ClassState, InspectionItem } from './records'
 import {
   type CheckItemNode,
   checkItemTree,
-  classTotal,
+  classScore,
   compositeScore,
-  isScored,
-  layResults,
-  leavesOf,
-  measured,
-  rollUp,
+  hasItemResult,
+  applyResults,
+  itemsToScore,
+  measurementScore,
+  sumUpDeductions,
 } from './scores'
 
 type Result = Pick<CheckItemNode, 'IsQualified' | 'Deduction' | 'Score'>
@@ -55,8 +55,8 @@ function treeOf(tops: Top[], type: number): CheckItemNode[] {
     for (const part of parts) addPart(part, id)
   }
   const tree = checkItemTree(rows.reverse(), type)
-  for (const leaf of leavesOf(tree)) Object.assign(leaf, results.get(leaf.obj.InspectionCheckItemID))
-  rollUp(tree)
+  for (const leaf of itemsToScore(tree)) Object.assign(leaf, results.get(leaf.obj.InspectionCheckItemID))
+  sumUpDeductions(tree)
   return tree
 }
 
@@ -157,7 +157,7 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
   ['an item that has lost all its points', 4, [{ score: 5, parts: [['x', 5, less(5)]] }], null],
   ['a class of an unknown type', 7, usual, null],
 ])('a class total of %s (type %i)', (_, type, tops, total) => {
-  expect(classTotal(treeOf(tops, type), type)).toBe(total)
+  expect(classScore(treeOf(tops, type), type)).toBe(total)
 })
 
 it('a group loses no more points than it has, unless it names no points of its own', () => {
@@ -245,8 +245,8 @@ it('an item gets its last result, and a measured item its photos', () => {
   }
   const itemsOf = (type: number) => {
     const tree = checkItemTree(rows, type)
-    layResults(tree, type, results)
-    return leavesOf(tree)
+    applyResults(tree, type, results)
+    return itemsToScore(tree)
   }
   expect(itemsOf(1)[0]).toMatchObject({ IsQualified: true, Deduction: 0, InspectionBatchDetailID: 'd0' })
   expect(itemsOf(5)[0]).toMatchObject({
@@ -256,7 +256,7 @@ it('an item gets its last result, and a measured item its photos', () => {
     Imgs: [{ FileUrl: 'x' }],
     obj: { Points: 20 },
   })
-  expect(itemsOf(5).map(isScored)).toEqual([true, false])
+  expect(itemsOf(5).map(hasItemResult)).toEqual([true, false])
 })
 
 it.each([
@@ -271,11 +271,11 @@ it.each([
   [10, '', 5, 0, 0],
   ['', 0, 5, 0, 0],
 ])('%s points, %s out of tolerance, full score %i: %s%%, score %s', (count, burst, full, passRate, actualScore) => {
-  expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
+  expect(measurementScore(count, burst, full)).toMatchObject({ passRate, actualScore })
 })
 
 it('entered numbers are cut to whole ones, and no more points are out of tolerance than were measured', () => {
-  expect(measured('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
+  expect(measurementScore('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
 })
 
 const submitted = (Weights: number | null, TotalScore: number | string): ClassState => ({

@@ -1,7 +1,7 @@
 import type { TreeNode } from '@/utils'
-import { byTime } from '@/utils/dates'
-import { fixedText, productOf, sumOf as exactSum } from '@/utils/decimals'
-import { isSet } from '@/utils/flags'
+import { sortedByCreateTime } from '@/utils/dates'
+import { roundedText, productOfDecimals, sumOfDecimals as exactSum } from '@/utils/decimals'
+import { isTrueFlag } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
   ClassResults,
@@ -18,13 +18,13 @@ export const BATCH_STATUS = { OPEN: 1, FINISHED: 2 } as const
 export const CLASS_STATUS = { OPEN: 1, SUBMITTED: 2 } as const
 
 /** Scoring type in which items are measured at many points, and scored by the share of points within tolerance. */
-export const MEASURING = 5
+export const MEASURED_SCORING_TYPE = 5
 /** Scoring type in which the inspector awards points to items, instead of deducting them. */
-export const AWARDING = 6
+export const AWARDED_SCORING_TYPE = 6
 
-export const DEDUCTION = { TYPED: 1, CHOSEN: 2 } as const
+export const DEDUCTION_TYPE = { TYPED: 1, CHOSEN: 2 } as const
 
-export interface TreeItem extends Omit<InspectionItem, 'DeductionOptionJson'> {
+export interface ScoredCheckItem extends Omit<InspectionItem, 'DeductionOptionJson'> {
   DeductionOptionJson: string | DeductionOption[]
   /** Whether the page shows the items of the group. */
   expand: boolean
@@ -33,7 +33,7 @@ export interface TreeItem extends Omit<InspectionItem, 'DeductionOptionJson'> {
 }
 
 /** A check item, or a group of items, with its result. */
-export interface CheckItemNode extends TreeNode<TreeItem> {
+export interface CheckItemNode extends TreeNode<ScoredCheckItem> {
   IsQualified?: boolean
   /** The deducted points; in a group, those of all its items. */
   Deduction?: number | null
@@ -54,7 +54,7 @@ const sumOf = <Row>(rows: readonly Row[], value: (row: Row) => Value) =>
   rows.reduce((sum, row) => sum + numberOf(value(row)), 0)
 
 function optionsIn(json: string, scoringType: number): DeductionOption[] {
-  const sign = scoringType === AWARDING ? '' : '-'
+  const sign = scoringType === AWARDED_SCORING_TYPE ? '' : '-'
   try {
     return (JSON.parse(json) as DeductionOption[]).map((option) => ({
       ...option,
@@ -66,14 +66,14 @@ function optionsIn(json: string, scoringType: number): DeductionOption[] {
   }
 }
 
-function treeItem(row: InspectionItem, scoringType: number): TreeItem {
+function treeItem(row: InspectionItem, scoringType: number): ScoredCheckItem {
   const { DeductionType, DeductionOptionJson: json } = row
-  const hasOptions = DeductionType === DEDUCTION.CHOSEN && json
+  const hasOptions = DeductionType === DEDUCTION_TYPE.CHOSEN && json
   return { ...row, expand: true, DeductionOptionJson: hasOptions ? optionsIn(json, scoringType) : json }
 }
 
 /** Scoring types in which a group has the points of all its items together. */
-const TYPES_WITH_SUMS: readonly number[] = [1, 3, MEASURING]
+const TYPES_WITH_SUMS: readonly number[] = [1, 3, MEASURED_SCORING_TYPE]
 
 function addUpPoints(nodes: readonly CheckItemNode[]) {
   for (const { children, obj } of nodes) {
@@ -87,7 +87,7 @@ function addUpPoints(nodes: readonly CheckItemNode[]) {
 export function checkItemTree(rows: readonly InspectionItem[], scoringType: number): CheckItemNode[] {
   const placed = new Map<string, CheckItemNode>()
   const tops: CheckItemNode[] = []
-  for (const row of byTime(rows)) {
+  for (const row of sortedByCreateTime(rows)) {
     const parent = placed.get(row.ParentID)
     const siblings = parent?.children ?? tops
     const index = `${parent ? `${parent.index}-` : ''}${siblings.length}`
@@ -100,13 +100,13 @@ export function checkItemTree(rows: readonly InspectionItem[], scoringType: numb
 }
 
 /** The items without others below them. Only these are scored. */
-export const leavesOf = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
-  nodes.flatMap((node) => (node.children.length ? leavesOf(node.children) : [node]))
+export const itemsToScore = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
+  nodes.flatMap((node) => (node.children.length ? itemsToScore(node.children) : [node]))
 
-const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isSet(IsQualified) || Boolean(Deduction)
+const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isTrueFlag(IsQualified) || Boolean(Deduction)
 
 /** Whether the item has a result. A measured score of 0 counts as none. */
-export const isScored = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)
+export const hasItemResult = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)
 
 const byItem = <Row extends { InspectionCheckItemID: string }>(rows: readonly Row[] | null) =>
   new Map((rows ?? []).map((row) => [row.InspectionCheckItemID, row]))
@@ -142,9 +142,9 @@ function layJudgements(leaves: readonly CheckItemNode[], results: Results) {
 }
 
 /** Copies the results into the items of the tree. Items without a new result keep their values. */
-export function layResults(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
-  const lay = scoringType === MEASURING ? layMeasurements : layJudgements
-  lay(leavesOf(tree), results)
+export function applyResults(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
+  const lay = scoringType === MEASURED_SCORING_TYPE ? layMeasurements : layJudgements
+  lay(itemsToScore(tree), results)
 }
 
 function rolledSum(nodes: readonly CheckItemNode[]): number {
@@ -157,7 +157,7 @@ function rolledSum(nodes: readonly CheckItemNode[]): number {
 }
 
 /** Sums up the deductions in each group. A group never loses more points than it has. */
-export function rollUp(tree: readonly CheckItemNode[]) {
+export function sumUpDeductions(tree: readonly CheckItemNode[]) {
   for (const top of tree) {
     if (top.children.length) top.Deduction = Math.min(rolledSum(top.children), numberOf(top.obj.Score))
   }
@@ -171,7 +171,7 @@ const awarded = ({ obj, Deduction }: CheckItemNode) => Math.min(numberOf(obj.Sco
 function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) => number): number {
   let [sum, weights] = [0, 0]
   for (const { children, obj } of tops) {
-    const judged = leavesOf(children).filter(isJudged)
+    const judged = itemsToScore(children).filter(isJudged)
     const full = sumOf(judged, (leaf) => leaf.obj.Score)
     if (!full) continue
     const share = sumOf(judged, (leaf) => (leaf.IsQualified ? leaf.obj.Score : kept(leaf))) / full
@@ -185,7 +185,8 @@ function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) 
 const shareOf = (items: readonly CheckItemNode[], kept: (item: CheckItemNode) => Value) =>
   (sumOf(items, kept) / sumOf(items, ({ obj }) => obj.Score)) * 100
 
-const judgedTops = (tops: readonly CheckItemNode[]) => tops.filter(({ children }) => leavesOf(children).some(isJudged))
+const judgedTops = (tops: readonly CheckItemNode[]) =>
+  tops.filter(({ children }) => itemsToScore(children).some(isJudged))
 
 const belowTops = (tops: readonly CheckItemNode[]) => tops.flatMap(({ children }) => children)
 
@@ -195,12 +196,12 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
   2: (tops) => sumOf(judgedTops(tops), (top) => (left(top) * numberOf(top.obj.Weights)) / 100),
   3: (tops) => shareOf(belowTops(tops).filter(isJudged), left),
   4: (tops) => sumOf(judgedTops(tops), ({ obj }) => obj.Score) - sumOf(judgedTops(tops), ({ Deduction }) => Deduction),
-  [MEASURING]: (tops) =>
+  [MEASURED_SCORING_TYPE]: (tops) =>
     shareOf(
       belowTops(tops).filter(({ Score }) => Score),
       ({ Score }) => Score,
     ),
-  [AWARDING]: (tops) => meanOfTops(tops, awarded),
+  [AWARDED_SCORING_TYPE]: (tops) => meanOfTops(tops, awarded),
 }
 
 /** Returns a score with more than three decimals as a text with three. Rounds the binary value: 1.0005 gives "1.000". */
@@ -210,7 +211,7 @@ export const roundedScore = (score: number): number | string => {
 }
 
 /** The score of a class so far; null when it is 0 or no item is scored. Expects groups with summed-up deductions. */
-export function classTotal(tree: readonly CheckItemNode[], scoringType: number): number | string | null {
+export function classScore(tree: readonly CheckItemNode[], scoringType: number): number | string | null {
   const total = totals[scoringType]?.(tree) ?? 0
   return total && Number.isFinite(total) ? roundedScore(total) : null
 }
@@ -229,13 +230,13 @@ const entered = (value: Value) =>
   value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value))
 
 /** Calculates the pass rate and score of a measurement from what the user has entered. */
-export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value): Measurement {
+export function measurementScore(countEntry: Value, burstEntry: Value, fullScore?: Value): Measurement {
   const count = entered(countEntry) ?? 0
   const wanted = entered(burstEntry)
   const burst = wanted === null ? null : Math.min(wanted, count)
   if (burst === null || !count) return { count, burst, passRate: 0, actualScore: 0 }
-  const passRate = fixedText(((count - burst) * 100) / count)
-  const actualScore = fullScore === undefined ? 0 : fixedText(productOf(passRate, numberOf(fullScore))! / 100)
+  const passRate = roundedText(((count - burst) * 100) / count)
+  const actualScore = fullScore === undefined ? 0 : roundedText(productOfDecimals(passRate, numberOf(fullScore))! / 100)
   return { count, burst, passRate, actualScore }
 }
 
@@ -244,7 +245,7 @@ export const weightedScore = (states: readonly ClassState[]): number =>
   exactSum(
     states
       .filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED)
-      .map(({ TotalScore, Weights }) => productOf(numberOf(TotalScore), numberOf(Weights))),
+      .map(({ TotalScore, Weights }) => productOfDecimals(numberOf(TotalScore), numberOf(Weights))),
   )! / 100
 
 type Scored = Pick<InspectionBatchModel, 'Status' | 'TotalScore' | 'FractionalFloating'>
@@ -255,5 +256,5 @@ export function compositeScore(
   states: readonly ClassState[],
 ): string {
   const score = Status === BATCH_STATUS.OPEN ? weightedScore(states) : numberOf(TotalScore)
-  return fixedText(exactSum([score, numberOf(FractionalFloating)])!, 3)
+  return roundedText(exactSum([score, numberOf(FractionalFloating)])!, 3)
 }

@@ -1,5 +1,5 @@
 import type { RequestFields } from '@/app/request'
-import { request } from '@/app/request/actions'
+import { wholeRequestAction } from '@/app/request/actions'
 import type {
   BatchOverview,
   ClassResults,
@@ -20,13 +20,13 @@ interface OfBatch {
 }
 
 /** Counts the problems that were found on each check item of a batch. */
-export const CheckProblemGetCheckItemGroup = request<
+export const CheckProblemGetCheckItemGroup = wholeRequestAction<
   { CheckItemID: string; Count: number }[] | null,
   With<{ CheckBatchID: string; IsDeleted: false }>
 >('GetCheckItemGroup')
 
 /** Requests the states of all classes of a batch, or the results of one class, if it is given. */
-export const InspectionBatchGetInspectionBatchChildInfo = request<
+export const InspectionBatchGetInspectionBatchChildInfo = wholeRequestAction<
   ClassResults | null,
   With<OfBatch & { InspectionTemplateChildID?: string }>
 >('InspectionBatchGetInspectionBatchChildInfo')
@@ -35,17 +35,18 @@ export interface AnsweredMeasurement {
   InspectionBatchMeasureDetailModel: MeasureResult | null
 }
 
-export const InspectionBatchRegistrationScore = request<unknown, With<ItemRegistration>>(
+export const InspectionBatchRegistrationScore = wholeRequestAction<unknown, With<ItemRegistration>>(
   'InspectionBatchRegistrationScore',
 )
-export const InspectionBatchRegistrationMeasureScore = request<AnsweredMeasurement | null, With<MeasureRegistration>>(
-  'InspectionBatchRegistrationMeasureScore',
-)
+export const InspectionBatchRegistrationMeasureScore = wholeRequestAction<
+  AnsweredMeasurement | null,
+  With<MeasureRegistration>
+>('InspectionBatchRegistrationMeasureScore')
 
 /** Submits a class of a batch. */
-export const InspectionBatchComplete = request<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
+export const InspectionBatchComplete = wholeRequestAction<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
 /** Opens a submitted class again. */
-export const InspectionBatchCancel = request<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>(
+export const InspectionBatchCancel = wholeRequestAction<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>(
   'InspectionBatchCancel',
 )
 
@@ -53,17 +54,17 @@ interface AnsweredBatch {
   InspectionBatchModel: InspectionBatchModel
 }
 
-export const InspectionBatchSupplementaryUpdate = request<AnsweredBatch, With<BatchOverview>>(
+export const InspectionBatchSupplementaryUpdate = wholeRequestAction<AnsweredBatch, With<BatchOverview>>(
   'InspectionBatchSupplementaryUpdate',
 )
 /** Finishes a batch. */
-export const InspectionBatchInspectionBatchComplete = request<AnsweredBatch, With<BatchOverview>>(
+export const InspectionBatchInspectionBatchComplete = wholeRequestAction<AnsweredBatch, With<BatchOverview>>(
   'InspectionBatchInspectionBatchComplete',
 )
 /** Opens a finished batch again. */
-export const InspectionBatchInspectionBatchCancel = request<InspectionBatchModel, With<OfBatch>>(
+export const InspectionBatchInspectionBatchCancel = wholeRequestAction<InspectionBatchModel, With<OfBatch>>(
   'InspectionBatchInspectionBatchCancel',
 )
 
-export const InspectionBatchGetSingle = request<AnsweredBatch, With<string>>('InspectionBatchGetSingle')
-export const CloseInspectionBatch = request<unknown, With<string>>('CloseInspectionBatch')
+export const InspectionBatchGetSingle = wholeRequestAction<AnsweredBatch, With<string>>('InspectionBatchGetSingle')
+export const CloseInspectionBatch = wholeRequestAction<unknown, With<string>>('CloseInspectionBatch')

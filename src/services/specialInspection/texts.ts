@@ -4,4 +4,4 @@ const CHECK_TYPES: Readonly<Partial<Record<number, string>>> = { 1: '集团检�
 export const checkTypeText = (type: unknown, unknown = '未知') => CHECK_TYPES[Number(type)] ?? unknown
 
 /** The people who get a copy, and their number: "张三,李四 2人" */
-export const copiedText = (names?: string | null) => `${names ?? ''} ${names ? names.split(',').length : 0}人`
+export const copyRecipientsText = (names?: string | null) => `${names ?? ''} ${names ? names.split(',').length : 0}人`

@@ -1,19 +1,20 @@
 import { DBUtils } from '@/db'
-import { byTime, distinct, type TreeNode, Utils } from '@/utils'
+import { sortedByCreateTime, distinct, type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { StationCheckItem, StationTarget, SupervisorType } from './records'
-import { TABLES } from './tables'
+import { STATION_TABLES } from './tables'
 
 const SIDE_STATION = '1'
 
-export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, { CheckItemType: SIDE_STATION })
+export const readStationTypes = () =>
+  DBUtils.sql.select<SupervisorType>(STATION_TABLES.TYPES, { CheckItemType: SIDE_STATION })
 
 type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> &
   Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
 
 /** Arranges the types in a tree below their professions, the oldest first. */
 export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
-  const sorted = byTime(types)
+  const sorted = sortedByCreateTime(types)
   const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode => ({
     SupervisorTypeID: ProfessionID,
     SupervisorTypeName: ProfessionName,
@@ -39,9 +40,9 @@ export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[]
 
 /** Reads the check items of a type from the phone, the oldest first. */
 export const readCheckItems = async (SupervisorTypeID: string): Promise<StationCheckItem[]> =>
-  byTime(await DBUtils.sql.select<StationCheckItem>(TABLES.CHECK_ITEMS, { SupervisorTypeID }))
+  sortedByCreateTime(await DBUtils.sql.select<StationCheckItem>(STATION_TABLES.CHECK_ITEMS, { SupervisorTypeID }))
 
 export const readTargets = (items: readonly StationCheckItem[]) =>
-  DBUtils.sql.select<StationTarget>(TABLES.TARGETS, {
+  DBUtils.sql.select<StationTarget>(STATION_TABLES.TARGETS, {
     SupervisorTypeCheckItemID: items.map(({ SupervisorTypeCheckItemID }) => SupervisorTypeCheckItemID),
   })

@@ -1,5 +1,5 @@
-import { pictureAt } from '@/app/objectStorage'
-import { byTime, distinct, formatDate, groupBy } from '@/utils'
+import { pictureWithThumbnail } from '@/app/objectStorage'
+import { sortedByCreateTime, distinct, formatDate, groupBy } from '@/utils'
 import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
@@ -9,7 +9,7 @@ export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: Con
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
 
 function fromServer(file: StationFile): StationFile {
-  const picture = pictureAt(file.FileUrl ?? '')
+  const picture = pictureWithThumbnail(file.FileUrl ?? '')
   return { ...file, ...picture, source: picture.path }
 }
 
@@ -20,16 +20,19 @@ const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
 })
 
 /** All check items of a type with their verdicts, also items without any. */
-export function judgedItems(items: readonly StationCheckItem[], entries: readonly ConstructionEntry[]): JudgedItem[] {
+export function itemsWithVerdicts(
+  items: readonly StationCheckItem[],
+  entries: readonly ConstructionEntry[],
+): JudgedItem[] {
   const verdicts = groupBy(entries.map(withFiles), itemOf)
-  return byTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
+  return sortedByCreateTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
 /** The check items of a record from the server. Such a record contains only items with a verdict. */
-export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
+export function itemsOfServerRecord(list: readonly ConstructionEntry[]): JudgedItem[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
-  return byTime(distinct(entries, 'SupervisorTypeCheckItemID')).map((first) => ({
+  return sortedByCreateTime(distinct(entries, 'SupervisorTypeCheckItemID')).map((first) => ({
     ...first,
     entries: verdicts.get(itemOf(first))!,
   }))
@@ -48,7 +51,7 @@ export interface Finding extends Pick<
   ImgList: StationFile[]
 }
 
-export function judge(item: JudgedItem, finding: Finding, { ID, UserName }: { ID: string; UserName: string }) {
+export function addVerdict(item: JudgedItem, finding: Finding, { ID, UserName }: { ID: string; UserName: string }) {
   const { entries, ...fields } = item
   entries.push({
     ...fields,
@@ -60,6 +63,6 @@ export function judge(item: JudgedItem, finding: Finding, { ID, UserName }: { ID
 }
 
 /** Removes this user's verdict from the item. */
-export function takeBack(item: JudgedItem, CreaterID: string) {
+export function removeVerdict(item: JudgedItem, CreaterID: string) {
   item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
 }

@@ -1,11 +1,11 @@
 import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
-import type { Report } from '@/sync/area'
+import { inTransaction } from '@/db/connection'
+import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges } from '@/sync/download'
-import { noteDownloadsOf } from '@/sync/lastDownloads'
+import { noteLastDownloadsOf } from '@/sync/lastDownloads'
 import type { SlicedLists } from '@/sync/slices'
-import { noReport, storeChanges } from '@/sync/store'
+import { ignoreProgress, storeChanges } from '@/sync/store'
 import { attachedFiles } from './files'
 import {
   type ConstructionEntry,
@@ -16,7 +16,7 @@ import {
   type SupervisorLog,
   type SupervisorType,
 } from './records'
-import { TABLES } from './tables'
+import { STATION_TABLES } from './tables'
 
 const GROUP = 'supervisorLogTime'
 /** Stands for all records of the user where downloads expect the id of an owner, such as a project. */
@@ -41,8 +41,8 @@ function withFiles(entry: ConstructionEntry, isOpen: boolean) {
 }
 
 /** Deletes the phone's copies of these records from all tables. */
-export async function dropCopies(ids: readonly string[], transaction: Transaction) {
-  for (const table of [TABLES.LOGS, TABLES.CONSTRUCTIONS, TABLES.VALUES]) {
+export async function deleteStationCopies(ids: readonly string[], transaction: Transaction) {
+  for (const table of [STATION_TABLES.LOGS, STATION_TABLES.CONSTRUCTIONS, STATION_TABLES.VALUES]) {
     await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
     await DBUtils.sql.delete(table, { SupervisorLogID: ids }, transaction)
   }
@@ -59,23 +59,23 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
   await logs?.each(async (rows) => {
     for (const { Status, SupervisorLogID } of rows) if (Status === STATION_STATUS.HANDED_OVER) open.add(SupervisorLogID)
     const ids = rows.map(({ SupervisorLogID }) => SupervisorLogID!)
-    await within(undefined, (transaction) => dropCopies(ids, transaction))
+    await inTransaction(undefined, (transaction) => deleteStationCopies(ids, transaction))
     return []
   })
   const pictures = await entries?.each(async (rows) => {
     const stored = await storeChanges(
-      TABLES.CONSTRUCTIONS,
+      STATION_TABLES.CONSTRUCTIONS,
       'SupervisorLogConstructionID',
     )(rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID))))
     return stored.flatMap((entry) => entry.pictures)
   })
-  await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
-  await logs?.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
+  await values?.each(storeChanges(STATION_TABLES.VALUES, 'SupervisorLogCheckDataID'))
+  await logs?.each(storeChanges(STATION_TABLES.LOGS, 'SupervisorLogID'))
   return pictures ?? []
 }
 
 /** Downloads the changed records that the user has started, or taken over from others. */
-export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) =>
+export const SupervisorLogSynchronizeMyList = (progress: ReportProgress = ignoreProgress) =>
   downloadChanges<SlicedLists<OwnRecords>, string>(
     {
       content: { [OWN]: [OWN] },
@@ -90,7 +90,7 @@ export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) =>
   )
 
 /** Makes the next download bring all records of the user again, also unchanged ones. Deletes nothing. */
-export const forgetCopies = () => noteDownloadsOf(GROUP, [OWN], 0)
+export const resetStationDownload = () => noteLastDownloadsOf(GROUP, [OWN], 0)
 
 export interface StationCatalogue {
   SupervisorTypeList: SupervisorType[]
@@ -99,7 +99,7 @@ export interface StationCatalogue {
 }
 
 /** Downloads the changed types, check items and targets. */
-export const SupervisorTypeSyncList = (progress: Report = noReport) =>
+export const SupervisorTypeSyncList = (progress: ReportProgress = ignoreProgress) =>
   downloadListChanges<SlicedLists<StationCatalogue>, never>(
     {
       action: 'SupervisorTypeSyncList',
@@ -108,9 +108,9 @@ export const SupervisorTypeSyncList = (progress: Report = noReport) =>
       inSlices: true,
       async store([answer]) {
         const { SupervisorTypeList, CheckItemList, TargetList } = answer!
-        await SupervisorTypeList?.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
-        await CheckItemList?.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
-        await TargetList?.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
+        await SupervisorTypeList?.each(storeChanges(STATION_TABLES.TYPES, 'SupervisorTypeID'))
+        await CheckItemList?.each(storeChanges(STATION_TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
+        await TargetList?.each(storeChanges(STATION_TABLES.TARGETS, 'SupervisorTypeTargetID'))
         return []
       },
     },

@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 import { formatDate, timeText } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { StationPart } from './parts'
-import { isFinished, positionText } from './progress'
+import { isFinished, placeInLines } from './progress'
 import {
   type ConstructionEntry,
   type LocalStation,
@@ -13,7 +13,7 @@ import {
   type SupervisorLog,
   type SupervisorType,
 } from './records'
-import { readCopy, readStation } from './store'
+import { readStationCopy, readStation } from './store'
 
 const MINUTE = 'yyyy-MM-dd hh:mm'
 
@@ -73,7 +73,7 @@ export const placeFields = (part: StationPart) => ({
   FloorName: part.FloorName,
   RoomID: part.RoomID ?? null,
   RoomName: part.RoomName ?? null,
-  position: positionText(part),
+  position: placeInLines(part),
   ProjectPicUrl: part.HouseTypePic || part.FloorImg || null,
   ProjectPicTagJson: null,
 })
@@ -81,13 +81,13 @@ export const placeFields = (part: StationPart) => ({
 const PLACE = ['BuildingID', 'BuildingUnitID', 'FloorID', 'RoomID', 'ProjectPicUrl'] as const
 
 /** Whether the record already has this place and plan. Then its marks can stay. */
-export function isThere(log: SupervisorLog, part: StationPart): boolean {
+export function isSamePlace(log: SupervisorLog, part: StationPart): boolean {
   const place = placeFields(part)
   return PLACE.every((field) => (log[field] || null) === (place[field] || null))
 }
 
 /** Returns the changes that switch the record between completed and open; null if it can't be completed yet. */
-export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> | null {
+export function completionChanges(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
   if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
   return {
@@ -129,12 +129,12 @@ export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
 
 /** Opens the phone's copy of a record from the server, so that the user can continue it. */
 export async function openCopy(SupervisorLogID: string): Promise<StationRecord> {
-  const copy = await readCopy(SupervisorLogID)
+  const copy = await readStationCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
   const log = withTimes(copy.SupervisorLog)
   return {
     ...copy,
-    SupervisorLog: { ...log, position: positionText(log) },
+    SupervisorLog: { ...log, position: placeInLines(log) },
     ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),
   }
 }

@@ -24,7 +24,7 @@ interface OfItem {
   SupervisorTypeCheckItemID: string
 }
 
-export function unlistedOf<Row extends OfItem>(rows: readonly Row[], items: readonly OfItem[]): Row[] {
+export function rowsOfDeletedItems<Row extends OfItem>(rows: readonly Row[], items: readonly OfItem[]): Row[] {
   const listed = new Set(items.map(({ SupervisorTypeCheckItemID: item }) => item))
   return rows.filter(({ SupervisorTypeCheckItemID: item }) => !listed.has(item))
 }
@@ -81,13 +81,13 @@ function takeFromSession<Row>(key: string): Row[] {
   return list
 }
 
-export const leaveConstructions = (list: readonly ConstructionEntry[]) =>
+export const putConstructionsInSession = (list: readonly ConstructionEntry[]) =>
   NativeUtil.session(CHILD_PAGES.constructions.key, list)
-export const takeConstructions = () => takeFromSession<ConstructionEntry>(CHILD_PAGES.constructions.key)
+export const takeConstructionsFromSession = () => takeFromSession<ConstructionEntry>(CHILD_PAGES.constructions.key)
 
-export const leaveValues = (list: readonly MeasuredValue[]) => NativeUtil.session(CHILD_PAGES.values.key, list)
-export const takeValues = () => takeFromSession<MeasuredValue>(CHILD_PAGES.values.key)
+export const putValuesInSession = (list: readonly MeasuredValue[]) => NativeUtil.session(CHILD_PAGES.values.key, list)
+export const takeValuesFromSession = () => takeFromSession<MeasuredValue>(CHILD_PAGES.values.key)
 
-export const leaveProblems = (problems: RecordProblems) => NativeUtil.session(CHILD_PAGES.problems.key, problems)
+export const putProblemsInSession = (problems: RecordProblems) => NativeUtil.session(CHILD_PAGES.problems.key, problems)
 /** Reads the problems of the open record from the session; null if there are none. */
-export const recordProblems = () => NativeUtil.session<RecordProblems>(CHILD_PAGES.problems.key)
+export const readProblemsInSession = () => NativeUtil.session<RecordProblems>(CHILD_PAGES.problems.key)

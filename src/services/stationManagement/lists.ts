@@ -1,9 +1,9 @@
-import { needNetwork } from '@/app/online'
-import { action, type Page, paged } from '@/app/request/actions'
+import { throwIfOffline } from '@/app/online'
+import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { momentOf, sortedBy } from '@/utils'
-import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
-import { TABLES } from './tables'
+import { timeInMs, sortedBy } from '@/utils'
+import type { LocalStation, CheckProgress, StationRecord, SupervisorLog } from './records'
+import { STATION_TABLES } from './tables'
 
 /** The fields of a record that a list shows. */
 const SHOWN = [
@@ -42,13 +42,13 @@ const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalSt
 function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   const key = log.SupervisorLogID!
   if (!own) return { ...log, key }
-  const CheckProblemDescription: Progress = own.SupervisorLog.CheckProblemDescription
+  const CheckProblemDescription: CheckProgress = own.SupervisorLog.CheckProblemDescription
   return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
 }
 
 /** Compares the times as numbers: the server and the phone write them in different formats. */
 const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
-  sortedBy(rows, ({ StartTime }) => -momentOf(StartTime))
+  sortedBy(rows, ({ StartTime }) => -timeInMs(StartTime))
 
 /**
  * All records on the phone: first those begun here, then the copies of the user's records on the server, latest first.
@@ -69,22 +69,24 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
 /** The database sorts the copies: a user may have thousands, and sorting them in the page would block it. */
 async function readCopies(): Promise<ShownLog[]> {
   // Adds missing columns: a field that the server has always left out has none.
-  await DBUtils.sql.updateTableColumns(TABLES.LOGS, [...SHOWN])
-  const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS} ORDER BY StartTime DESC`)
+  await DBUtils.sql.updateTableColumns(STATION_TABLES.LOGS, [...SHOWN])
+  const { rows } = await DBUtils.sql.execute(
+    `SELECT ${SHOWN.join()} FROM ${STATION_TABLES.LOGS} ORDER BY StartTime DESC`,
+  )
   return DBUtils.DBRowsToArray<ShownLog>(rows)
 }
 
 /** Reads all records on the phone for a list. If one of the tables can't be read, returns the records of the other. */
 export const storedStations = async () =>
   listedStations(
-    await DBUtils.sql.select<LocalStation>(TABLES.LOCAL).catch(() => []),
+    await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL).catch(() => []),
     await readCopies().catch(() => []),
   )
 
-const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
+const getPage = pagedAction<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 
-export async function SupervisorLogGetPage(ProjectID: string, page: Page) {
-  needNetwork()
+export async function SupervisorLogGetPage(ProjectID: string, page: PageFields) {
+  throwIfOffline()
   const answer = await getPage({ ProjectID, OrderBy: 'CreateTime DESC' }, page)
   return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }
 }
@@ -94,4 +96,4 @@ export type AnsweredStation = Omit<StationRecord, 'CheckProblemList'> & {
   CheckProblemList: { Status: number }[] | null
 }
 
-export const SupervisorLogGet = action<string, AnsweredStation>('SupervisorLogGet')
+export const SupervisorLogGet = serverAction<string, AnsweredStation>('SupervisorLogGet')

@@ -1,12 +1,12 @@
-import { type Building, type BuildingUnit, hasFloors, type Room, sectionsOf } from '@/services/buildings'
-import { roomsOfUnit } from '@/services/buildings/rooms'
-import { storedBuildings, storedFloors, storedRooms, storedUnits } from '@/services/buildings/stored'
-import { byIndex, byTime } from '@/utils'
+import { type Building, type BuildingUnit, hasFloors, type Room, buildingSections } from '@/services/buildings'
+import { filterRoomsOfUnit } from '@/services/buildings/rooms'
+import { storedBuildings, storedFloors, storedRoomsByFloor, storedUnits } from '@/services/buildings/stored'
+import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
 
 type Unit = BuildingUnit & { CreateTime: string }
 
 /** A building, or one of its units where it has several. */
-export interface PartEntry {
+export interface BuildingEntry {
   /** Name of the entry: the building, and its unit if there are several. */
   BuildingUnitName: string
   BuildingID: string
@@ -36,14 +36,14 @@ export interface StationPart {
  * Lists buildings, or their units where there are several, the oldest first. `everyBuilding` includes those without
  * floors.
  */
-export const partEntries = (
+export const createBuildingEntries = (
   buildings: readonly Building[],
   units: readonly Unit[],
   everyBuilding = false,
-): PartEntry[] =>
-  byTime(
-    sectionsOf(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(
-      ({ building, unit, units: count }) => ({
+): BuildingEntry[] =>
+  sortedByCreateTime(
+    buildingSections(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(
+      ({ building, unit, unitCount: count }) => ({
         BuildingUnitName: count > 1 ? `${building.BuildingName}-${unit!.UnitName}` : building.BuildingName,
         BuildingID: building.BuildingID,
         BuildingName: building.BuildingName,
@@ -54,20 +54,20 @@ export const partEntries = (
     ),
   )
 
-export async function readEntries(ProjectID: string, everyBuilding = false): Promise<PartEntry[]> {
+export async function readBuildingEntries(ProjectID: string, everyBuilding = false): Promise<BuildingEntry[]> {
   const buildings = await storedBuildings(ProjectID)
   const BuildingID = buildings.map((building) => building.BuildingID)
   const units = BuildingID.length ? await storedUnits<Unit>({ BuildingID }).catch(() => []) : []
-  return partEntries(buildings, units, everyBuilding)
+  return createBuildingEntries(buildings, units, everyBuilding)
 }
 
 /** Reads the floors of a building with their rooms. For an entry of a unit, only the rooms of that unit. */
-export async function readFloors(entry: PartEntry): Promise<(StationPart & { children: StationPart[] })[]> {
+export async function readFloors(entry: BuildingEntry): Promise<(StationPart & { children: StationPart[] })[]> {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
   const floors = await storedFloors({ BuildingID }).catch(() => [])
-  const rooms = await storedRooms<Room & StationPart>(floors)
-  const own = roomsOfUnit(BuildingUnitID)
-  return byIndex(floors).map((floor) => ({
+  const rooms = await storedRoomsByFloor<Room & StationPart>(floors)
+  const own = filterRoomsOfUnit(BuildingUnitID)
+  return sortedByObjIndex(floors).map((floor) => ({
     ...floor,
     BuildingName,
     BuildingUnitID,

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import { typeTree } from './catalogue'
 import { placeFields } from './form'
-import { partEntries, type StationPart } from './parts'
+import { createBuildingEntries, type StationPart } from './parts'
 import type { SupervisorType } from './records'
 
 it('a type is placed below its parent, even if it is older', () => {
@@ -34,7 +34,7 @@ it('a building with several units has an entry for each, and a building without 
     BuildingUnitID: BuildingID + UnitName,
     CreateTime: `2026-01-01 08:0${minute}:00`,
   })
-  const entries = partEntries(
+  const entries = createBuildingEntries(
     [building('B', 3), building('A-1', 1), building('none', 0, 0), building('C', 4)],
     [unit('B', '10', 6), unit('B', '2', 6), unit('A-1', '1', 2)],
   )

@@ -1,9 +1,9 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import type { CheckProblemModel } from '@/services/checkProblems'
-import { followed, type FollowedProblem } from '@/services/checkProblems/todos'
-import { leaveProblems, type ProblemInfo, recordProblems } from './handOver'
-import { positionText } from './progress'
+import { withFollowUpTexts, type FollowedProblem } from '@/services/checkProblems/todos'
+import { putProblemsInSession, type ProblemInfo, readProblemsInSession } from './handOver'
+import { placeInLines } from './progress'
 import type { StationProblem } from './records'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
@@ -17,37 +17,37 @@ export const placeOfProblem = (info: ProblemInfo) => ({
   FloorName: info.FloorName || null,
   RoomID: info.RoomID || null,
   RoomName: info.RoomName || null,
-  position: positionText(info).trim() ? positionText(info) : null,
+  position: placeInLines(info).trim() ? placeInLines(info) : null,
   ProjectPicUrl: info.ProjectPicUrl,
   ProjectPicTagJson: info.ProjectPicTagJson ?? [],
 })
 
 /** Gives all problems the place and marks of their record, after these were changed. */
-export const followRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
+export const withPlaceOfRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
   problems.map((problem) => ({ ...problem, ...placeOfProblem(info) }))
 
-const problemsInSession = () => recordProblems()?.CheckProblemList ?? []
+const problemsInSession = () => readProblemsInSession()?.CheckProblemList ?? []
 
-export const findProblem = (saveLocalTime: string) =>
+export const findRecordProblem = (saveLocalTime: string) =>
   problemsInSession().find((problem) => problem.saveLocalTime === saveLocalTime)
 
 /** Saves a problem in the open record, in place of its earlier version. */
-export function keepProblem(problem: StationProblem) {
+export function saveRecordProblem(problem: StationProblem) {
   const problems = problemsInSession()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
   const CheckProblemList =
     place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
-  leaveProblems({ ...recordProblems(), CheckProblemList })
+  putProblemsInSession({ ...readProblemsInSession(), CheckProblemList })
 }
 
 /** Deletes the draft of a problem from the open record. Returns false if there is none; submitted problems stay. */
-export function removeDraft(key: string): boolean {
+export function deleteProblemDraft(key: string): boolean {
   const problems = problemsInSession()
   const CheckProblemList = problems.filter(
     ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== MISSION_STATUS.DRAFT,
   )
   if (CheckProblemList.length === problems.length) return false
-  leaveProblems({ ...recordProblems(), CheckProblemList })
+  putProblemsInSession({ ...readProblemsInSession(), CheckProblemList })
   return true
 }
 
@@ -59,10 +59,10 @@ export interface ListedProblem extends FollowedProblem {
 }
 
 /** Row without the level, for which the list has no room. */
-const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...followed(problem), ProblemLevel: '' })
+const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...withFollowUpTexts(problem), ProblemLevel: '' })
 
 /** The problems of the open record that were not sent yet. */
-export const ownProblems = (): ListedProblem[] =>
+export const listUnsentProblems = (): ListedProblem[] =>
   problemsInSession().map((problem) => ({
     ...listed(problem as unknown as CheckProblemModel),
     key: problem.saveLocalTime,
@@ -73,7 +73,9 @@ export const ownProblems = (): ListedProblem[] =>
 
 type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }
 
-export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProblem[] | null>('CheckProblemGetList')
+export const CheckProblemGetList = serverAction<{ CheckBatchID: string }, AnsweredProblem[] | null>(
+  'CheckProblemGetList',
+)
 
 /** Requests the problems of a record from the server, with their current states. */
 export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {

@@ -1,4 +1,4 @@
-import { type ConstructionEntry, FINISHED, type Progress } from './records'
+import { type ConstructionEntry, FINISHED, type CheckProgress } from './records'
 
 const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
 
@@ -12,9 +12,10 @@ export const checkDataProgress = (values: readonly unknown[], total: number) => 
 
 export const problemProgress = (problems: readonly unknown[]) => (problems.length ? String(problems.length) : FINISHED)
 
-export const isFinished = (text?: Progress) => text === FINISHED
+export const isFinished = (text?: CheckProgress) => text === FINISHED
 
-export const progressText = (text?: Progress) => (isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`)
+export const progressText = (text?: CheckProgress) =>
+  isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
 
 const [CLOSED, VOID] = [200, 255]
 
@@ -26,4 +27,4 @@ export function problemState(problems: readonly { Status: number }[]): string {
   return closed === counted ? FINISHED : `待整改（${closed}/${counted}）`
 }
 
-export { positionText } from '../checkProblems/places'
+export { placeInLines } from '../checkProblems/places'

@@ -8,7 +8,7 @@ export const STATION_STATUS = { HANDED_OVER: 1, COMPLETED: 2, VOID: 255 } as con
 
 export const FINISHED = 'finish'
 /** `FINISHED`, a text such as "2/5", or null if nothing was checked yet. */
-export type Progress = string | null
+export type CheckProgress = string | null
 
 export interface StationPlace {
   BuildingID: string | null
@@ -49,9 +49,9 @@ export interface SupervisorLog extends StationPlace {
   IsCompleted: 0 | 1 | boolean
   HandoverID: string | null
   HandoverName: string | null
-  ConstructionDescription: Progress
-  CheckDataDescription: Progress
-  CheckProblemDescription: Progress
+  ConstructionDescription: CheckProgress
+  CheckDataDescription: CheckProgress
+  CheckProblemDescription: CheckProgress
   CreaterID?: string
   CreaterName?: string
   CreateTime?: string

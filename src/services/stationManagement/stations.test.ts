@@ -14,9 +14,9 @@ import type { UserRecord } from '@/app/permissions'
 import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { noteDownloadsOf } from '@/sync/lastDownloads'
-import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
-import { emptyStation, switchedCompletion } from './form'
+import { noteLastDownloadsOf } from '@/sync/lastDownloads'
+import { resetStationDownload, SupervisorLogSynchronizeMyList } from './copies'
+import { emptyStation, completionChanges } from './form'
 import { storedStations } from './lists'
 import {
   type ConstructionEntry,
@@ -25,8 +25,8 @@ import {
   type StationFile,
   type SupervisorLog,
 } from './records'
-import { deleteDraft, readCopy, saveStation } from './store'
-import { TABLES } from './tables'
+import { deleteDraft, readStationCopy, saveStation } from './store'
+import { STATION_TABLES } from './tables'
 import { uploadStations } from './upload'
 
 const store = new Store()
@@ -58,7 +58,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  forgetCopies()
+  resetStationDownload()
   server.cut = null
 })
 
@@ -72,7 +72,7 @@ const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): Local
 })
 
 /** Pretends that there was a later download without changes. The extra day allows for the server's time zone. */
-const noteLaterDownload = () => noteDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
+const noteLaterDownload = () => noteLastDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
 
 it('after a network failure only the record is sent again, not its files, and each verdict keeps its own files', async () => {
   await saveStation(
@@ -89,13 +89,13 @@ it('after a network failure only the record is sent again, not its files, and ea
   server.requests = 0
   server.cut = { request: 3, after: false }
   await expect(uploadStations()).rejects.toThrow()
-  expect(await DBUtils.sql.select(TABLES.LOCAL, { missionStatus: 200 })).toHaveLength(1)
+  expect(await DBUtils.sql.select(STATION_TABLES.LOCAL, { missionStatus: 200 })).toHaveLength(1)
   expect(removed).toEqual([])
   server.cut = null
   server.requests = 0
   await uploadStations()
   expect(server.requests).toBe(1)
-  expect(await DBUtils.sql.select(TABLES.LOCAL)).toEqual([])
+  expect(await DBUtils.sql.select(STATION_TABLES.LOCAL)).toEqual([])
   expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
   const files = present(store.table(watches).all().at(-1)!.entries).map(
     ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
@@ -110,17 +110,17 @@ it('after a network failure only the record is sent again, not its files, and ea
 it('a refused record becomes a draft again, and the reason of the server is reported', async () => {
   await saveStation(station('refused', { SupervisorLog: { ...log, BuildingID: 'elsewhere' } }))
   await expect(uploadStations()).rejects.toThrow('旁站部位不在此项目中')
-  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'refused', missionStatus: 0 }])
+  expect(await DBUtils.sql.select(STATION_TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'refused', missionStatus: 0 }])
 })
 
 it('a waiting version replaces the copy of its record, which is downloaded again when the version is deleted', async () => {
   await SupervisorLogSynchronizeMyList()
   const [first, ...others] = await storedStations()
-  const copy = (await readCopy(first!.SupervisorLogID!))!
+  const copy = (await readStationCopy(first!.SupervisorLogID!))!
   expect(copy.ConstructionList.length).toBeGreaterThan(0)
   const version = { ...copy, CheckProblemList: [], saveLocalTime: 'changed', missionStatus: 200 }
   await saveStation(version)
-  expect(await readCopy(first!.SupervisorLogID!)).toBeNull()
+  expect(await readStationCopy(first!.SupervisorLogID!)).toBeNull()
   expect(await storedStations()).toEqual(
     [{ ...first, key: 'changed', saveLocalTime: 'changed', missionStatus: 200 }, ...others].map(
       (row) => expect.objectContaining(row) as object,
@@ -135,7 +135,7 @@ it('a waiting version replaces the copy of its record, which is downloaded again
 it('a waiting version is listed by its start time, even if the server writes times in another format', async () => {
   const starts = { late: '2026/11/03 08:00:00', middle: '2026/11/02 08:00:00', early: '2026/9/30 08:00:00' }
   const logs = Object.entries(starts).map(([SupervisorLogID, StartTime]) => ({ ...log, SupervisorLogID, StartTime }))
-  await DBUtils.tableHandle(logs, TABLES.LOGS, 'SupervisorLogID')
+  await DBUtils.tableHandle(logs, STATION_TABLES.LOGS, 'SupervisorLogID')
   await saveStation(
     station('changed', { SupervisorLog: { ...log, SupervisorLogID: 'middle', StartTime: '2026-11-02 08:00' } }),
   )
@@ -145,7 +145,7 @@ it('a waiting version is listed by its start time, even if the server writes tim
 it('the phone keeps the pictures of open records, but not of completed ones', async () => {
   const named = await SupervisorLogSynchronizeMyList()
   const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
-  const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(TABLES.CONSTRUCTIONS)
+  const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(STATION_TABLES.CONSTRUCTIONS)
   const kept = entries.map(
     ({ SupervisorLogID, ImgList, pictures }) =>
       `${statusOf.get(SupervisorLogID)} ${ImgList![0]?.category} ${pictures.length > 0}`,
@@ -163,20 +163,20 @@ it('records are listed even if none of them has a unit or room', async () => {
     StartTime: '2026-03-01 08:00',
     BuildingName: '1#楼',
   }
-  await DBUtils.tableHandle([row], TABLES.LOGS, 'SupervisorLogID')
+  await DBUtils.tableHandle([row], STATION_TABLES.LOGS, 'SupervisorLogID')
   expect(await storedStations()).toMatchObject([row])
 })
 
 it("a record that the phone can't store completely is not listed until the next download", async () => {
   await SupervisorLogSynchronizeMyList()
   const rows = await storedStations()
-  const whole = await readCopy(rows[0]!.SupervisorLogID!)
-  forgetCopies()
+  const whole = await readStationCopy(rows[0]!.SupervisorLogID!)
+  resetStationDownload()
   vi.spyOn(DBUtils, 'tableHandle').mockRejectedValueOnce(new Error('disk full'))
   await expect(SupervisorLogSynchronizeMyList()).rejects.toThrow('disk full')
   expect(await storedStations()).toEqual([])
   await SupervisorLogSynchronizeMyList()
-  expect([await storedStations(), await readCopy(rows[0]!.SupervisorLogID!)]).toEqual([rows, whole])
+  expect([await storedStations(), await readStationCopy(rows[0]!.SupervisorLogID!)]).toEqual([rows, whole])
 })
 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
@@ -192,7 +192,7 @@ it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
     { IsCompleted: 0, Status: 1, CompleteTime: null },
   ],
 ])('a record is switched %s', (_name, state, changes) => {
-  const switched = switchedCompletion({ ...log, ...state })
+  const switched = completionChanges({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
   else expect(switched).toBeNull()
 })
@@ -200,12 +200,12 @@ it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
 it('a record whose response was lost is still on the phone after it was sent again, even much later', async () => {
   await SupervisorLogSynchronizeMyList()
   const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
-  await saveStation(station('unheard', (await readCopy(SupervisorLogID!))!))
+  await saveStation(station('unheard', (await readStationCopy(SupervisorLogID!))!))
   server.cut = { request: server.requests + 1, after: true }
   await expect(uploadStations()).rejects.toThrow()
   await SupervisorLogSynchronizeMyList()
   noteLaterDownload()
   await uploadStations()
   await SupervisorLogSynchronizeMyList()
-  expect(await readCopy(SupervisorLogID!)).not.toBeNull()
+  expect(await readStationCopy(SupervisorLogID!)).not.toBeNull()
 })

@@ -1,17 +1,17 @@
 import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
-import { releasePhotos } from '@/native/photos/owners'
+import { inTransaction } from '@/db/connection'
+import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
-import { dropCopies, forgetCopies } from './copies'
+import { deleteStationCopies, resetStationDownload } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
-import { TABLES } from './tables'
+import { STATION_TABLES } from './tables'
 
 /** The photos and videos of a record that are not on the server yet. */
 const filesOf = ({ ConstructionList }: LocalStation) =>
   (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
 
-const records = localRecords<LocalStation>(TABLES.LOCAL, { photos: filesOf })
+const records = localRecords<LocalStation>(STATION_TABLES.LOCAL, { photos: filesOf })
 export const { read: readStation, drop: discardDraft } = records
 
 /**
@@ -19,63 +19,63 @@ export const { read: readStation, drop: discardDraft } = records
  * replaces the phone's copy of the server's older version.
  */
 export const saveStation = (record: LocalStation): Promise<void> =>
-  within(undefined, async (transaction) => {
-    await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction)
+  inTransaction(undefined, async (transaction) => {
+    await DBUtils.saveRecords(STATION_TABLES.LOCAL, 'saveLocalTime', record, transaction)
     const { SupervisorLogID } = record.SupervisorLog
-    if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
+    if (record.missionStatus && SupervisorLogID) await deleteStationCopies([SupervisorLogID], transaction)
   })
 
 /** Deletes the files of records that were sent or deleted, unless other unsent work still needs them. */
-export const releaseFilesOf = (gone: readonly LocalStation[]) => releasePhotos(gone.flatMap(filesOf))
+export const deleteUnusedStationFiles = (gone: readonly LocalStation[]) => deleteUnusedPhotoFiles(gone.flatMap(filesOf))
 
 /** If the phone has no copy of the server's record any more, makes the next download bring it again. */
-export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
-  if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
+export async function downloadMissingCopyAgain({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
+  if (SupervisorLogID && !(await readLog(SupervisorLogID))) resetStationDownload()
 }
 
 export async function deleteDraft(record: LocalStation) {
   // Before the draft is deleted: if the phone stops in between, the copy is still downloaded again.
-  await bringCopyBack(record)
+  await downloadMissingCopyAgain(record)
   await records.remove(record)
 }
 
 /** Deletes the outdated copy of a record that the server has just accepted. */
-export async function settleSent(
+export async function deleteOutdatedCopy(
   { SupervisorLog: { SupervisorLogID, Version } }: LocalStation,
   transaction: Transaction,
 ) {
   if (!SupervisorLogID) return
-  const [copy] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID }, transaction)
-  await dropCopies([SupervisorLogID], transaction)
+  const [copy] = await DBUtils.sql.select<SupervisorLog>(STATION_TABLES.LOGS, { SupervisorLogID }, transaction)
+  await deleteStationCopies([SupervisorLogID], transaction)
   // The copy was newer: an earlier attempt arrived without an answer. The next download must bring this version again.
-  if (Number(copy?.Version) > Number(Version)) forgetCopies()
+  if (Number(copy?.Version) > Number(Version)) resetStationDownload()
 }
 
 /** Deletes a record from the phone after the server has accepted it. */
-export async function clearSent(record: LocalStation) {
-  await within(undefined, async (transaction) => {
+export async function deleteSentStation(record: LocalStation) {
+  await inTransaction(undefined, async (transaction) => {
     const { saveLocalTime } = record
     // Creates the table first: this record may never have been stored.
-    await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
-    await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
-    await settleSent(record, transaction)
+    await DBUtils.sql.create(STATION_TABLES.LOCAL, ['saveLocalTime'], null, transaction)
+    await DBUtils.sql.delete(STATION_TABLES.LOCAL, { saveLocalTime }, transaction)
+    await deleteOutdatedCopy(record, transaction)
   })
-  await releaseFilesOf([record])
+  await deleteUnusedStationFiles([record])
 }
 
 async function readLog(SupervisorLogID: string): Promise<SupervisorLog | undefined> {
-  const [log] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID })
+  const [log] = await DBUtils.sql.select<SupervisorLog>(STATION_TABLES.LOGS, { SupervisorLogID })
   return log
 }
 
 /** Reads the phone's copy of a record from the server; null if there is none. */
-export async function readCopy(SupervisorLogID: string) {
+export async function readStationCopy(SupervisorLogID: string) {
   const log = await readLog(SupervisorLogID)
   if (!log) return null
   const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { SupervisorLogID }).catch((): Row[] => [])
   const [ConstructionList, CheckDataList] = await Promise.all([
-    read<ConstructionEntry>(TABLES.CONSTRUCTIONS),
-    read<MeasuredValue>(TABLES.VALUES),
+    read<ConstructionEntry>(STATION_TABLES.CONSTRUCTIONS),
+    read<MeasuredValue>(STATION_TABLES.VALUES),
   ])
   return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: [] }
 }

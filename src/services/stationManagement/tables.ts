@@ -1,5 +1,5 @@
 /** The phone's tables for side stations. Reading a table that was never written returns no rows. */
-export const TABLES = {
+export const STATION_TABLES = {
   /** Drafts and waiting records: `LocalStation`, key `saveLocalTime`. */
   LOCAL: 't_local_station',
   /** Copies of the user's own records: `SupervisorLog`, `ConstructionEntry` and `MeasuredValue`. */

@@ -1,15 +1,15 @@
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
-import type { Report } from '@/sync/area'
+import type { ReportProgress } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
-import { drawnFirst, hasLayer } from '@/sync/pictures'
-import { type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
-import { noReport } from '@/sync/store'
+import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
+import { type PostRecord, type Queue, sendRecordExclusively, sendQueue, WAITING } from '@/sync/queue'
+import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
-import { bringCopyBack, releaseFilesOf, settleSent } from './store'
-import { TABLES } from './tables'
+import { downloadMissingCopyAgain, deleteUnusedStationFiles, deleteOutdatedCopy } from './store'
+import { STATION_TABLES } from './tables'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const FILES_LOST = '照片上传失败'
@@ -18,14 +18,15 @@ const isNew = ({ FileUrl }: StationFile) => !FileUrl
 const filesOf = ({ ImgList }: ConstructionEntry) => ImgList ?? []
 
 /** The files to upload for a photo or video: a photo with a layer (such as a watermark) needs the layer, too. */
-const partsOf = (file: StationFile) => (hasLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
+const partsOf = (file: StationFile) =>
+  (isPhotoWithLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
 
 /** Uploads the files that are not on the server yet. Files that an earlier attempt has uploaded are not sent again. */
 async function sendFiles(
   entries: readonly ConstructionEntry[],
-  report: Report,
+  report: ReportProgress,
 ): Promise<Map<StationFile, UploadedFile>> {
-  const files = drawnFirst(entries.flatMap(filesOf).filter(isNew) as PhotoRecord[]) as StationFile[]
+  const files = sortPhotosWithLayerFirst(entries.flatMap(filesOf).filter(isNew) as PhotoRecord[]) as StationFile[]
   const sent = await sendPhotos(files.map(partsOf), report).catch((cause: unknown) => {
     throw new UserError(FILES_LOST, { cause })
   })
@@ -44,11 +45,11 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
       SupervisorLogConstructionID,
     }
   }
-  const name = hasLayer(file as PhotoRecord) && { FileName: sent.FileName }
+  const name = isPhotoWithLayer(file as PhotoRecord) && { FileName: sent.FileName }
   return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
 }
 
-async function send(record: LocalStation, report: Report, post: PostRecord) {
+async function send(record: LocalStation, report: ReportProgress, post: PostRecord) {
   const { saveLocalTime, CheckDataList } = record
   const SupervisorLog = { ...record.SupervisorLog, IsCompleted: record.SupervisorLog.IsCompleted ? 1 : 0 }
   const entries = record.ConstructionList ?? []
@@ -73,23 +74,23 @@ async function send(record: LocalStation, report: Report, post: PostRecord) {
 }
 
 /** Sends a record with its files. `report` gets the uploaded percentage of the files. */
-export const SupervisorLogCreate = (record: LocalStation, report: Report = noReport) =>
-  sendAlone(record, (post) => send(record, report, post))
+export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress = ignoreProgress) =>
+  sendRecordExclusively(record, (post) => send(record, report, post))
 
 export const stationQueue: Queue<LocalStation> = {
-  table: TABLES.LOCAL,
+  table: STATION_TABLES.LOCAL,
   waiting: WAITING,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
-    return (transaction) => settleSent(record, transaction)
+    return (transaction) => deleteOutdatedCopy(record, transaction)
   },
   label: ({ SupervisorLog: { SupervisorTypeName } }) => SupervisorTypeName ?? '旁站记录',
-  takeBack: (record) => () => bringCopyBack(record),
+  takeBack: (record) => () => downloadMissingCopyAgain(record),
 }
 
 /** Sends the waiting records; drafts stay on the phone. */
-export async function uploadStations(progress: Report = noReport) {
-  const records = await DBUtils.sql.select<LocalStation>(TABLES.LOCAL, WAITING).catch(() => [])
-  await sendQueue(stationQueue, progress).finally(() => releaseFilesOf(records))
+export async function uploadStations(progress: ReportProgress = ignoreProgress) {
+  const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING).catch(() => [])
+  await sendQueue(stationQueue, progress).finally(() => deleteUnusedStationFiles(records))
 }

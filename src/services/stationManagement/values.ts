@@ -1,5 +1,5 @@
-import { action } from '@/app/request/actions'
-import { byIndex, byTime, groupBy } from '@/utils'
+import { serverAction } from '@/app/request/actions'
+import { sortedByObjIndex, sortedByCreateTime, groupBy } from '@/utils'
 import type { StationCheckAnswer } from './handOver'
 import type { MeasuredValue, StationCheckItem, StationTarget } from './records'
 
@@ -10,12 +10,12 @@ type NamedItem = Pick<StationCheckItem, 'SupervisorTypeCheckItemID' | 'CheckItem
 export type MeasuredItem<Item extends NamedItem = NamedItem> = Item & { lines: ValueLine[] }
 
 function withLines<Item extends NamedItem>(items: readonly Item[], all: readonly ValueLine[]): MeasuredItem<Item>[] {
-  const lines = groupBy(byIndex(all), (line) => line.SupervisorTypeCheckItemID)
-  return byTime(items).map((item) => ({ ...item, lines: lines.get(item.SupervisorTypeCheckItemID) ?? [] }))
+  const lines = groupBy(sortedByObjIndex(all), (line) => line.SupervisorTypeCheckItemID)
+  return sortedByCreateTime(items).map((item) => ({ ...item, lines: lines.get(item.SupervisorTypeCheckItemID) ?? [] }))
 }
 
 /** The check items of a type with their lines: the values of each target, or an empty line if it has none. */
-export function linesToFill(
+export function itemsWithValueLines(
   items: readonly StationCheckItem[],
   targets: readonly StationTarget[],
   values: readonly MeasuredValue[],
@@ -25,11 +25,11 @@ export function linesToFill(
 }
 
 /** The check items with measured values. */
-export const filledLines = (items: readonly NamedItem[], values: readonly MeasuredValue[]) =>
+export const itemsWithValues = (items: readonly NamedItem[], values: readonly MeasuredValue[]) =>
   withLines(items, values).filter(({ lines }) => lines.length)
 
 /** Adds an empty line for another measurement of the same target. */
-export function measureAgain({ lines }: MeasuredItem, line: ValueLine) {
+export function addLineForTarget({ lines }: MeasuredItem, line: ValueLine) {
   lines.push({ ...line, TargetValue: null, SupervisorLogCheckDataID: null })
 }
 
@@ -57,7 +57,7 @@ const valuesOf = (item: MeasuredItem<StationCheckItem>) =>
       : []
   })
 
-export const measuredAnswer = (
+export const createValuesAnswer = (
   items: readonly MeasuredItem<StationCheckItem>[],
 ): StationCheckAnswer<MeasuredValue> => ({
   list: items.flatMap(valuesOf),
@@ -65,4 +65,4 @@ export const measuredAnswer = (
 })
 
 /** Requests the check items of all types. */
-export const SupervisorTypeCheckItemList = action<object, NamedItem[] | null>('SupervisorTypeCheckItemList')
+export const SupervisorTypeCheckItemList = serverAction<object, NamedItem[] | null>('SupervisorTypeCheckItemList')

@@ -1,4 +1,4 @@
-import { paged } from '@/app/request/actions'
+import { pagedAction } from '@/app/request/actions'
 
 /** A document in the user's list of approvals, which holds all kinds of documents. */
 export interface ApprovalRow {
@@ -17,7 +17,7 @@ interface Wish {
   AccountID?: string
 }
 
-export const GetWorkFlowPage = paged<Wish, ApprovalRow>('GetWorkFlowPage', { byTotal: true })
+export const GetWorkFlowPage = pagedAction<Wish, ApprovalRow>('GetWorkFlowPage', { byTotal: true })
 
 /** Name and detail page of each kind of document. `key` is the page's parameter for the id. */
 export const businessType: Readonly<Record<number, { text: string; route: string; key: string } | undefined>> = {

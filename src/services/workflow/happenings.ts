@@ -1,21 +1,28 @@
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
-import { assertSeen, type Happening, isOwn, lastByOthers, Overtaken, seenOf } from '@/sync/seen'
-import { byTime, timeText } from '@/utils'
+import {
+  assertNoNewEvents,
+  type RecordEvent,
+  isOwnEvent,
+  lastEventByOthers,
+  OvertakenError,
+  lastSeenEventId,
+} from '@/sync/seen'
+import { sortedByCreateTime, timeText } from '@/utils'
 import { WorkFlowGetCommonInfos } from '.'
 import type { CommonInfos, RouteLog } from './records'
 
-export const ROUTE_STEPS: Readonly<Record<number, string | undefined>> = {
+export const ROUTE_STEP_TEXTS: Readonly<Record<number, string | undefined>> = {
   2: '审批通过',
   3: '审批不通过',
   4: '审批驳回',
   5: '发起审批',
 }
 
-const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteLog): Happening => ({
+const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteLog): RecordEvent => ({
   id: [AccountID, LogTime, Status].join(),
-  kind: { text: ROUTE_STEPS[Status] ?? '处理' },
+  kind: { text: ROUTE_STEP_TEXTS[Status] ?? '处理' },
   CreaterID: AccountID,
   CreaterName: AccountName,
   CreateTime: LogTime,
@@ -30,10 +37,11 @@ const happenedTo = (infos?: CommonInfos | null) =>
  * The id of the document's last step. It also changes when the document is edited, since that restarts the approval.
  * The user's own steps count: he may have two turns in a row.
  */
-export const seenInfos = (infos?: CommonInfos): string => byTime(happenedTo(infos)).at(-1)?.id ?? seenOf([])
+export const lastDocumentEventId = (infos?: CommonInfos): string =>
+  sortedByCreateTime(happenedTo(infos)).at(-1)?.id ?? lastSeenEventId([])
 
 /** The event of taking a document back. The server reports no steps then, since the document is a draft again. */
-const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
+const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): RecordEvent => ({
   id: 'taken back',
   kind: { text: '撤回单据' },
   CreaterID: WorkFlow?.CreaterID,
@@ -45,22 +53,22 @@ const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
  * Throws if the document has a newer step than `seen`. `isAgain` ignores the user's own steps: an earlier attempt may
  * have arrived.
  */
-export const assertDocumentSeen = (id: string, seen: string, isAgain = false): Promise<void> =>
-  assertSeen(
+export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = false): Promise<void> =>
+  assertNoNewEvents(
     seen,
     async () => {
       const infos = await WorkFlowGetCommonInfos(id)
       const happened = happenedTo(infos)
-      return happened.length || seen === seenInfos() ? happened : [takenBack(infos)]
+      return happened.length || seen === lastDocumentEventId() ? happened : [takenBack(infos)]
     },
-    (happened) => byTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwn(step))),
+    (happened) => sortedByCreateTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwnEvent(step))),
   )
 
 /** Returns a text that says who has sent the document back to the user, and when; undefined if it isn't his turn. */
-export async function returnedBy(id: string): Promise<string | undefined> {
+export async function describeReturnToUser(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
-  const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastByOthers(happenedTo(infos))
-  return last ? new Overtaken(last).message : undefined
+  const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(happenedTo(infos))
+  return last ? new OvertakenError(last).message : undefined
 }
 
 /**

@@ -1,16 +1,16 @@
 import { logFailure } from '@/app/failureLog'
-import { action } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
-import { inOneForm } from '@/utils/oneForm'
+import { normalizeServerValues } from '@/utils/oneForm'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
 export { approvalState, type ApprovalState, type EarlierNode } from './turn'
 
 /** Ids of the server's settings for documents under approval. */
-export const SETTINGS = {
+export const APPROVAL_SETTING_IDS = {
   ATTACHMENTS: '1004d7ea-d727-4155-9c13-59fd5348f3fb',
   /** The roles of the people who confirm a document on site. */
   ROLES: '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692',
@@ -26,13 +26,13 @@ export const SETTINGS = {
 function parameterValue(value: unknown): unknown {
   if (typeof value !== 'string' || !value) return value
   try {
-    return inOneForm(JSON.parse(value) as unknown)
+    return normalizeServerValues(JSON.parse(value) as unknown)
   } catch {
     return value
   }
 }
 
-const rowsOf = action<{ ParameterID: string }, Parameter[] | null>('GetParameter')
+const rowsOf = serverAction<{ ParameterID: string }, Parameter[] | null>('GetParameter')
 
 /** Reads a setting of the server. Returns an empty list if the setting is missing. */
 export async function GetParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
@@ -41,29 +41,29 @@ export async function GetParameter<Value = unknown>(wish: { ParameterID: string 
 }
 
 /** Reads a setting of the server. Throws if the setting is missing. */
-export async function neededParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
+export async function getRequiredParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
   const [row] = (await rowsOf(wish)) ?? []
   if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
   return parameterValue(row.Value) as Value
 }
 
 /** Reads a setting that holds a list. Returns an empty list if the setting is missing or holds none. */
-export async function listInParameter<Entry = ParameterChoice>(ParameterID: string): Promise<Entry[]> {
+export async function getListParameter<Entry = ParameterChoice>(ParameterID: string): Promise<Entry[]> {
   const list = await GetParameter({ ParameterID })
   return Array.isArray(list) ? (list as Entry[]) : []
 }
 
 /** The explanations that forms show below their people and photos. */
-export const ruleTexts = () => listInParameter<string>(SETTINGS.RULES)
+export const readFormRuleTexts = () => getListParameter<string>(APPROVAL_SETTING_IDS.RULES)
 
 /** Like `readFormRuleTexts`, but returns an empty list after a failure, so that the form can still be used. */
-export const helpTexts = () =>
-  ruleTexts().catch((error: unknown) => {
+export const readFormRuleTextsOrNone = () =>
+  readFormRuleTexts().catch((error: unknown) => {
     logFailure(error)
     return []
   })
 
-export interface TurnLimit {
+export interface ApprovalTimeLimit {
   Deadline?: unknown
   WorkDayEnum?: unknown
 }
@@ -73,13 +73,13 @@ export interface TurnLimit {
  * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as
  * `read` if a missing setting is a failure.
  */
-export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
-  let limit: Promise<TurnLimit> | undefined
+export function createTimeLimitReader(read = GetParameter): () => Promise<ApprovalTimeLimit> {
+  let limit: Promise<ApprovalTimeLimit> | undefined
 
-  async function ask(): Promise<TurnLimit> {
+  async function ask(): Promise<ApprovalTimeLimit> {
     try {
-      const Deadline = await read({ ParameterID: SETTINGS.DEADLINE })
-      return { Deadline, WorkDayEnum: await read({ ParameterID: SETTINGS.WORK_DAYS }) }
+      const Deadline = await read({ ParameterID: APPROVAL_SETTING_IDS.DEADLINE })
+      return { Deadline, WorkDayEnum: await read({ ParameterID: APPROVAL_SETTING_IDS.WORK_DAYS }) }
     } catch (error) {
       limit = undefined
       throw error
@@ -95,13 +95,13 @@ export interface ParameterChoice {
   children?: ParameterChoice[]
 }
 
-export const WorkFlowGetCommonInfos = action<string, CommonInfos>('WorkFlowGetCommonInfos')
+export const WorkFlowGetCommonInfos = serverAction<string, CommonInfos>('WorkFlowGetCommonInfos')
 
 /** The categories of files that can be attached to a kind of document. */
-export const attachmentCategories = (ItemName: string) =>
-  ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' })
+export const readAttachmentCategories = (ItemName: string) =>
+  ParameterSettingsExtList({ ItemName, ParameterID: APPROVAL_SETTING_IDS.ATTACHMENTS, OrderBy: 'Number asc' })
 
-export interface Decision {
+export interface ApprovalDecision {
   FlowID: string
   Status: string
   Desciption: string | null
@@ -110,13 +110,13 @@ export interface Decision {
   AccountName?: string
 }
 
-export const UpdateWorkFlowWorkFlow = action<Decision>('UpdateWorkFlowWorkFlow')
+export const UpdateWorkFlowWorkFlow = serverAction<ApprovalDecision>('UpdateWorkFlowWorkFlow')
 
 type TaxWish = { BusinessTableID: string } | { BusinessTableIDList: string[] }
 
 /** The tax categories of a contract, or of several. */
 export const TaxDetailList = async (wish: TaxWish) =>
-  (await action<TaxWish, TaxCategory[] | null>('TaxDetailList')(wish)) ?? []
+  (await serverAction<TaxWish, TaxCategory[] | null>('TaxDetailList')(wish)) ?? []
 
 export interface TaxedContract extends IncContract {
   TaxDetailList: TaxCategory[]
@@ -130,7 +130,7 @@ interface ContractFilter {
   ChangeName?: string
 }
 
-const contractRows = action<ContractFilter, { IncContract: IncContract; TaxDetailList: TaxCategory[] }[] | null>(
+const contractRows = serverAction<ContractFilter, { IncContract: IncContract; TaxDetailList: TaxCategory[] }[] | null>(
   'GetListByOrgType',
 )
 

@@ -3,10 +3,10 @@ import {
   approvalState,
   type CommonInfos,
   GetParameter,
-  listInParameter,
-  neededParameter,
+  getListParameter,
+  getRequiredParameter,
   type RouteLog,
-  turnLimit,
+  createTimeLimitReader,
 } from '.'
 
 const post = vi.hoisted(() => vi.fn())
@@ -29,7 +29,7 @@ it('a missing setting gives an empty list, or an error if it is required', async
   answer()
   expect(await GetParameter({ ParameterID: 'A' })).toEqual([])
   answer()
-  await expect(neededParameter({ ParameterID: 'A' })).rejects.toThrow('A')
+  await expect(getRequiredParameter({ ParameterID: 'A' })).rejects.toThrow('A')
 })
 
 it.each([
@@ -38,11 +38,11 @@ it.each([
   [null, []],
 ])('a setting that holds %j gives the list %j', async (Value, entries) => {
   answer({ Value })
-  expect(await listInParameter('A')).toEqual(entries)
+  expect(await getListParameter('A')).toEqual(entries)
 })
 
 it('the time limit of a turn is read again after each failure, and only once after a success', async () => {
-  const limit = turnLimit()
+  const limit = createTimeLimitReader()
   for (let tries = 0; tries < 3; tries++) {
     post.mockRejectedValueOnce(new Error('cut'))
     await expect(limit()).rejects.toThrow('cut')

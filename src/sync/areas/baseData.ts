@@ -1,14 +1,14 @@
 import * as baseData from '@/services/baseData'
 import { chooseFirstProject } from '@/services/currentProject'
-import type { Report, StepContext, SyncArea, SyncStep } from '../area'
-import { contentFor, type OfProjects } from '../download'
+import type { ReportProgress, StepContext, SyncArea, SyncStep } from '../area'
+import { contentForProjects, type ProjectsContent } from '../download'
 
 const dictionary = (
   order: number,
   name: string,
-  download: baseData.Download<never>,
+  download: baseData.DownloadOperation<never>,
   argument?: object,
-  quick: baseData.Download<never> = download,
+  quick: baseData.DownloadOperation<never> = download,
 ): SyncStep => ({
   section: 'business',
   order,
@@ -17,7 +17,7 @@ const dictionary = (
   quick: ({ report }) => quick(argument as never, report),
 })
 
-type ProjectDownload = (content: OfProjects, progress: Report) => Promise<unknown>
+type ProjectDownload = (content: ProjectsContent, progress: ReportProgress) => Promise<unknown>
 
 const ofProjects = (
   order: number,
@@ -31,8 +31,8 @@ const ofProjects = (
   name,
   needsProjects: true,
   ...more,
-  run: ({ projects, report }) => download(contentFor(projects), report),
-  quick: ({ projects, report }) => quick(contentFor(projects), report),
+  run: ({ projects, report }) => download(contentForProjects(projects), report),
+  quick: ({ projects, report }) => quick(contentForProjects(projects), report),
 })
 
 const fetchProjects = async (context: StepContext) => {
@@ -58,7 +58,7 @@ export default {
       '同步巡检检查项',
       baseData.GetInspectionCheckItem,
       EVERYTHING,
-      baseData.quickly.GetInspectionCheckItem,
+      baseData.quickDownloads.GetInspectionCheckItem,
     ),
     dictionary(13, '同步巡检模板分类', baseData.GetInspectionTemplateChildList, EVERYTHING),
     dictionary(14, '同步常见问题', baseData.GetProblemList),
@@ -71,14 +71,14 @@ export default {
       name: '同步设计巡检参数设置',
       quickUnits: 1,
       run: ({ report }) => baseData.DesignInspectionParameterSettingsList({}, report),
-      quick: ({ report }) => baseData.quickly.DesignInspectionParameterSettingsList(EVERYTHING, report),
+      quick: ({ report }) => baseData.quickDownloads.DesignInspectionParameterSettingsList(EVERYTHING, report),
     },
     {
       section: 'business',
       order: 19,
       name: '同步参数设置',
       run: ({ report }) => baseData.GetParameterList({}, report),
-      quick: ({ report }) => baseData.quickly.GetParameterList(EVERYTHING, report),
+      quick: ({ report }) => baseData.quickDownloads.GetParameterList(EVERYTHING, report),
     },
     { section: 'basicsData', order: 20, name: '获取下载项目', run: fetchProjects },
     ofProjects(21, '同步总标段', baseData.SynchronizePrimaryContractRangeList),
@@ -87,7 +87,7 @@ export default {
     ofProjects(25, '同步楼栋单元', baseData.SynchronizeBuildingUnitList),
     ofProjects(26, '同步楼层', baseData.SynchronizeFloorList, pictured),
     ofProjects(27, '同步房间', baseData.SynchronizeRoomList, pictured),
-    ofProjects(28, '同步平面图', baseData.SynchronizeProjectPicList, pictured, baseData.quickProjectPicList),
+    ofProjects(28, '同步平面图', baseData.SynchronizeProjectPicList, pictured, baseData.quickSynchronizeProjectPicList),
     {
       section: 'basicsData',
       order: 29,
@@ -104,7 +104,7 @@ export default {
   pictures: {
     t_floor: { columns: ['FloorImg'] },
     t_room: { columns: ['HouseTypePic'] },
-    t_plan_pic: { columns: ['PicUrl'], of: { PicType: [2, 7] } },
+    t_plan_pic: { columns: ['PicUrl'], where: { PicType: [2, 7] } },
     t_personnel_company: { columns: ['headimg'] },
     t_participants: { columns: ['headimg'] },
   },

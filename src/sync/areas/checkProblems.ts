@@ -1,6 +1,6 @@
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import type { SyncArea } from '../area'
-import { contentFor } from '../download'
+import { contentForProjects } from '../download'
 
 export default {
   steps: [
@@ -16,7 +16,7 @@ export default {
       order: 2,
       name: '上传问题跟踪记录',
       queue: ProblemTrackingService.queue,
-      complainsOfAnswers: true,
+      complainsOnlyOfRefusals: true,
       run: ({ report }) => ProblemTrackingService.uploadProblemTracking(report),
     },
     {
@@ -24,7 +24,7 @@ export default {
       order: 32,
       name: '同步检查批次',
       needsProjects: true,
-      run: ({ projects, report }) => CheckBatchService.GetAtuhCheckBatchList(contentFor(projects), report),
+      run: ({ projects, report }) => CheckBatchService.GetAtuhCheckBatchList(contentForProjects(projects), report),
     },
     {
       section: 'checkProblem',

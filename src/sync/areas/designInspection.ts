@@ -1,14 +1,14 @@
 import { DBUtils } from '@/db'
 import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
-import { withSentPhotos } from '@/services/designInspection/photos'
+import { withUploadedPhotos } from '@/services/designInspection/photos'
 import type { DesignProblemBody } from '@/services/designInspection/records'
 import { groupBy } from '@/utils'
-import type { Report, SyncArea } from '../area'
+import type { ReportProgress, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
-import { filesOf, type Photo, sendPhotos } from '../photos'
+import { namedFileRecords, type Photo, sendPhotos } from '../photos'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import type { SlicedLists } from '../slices'
-import { addressesIn, noReport, removeRecords, storeChanges } from '../store'
+import { picturesInColumn, ignoreProgress, deleteRowsByIds, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & DesignProblemBody
 
@@ -33,13 +33,13 @@ const WHOLE_LIST = 'design_inspection_batch_list'
 const PROBLEM_KEY = 'DesignInspectionCheckProblemID'
 const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 
-async function sendProblem(record: QueuedProblem, report: Report, post: PostRecord) {
-  await post('BatchCreateProblem', [await withSentPhotos(record, (percent) => report(percent / 2))])
+async function sendProblem(record: QueuedProblem, report: ReportProgress, post: PostRecord) {
+  await post('BatchCreateProblem', [await withUploadedPhotos(record, (percent) => report(percent / 2))])
   report(100)
 }
 
-async function sendTracking(record: QueuedTracking, report: Report, post: PostRecord) {
-  const files = filesOf(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent / 2)))
+async function sendTracking(record: QueuedTracking, report: ReportProgress, post: PostRecord) {
+  const files = namedFileRecords(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent / 2)))
   const ProblemImagesList = files.map((file, index) => ({ ...file, index }))
   await post('BatchCreateTrack', [{ ...record, ProblemImagesList }])
   report(100)
@@ -66,7 +66,7 @@ const downloadAccounts = (DesignInspectionBatchIDList: string[]) =>
     store: storeDepartmentAccounts,
   })
 
-const downloadItems = (content: DownloadContent, progress?: Report) =>
+const downloadItems = (content: DownloadContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content,
@@ -106,7 +106,10 @@ export const DesignInspectionBatchList = (content: DownloadContent) =>
   })
 
 /** Downloads the check items of the batches on this phone. */
-export async function DesignInspectionCheckItemList(content: DownloadContent, progress?: Report): Promise<never[]> {
+export async function DesignInspectionCheckItemList(
+  content: DownloadContent,
+  progress?: ReportProgress,
+): Promise<never[]> {
   const batches = await DBUtils.sql.select<Batch>(BATCHES)
   if (!batches.length) return []
   content.DesignInspectionTemplateIDList = distinctOf(batches, 'DesignInspectionTemplateID')
@@ -123,18 +126,18 @@ async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<
   await ProblemTrackingList?.each((steps) =>
     storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))),
   )
-  return addressesIn(images, 'FileUrl')
+  return picturesInColumn(images, 'FileUrl')
 }
 
 async function removeProblems(ids: string[]): Promise<never[]> {
-  await removeRecords(['t_check_dsproblem', 't_dsproblem_tracking'], PROBLEM_KEY, ids)
+  await deleteRowsByIds(['t_check_dsproblem', 't_dsproblem_tracking'], PROBLEM_KEY, ids)
   return []
 }
 
 /** Requests the user's problems in all projects. The project id is invented: it stands for all of them. */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
-export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
+export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content: ofUser(content),
@@ -148,7 +151,7 @@ export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Re
   )
 
 /** Deletes settled problems from the phone. */
-export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
+export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content: ofUser(content),
@@ -176,8 +179,8 @@ const steps: Queue<QueuedTracking> = {
 }
 
 /** Sends the waiting problems; drafts stay on the phone. */
-export const BatchCreateProblem = (progress: Report = noReport) => sendQueue(problems, progress)
-export const BatchProblem = (progress: Report = noReport) => sendQueue(steps, progress)
+export const BatchCreateProblem = (progress: ReportProgress = ignoreProgress) => sendQueue(problems, progress)
+export const BatchProblem = (progress: ReportProgress = ignoreProgress) => sendQueue(steps, progress)
 
 const section = 'designChecking'
 

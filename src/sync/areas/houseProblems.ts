@@ -3,7 +3,7 @@ import {
   SynchronizeAuthHomeCheckProblemList,
   uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
-import { housePlan } from '@/services/houseProblems/plan'
+import { houseTrackingPlan } from '@/services/houseProblems/plan'
 import type { SyncArea, SyncProject } from '../area'
 import { stepQueue } from '../tracking'
 
@@ -15,15 +15,15 @@ export default {
       section: 'updata',
       order: 3,
       name: '上传客服问题记录',
-      queue: stepQueue(housePlan),
-      complainsOfAnswers: true,
+      queue: stepQueue(houseTrackingPlan),
+      complainsOnlyOfRefusals: true,
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },
     {
       section: 'checkProblem',
       order: 35.1,
       name: '已完结的验房问题删除',
-      isExtra: true,
+      isUncounted: true,
       needsProjects: true,
       run: ({ projects, report }) =>
         HomeCheckProblemMyCompleteProblems({ customer_problem_delete: idsOf(projects) }, report),
@@ -32,7 +32,7 @@ export default {
       section: 'checkProblem',
       order: 35.2,
       name: '同步验房问题',
-      isExtra: true,
+      isUncounted: true,
       needsProjects: true,
       run: ({ projects, report }) => SynchronizeAuthHomeCheckProblemList({ customer_problem: idsOf(projects) }, report),
     },

@@ -1,12 +1,12 @@
 import { progressReports } from '@/services/imageProgress/drafts'
-import type { Report, SyncArea } from '../area'
-import { contentFor, downloadChanges, type OfProjects } from '../download'
+import type { ReportProgress, SyncArea } from '../area'
+import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
 import { storeChanges } from '../store'
 
 export const asyncUploadData = progressReports.sendWaiting
 
 /** Downloads the places of these projects for which progress is reported. */
-export async function GetReportPointList({ ProjectGuidList }: OfProjects, progress?: Report) {
+export async function GetReportPointList({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) {
   if (!ProjectGuidList.length) return []
   return downloadChanges(
     {
@@ -35,7 +35,7 @@ export default {
       order: 22,
       name: '同步形象进度上报点',
       needsProjects: true,
-      run: ({ projects, report }) => GetReportPointList(contentFor(projects), report),
+      run: ({ projects, report }) => GetReportPointList(contentForProjects(projects), report),
     },
   ],
 } satisfies SyncArea

@@ -6,7 +6,7 @@ import {
   MeasurePointsDetailGetList,
 } from '@/services/measuredQuantity/copies'
 import type { SyncArea, SyncStep } from '../area'
-import { contentFor } from '../download'
+import { contentForProjects } from '../download'
 
 /** Steps that run only where the installation has set the address of their action: not every one measures on plans. */
 const onPlans: [EndpointKey, SyncStep][] = [
@@ -17,7 +17,7 @@ const onPlans: [EndpointKey, SyncStep][] = [
       order: 11.5,
       name: '同步实测实量子项',
       quick: true,
-      isExtra: true,
+      isUncounted: true,
       run: ({ report }) => downloadChildItems(report),
     },
   ],
@@ -29,8 +29,8 @@ const onPlans: [EndpointKey, SyncStep][] = [
       name: '同步实测实量测点',
       needsProjects: true,
       quick: true,
-      isExtra: true,
-      run: ({ projects, report }) => downloadPlannedPoints(contentFor(projects), report),
+      isUncounted: true,
+      run: ({ projects, report }) => downloadPlannedPoints(contentForProjects(projects), report),
     },
   ],
   [
@@ -40,9 +40,9 @@ const onPlans: [EndpointKey, SyncStep][] = [
       order: 38.5,
       name: '同步实测点详情',
       needsProjects: true,
-      isExtra: true,
+      isUncounted: true,
       run: ({ projects, report }) =>
-        MeasurePointsDetailGetList({ ProjectIDList: contentFor(projects).ProjectGuidList }, report),
+        MeasurePointsDetailGetList({ ProjectIDList: contentForProjects(projects).ProjectGuidList }, report),
     },
   ],
 ]
@@ -61,7 +61,7 @@ export default {
       order: 38,
       name: '同步实测实量',
       needsProjects: true,
-      run: ({ projects, report }) => MeasureService.SynchronizeMeasureList(contentFor(projects), report),
+      run: ({ projects, report }) => MeasureService.SynchronizeMeasureList(contentForProjects(projects), report),
     },
     ...onPlans.filter(([key]) => REQUEST_URL[key as keyof typeof REQUEST_URL]).map(([, step]) => step),
   ],

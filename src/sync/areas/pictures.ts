@@ -1,7 +1,7 @@
 import { nextTask } from '@shell/tasks'
 import { DBUtils } from '@/db'
-import { isNeverStored } from '@/db/neverStored'
-import { loadAreas, type SyncArea } from '../area'
+import { isMissingTableOrColumn } from '@/db/neverStored'
+import { loadSyncAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
 /** Returns the picture addresses in a value: an address, a record with one, or a list of either. */
@@ -32,7 +32,7 @@ async function nextValues(table: string, column: string, behind: number, conditi
     const { last, list } = rows[0]!
     return { last: last as number | null, list: String(list) }
   } catch (error) {
-    if (isNeverStored(error)) return { last: null, list: '[]' }
+    if (isMissingTableOrColumn(error)) return { last: null, list: '[]' }
     throw error
   }
 }
@@ -42,8 +42,8 @@ async function nextValues(table: string, column: string, behind: number, conditi
  * that the previous one has missed.
  */
 async function wantedPictures(): Promise<string[]> {
-  const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
-  const sources = tables.flatMap(([table, { columns, of }]) => columns.map((column) => ({ table, column, of })))
+  const tables = (await loadSyncAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
+  const sources = tables.flatMap(([table, { columns, where: of }]) => columns.map((column) => ({ table, column, of })))
   const found = new Set<string>()
   for (const { table, column, of } of sources) {
     for (let place: number | null = 0; place !== null;) {

@@ -1,10 +1,10 @@
-import { refusalOf, STATE } from '@/app/request'
+import { refusalOf, RESPONSE_STATE } from '@/app/request'
 import { DBUtils } from '@/db'
-import type { Report, SyncArea } from '../area'
-import { contentFor, downloadChanges, type OfProjects } from '../download'
-import { sendPictures } from '../pictures'
+import type { ReportProgress, SyncArea } from '../area'
+import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
+import { uploadNewPictures } from '../pictures'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
-import { addressesIn, noReport, storeChanges } from '../store'
+import { picturesInColumn, ignoreProgress, storeChanges } from '../store'
 
 interface Point {
   ProcessAcceptancePointModel: { ID?: string; AcceptancePointID: string; ProcessAcceptanceID: string }
@@ -30,12 +30,12 @@ const tables = {
   t_process_ProcessAcceptancePointImgList: 'BusinessFileID',
 }
 
-async function withSentPhotos(points: Point[], report: Report): Promise<Point[]> {
+async function withSentPhotos(points: Point[], report: ReportProgress): Promise<Point[]> {
   const sent: Point[] = []
   for (const point of points) {
     sent.push({
       ...point,
-      ProcessAcceptancePointImgList: await sendPictures(point.ProcessAcceptancePointImgList ?? []),
+      ProcessAcceptancePointImgList: await uploadNewPictures(point.ProcessAcceptancePointImgList ?? []),
     })
     report((sent.length / points.length) * 90)
   }
@@ -43,7 +43,7 @@ async function withSentPhotos(points: Point[], report: Report): Promise<Point[]>
 }
 
 /** Sends a first application, a new one after a rejection, or the decision about an application. */
-async function sendAcceptance(record: QueuedAcceptance, report: Report, post: PostRecord) {
+async function sendAcceptance(record: QueuedAcceptance, report: ReportProgress, post: PostRecord) {
   const { ID, IsPass, saveLocalTime } = record
   const isDecision = typeof IsPass === 'boolean'
   const isFirst = !isDecision && !record.ProcessAcceptanceSiteLog?.length
@@ -66,7 +66,8 @@ async function sendAcceptance(record: QueuedAcceptance, report: Report, post: Po
  */
 async function forgetHandled(failure: unknown): Promise<never> {
   const refusal = refusalOf(failure)
-  const handled = refusal?.State === STATE.ALREADY_HANDLED && Array.isArray(refusal.Callback) ? refusal.Callback : []
+  const handled =
+    refusal?.State === RESPONSE_STATE.ALREADY_HANDLED && Array.isArray(refusal.Callback) ? refusal.Callback : []
   if (handled.length) {
     for (const table of Object.keys(tables)) {
       await DBUtils.sql.delete(table, { ProcessAcceptanceID: handled }).catch(() => undefined)
@@ -106,7 +107,7 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
   await Promise.all(
     Object.entries(tables).map(([table, key]) => storeChanges(table, key)(rows[table as keyof typeof tables])),
   )
-  return addressesIn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
+  return picturesInColumn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
 const queue: Queue<QueuedAcceptance> = {
@@ -117,9 +118,9 @@ const queue: Queue<QueuedAcceptance> = {
 }
 
 /** Sends the applications and decisions that wait; drafts stay on the phone. */
-export const AllSynchronizeBuildingList = (progress: Report = noReport) => sendQueue(queue, progress)
+export const AllSynchronizeBuildingList = (progress: ReportProgress = ignoreProgress) => sendQueue(queue, progress)
 
-export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content: { ProjectGuidList },
@@ -131,7 +132,7 @@ export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProj
     progress,
   )
 
-export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
   downloadChanges(
     {
       content: { ProjectGuidList },
@@ -151,14 +152,14 @@ export default {
       order: 36,
       name: '同步楼栋状态',
       needsProjects: true,
-      run: ({ projects, report }) => SynchronizeProcessAcceptanceSiteList(contentFor(projects), report),
+      run: ({ projects, report }) => SynchronizeProcessAcceptanceSiteList(contentForProjects(projects), report),
     },
     {
       section: 'procedure',
       order: 37,
       name: '同步工序验收',
       needsProjects: true,
-      run: ({ projects, report }) => SynchronizeProcessAcceptanceList(contentFor(projects), report),
+      run: ({ projects, report }) => SynchronizeProcessAcceptanceList(contentForProjects(projects), report),
     },
   ],
   pictures: { t_process_ProcessAcceptancePointImgList: { columns: ['FileUrl'] } },

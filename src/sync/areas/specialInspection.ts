@@ -1,4 +1,4 @@
-import { fetchBatches } from '@/services/specialInspection'
+import { downloadInspectionBatches } from '@/services/specialInspection'
 import type { SyncArea } from '../area'
 
 export default {
@@ -9,7 +9,7 @@ export default {
       name: '同步巡检批次',
       quick: true,
       quickUnits: 1,
-      run: ({ report }) => fetchBatches(report),
+      run: ({ report }) => downloadInspectionBatches(report),
     },
   ],
 } satisfies SyncArea

@@ -1,4 +1,4 @@
-import type { InventorySave } from '../../../../src/services/epidemicPrevention/records'
+import type { InventoryToSave } from '../../../../src/services/epidemicPrevention/records'
 import { action } from '../../../action'
 import { readStock, saveStock } from '../../../work/preventionStocks'
 
@@ -7,4 +7,4 @@ export const right = '800402'
 export const GetMaterialInventoryResponseModel = action<{ ProjectID: string; CheckDate: string | null }>((call) =>
   readStock(call, call.content),
 )
-export const BatchSave = action<InventorySave>((call) => saveStock(call, call.content))
+export const BatchSave = action<InventoryToSave>((call) => saveStock(call, call.content))

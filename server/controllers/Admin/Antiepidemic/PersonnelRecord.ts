@@ -1,11 +1,15 @@
-import type { WorkerFilter, WorkerRegistration, WorkerWish } from '../../../../src/services/epidemicPrevention/records'
+import type {
+  WorkerFilter,
+  WorkerRegistration,
+  WorkerSearch,
+} from '../../../../src/services/epidemicPrevention/records'
 import { action, paged } from '../../../action'
 import { arrivalRows } from '../../../work/arrivals'
 import { countReturned, countWorkers, findWorkers, readWorker, register, updateWorker } from '../../../work/siteWorkers'
 
 export const right = '800401'
 
-export const GetSimplePageList = action<WorkerWish>((call) => paged(findWorkers(call, call.content), call.page))
+export const GetSimplePageList = action<WorkerSearch>((call) => paged(findWorkers(call, call.content), call.page))
 export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
 export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) => countReturned(call, call.content))
 export const GetDetaile = action<string>((call) => readWorker(call, call.content))

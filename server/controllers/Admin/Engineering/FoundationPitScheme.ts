@@ -1,6 +1,6 @@
 import { action } from '../../../action'
 import { foundationPitRows } from '../../../figures/foundationPits'
-import { report, type ReportCall } from '../../../figures/report'
+import { reportAction, type ReportCall } from '../../../figures/report'
 import { readScheme } from '../../../work/foundationPits'
 
 const REPORT = '800708'
@@ -8,7 +8,7 @@ const REPORT = '800708'
 export const GetSingle = action<string>((call) => readScheme(call, call.content))
 
 /** All schemes here are complete and in force. */
-export const GetList = report(
+export const GetList = reportAction(
   REPORT,
   (call: ReportCall & { content: { ProjectRegionOrgID?: string | null } | null }) =>
     foundationPitRows({ ...call, content: { RegionOrgID: call.content?.ProjectRegionOrgID } }),

@@ -13,7 +13,7 @@ export const GetList = action<{ InfoGetTaskID: string; IsDeleted?: number }>(({ 
     : rows.filter(({ InfoGetFillModel }) => InfoGetFillModel.IsDeleted === IsDeleted)
 })
 
-export const Save = action<FillRow[]>(({ content, store, asker, key }) =>
+export const Save = action<FillRow[]>(({ content, store, asker, resendKey: key }) =>
   submit(store, asker, content, String(key ?? '')),
 )
 

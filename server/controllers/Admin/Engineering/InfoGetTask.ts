@@ -1,5 +1,5 @@
-import { action, paged, periodTest, readTime, refuse, Reply, type SignedCall } from '../../../action'
-import { newestBy } from '../../../company/lists'
+import { action, paged, createPeriodFilter, parseTime, refuse, Reply, type SignedCall } from '../../../action'
+import { compareNewestFirst } from '../../../company/lists'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { rightsOf } from '../../../company/rights'
 import { summaryOf } from '../../../work/collectionSummary'
@@ -18,7 +18,7 @@ import {
 
 export const right = '800148'
 
-const newestFirst = newestBy(({ CreateTime }: StoredTask) => CreateTime)
+const newestFirst = compareNewestFirst(({ CreateTime }: StoredTask) => CreateTime)
 
 const WAITING = 1
 const FILLED = 2
@@ -49,7 +49,7 @@ interface Followed {
 export const GetInfoGetTaskSubmitPage = action<Followed>(({ content, store, asker, page }) => {
   const { InfoGetOrgID, EndTimeStart, EndTimeEnd } = content
   if (InfoGetOrgID !== asker.organisation.id) refuse('您不属于该组织')
-  const isAsked = periodTest(EndTimeStart, EndTimeEnd)
+  const isAsked = createPeriodFilter(EndTimeStart, EndTimeEnd)
   const tasks = store
     .table(collectionTasks)
     .where({ InfoGetOrgID })
@@ -120,7 +120,7 @@ export const Publish = action<Publication & { AccountIDList: string[] }>((call) 
   if (!String(InfoGetTaskName ?? '').trim()) refuse('请输入任务名称')
   if (!store.table(templates).get(InfoGetTemplateID)) refuse('请选择模板')
   if (!(FillEimension in dimensions)) refuse('请选择填报范围')
-  if ((readTime(EndTime) ?? 0) <= Date.now()) refuse('截止时间必须晚于现在')
+  if ((parseTime(EndTime) ?? 0) <= Date.now()) refuse('截止时间必须晚于现在')
   const wanted = new Set(Array.isArray(AccountIDList) ? AccountIDList : [])
   const people = colleagues(call).filter(({ AccountID }) => wanted.has(AccountID))
   if (!people.length) refuse('请选择填报人')

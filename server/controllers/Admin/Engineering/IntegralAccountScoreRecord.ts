@@ -1,5 +1,5 @@
 import { groupBy } from '../../../../src/utils/lists'
-import { action, paged, readTime, type SignedCall } from '../../../action'
+import { action, paged, parseTime, type SignedCall } from '../../../action'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { type ScoreRecord, scoresOf } from '../../../work/scores'
 
@@ -10,9 +10,9 @@ interface Period {
 }
 
 function scoresIn(call: SignedCall, { BeginTime, EndTime, BusinessTypeID }: Period): ScoreRecord[] {
-  const [begin, end] = [readTime(BeginTime) ?? -Infinity, readTime(EndTime) ?? Infinity]
+  const [begin, end] = [parseTime(BeginTime) ?? -Infinity, parseTime(EndTime) ?? Infinity]
   return scoresOf(call.store, call.asker.organisation.TopOrgID).filter((record) => {
-    const time = readTime(record.CreateTime) ?? 0
+    const time = parseTime(record.CreateTime) ?? 0
     return time >= begin && time < end + 1000 && (!BusinessTypeID || record.BusinessTypeID === BusinessTypeID)
   })
 }
@@ -70,7 +70,7 @@ export const GetBusinessTypeScore = action<Period>((call) => {
 export const GetPage = action<{ CreateTimeStart: string; CreateTimeEnd: string }>((call) => {
   const { CreateTimeStart, CreateTimeEnd } = call.content
   const scores = ownScores(call, { BeginTime: CreateTimeStart, EndTime: CreateTimeEnd })
-  const time = ({ CreateTime }: ScoreRecord) => readTime(CreateTime) ?? 0
+  const time = ({ CreateTime }: ScoreRecord) => parseTime(CreateTime) ?? 0
   return paged(
     scores.sort((one, other) => time(other) - time(one)),
     call.page,

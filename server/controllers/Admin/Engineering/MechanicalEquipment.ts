@@ -1,13 +1,18 @@
 import { action, paged, refuse } from '../../../action'
-import { needProject } from '../../../company/access'
-import { equipmentFigures, equipmentPlaces } from '../../../figures/equipment'
-import { report } from '../../../figures/report'
-import { EQUIPMENT_STATUS, inspectionsOf, machinesInUse, mechanicalEquipment } from '../../../work/constructionEquipment'
+import { requireProject } from '../../../company/access'
+import { equipmentFigures, equipmentCountsByPlace } from '../../../figures/equipment'
+import { reportAction } from '../../../figures/report'
+import {
+  EQUIPMENT_STATUS,
+  inspectionsOf,
+  machinesInUse,
+  mechanicalEquipment,
+} from '../../../work/constructionEquipment'
 
 const REPORT_RIGHT = '800701'
 
-export const GetEquipmentCount = report(REPORT_RIGHT, equipmentFigures)
-const places = report(REPORT_RIGHT, equipmentPlaces)
+export const GetEquipmentCount = reportAction(REPORT_RIGHT, equipmentFigures)
+const places = reportAction(REPORT_RIGHT, equipmentCountsByPlace)
 export { places as GetOrgEquipmentReport, places as GetProjectEquipmentReport }
 
 interface MachineWish {
@@ -17,7 +22,7 @@ interface MachineWish {
 
 export const GetAuthorityGetPage = action<MachineWish>((call) => {
   const { ProjectID, EnableStatus } = call.content
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   return paged(machinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
 })
 

@@ -1,8 +1,8 @@
 import type { OwnRecords } from '../../../../src/services/stationManagement/copies'
 import { STATION_STATUS } from '../../../../src/services/stationManagement/records'
 import { action, paged, refuse } from '../../../action'
-import { type ChangesWish, newsOf, rowsOfLeftProjects, sinceOf } from '../../../company/changes'
-import { filtered } from '../../../company/lists'
+import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects, lastDownloadTime } from '../../../company/changes'
+import { filterRows } from '../../../company/lists'
 import { checkProblems, problemAnswer } from '../../../work/checkProblems'
 import { present } from '../../../work/stationManagement/merging'
 import {
@@ -30,7 +30,7 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
       Status,
       CreateTime,
     }))
-  const { Items, ...page } = paged(filtered(rows, call.content), call.page)
+  const { Items, ...page } = paged(filterRows(rows, call.content), call.page)
   const open = openProblems(call.store)
   return { ...page, Items: Items.map((row) => logOf(call.store.table(watches).get(row.SupervisorLogID)!, open)) }
 })
@@ -46,7 +46,7 @@ export const Get = action<string>(({ content, store }) => {
 })
 
 /** What the asker has started or was handed, as far as it or its problems have changed. Nobody works on a void one. */
-export const SynchronizeMyList = action<ChangesWish>((call): OwnRecords => {
+export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
   const {
     store,
     asker: { account },
@@ -55,7 +55,7 @@ export const SynchronizeMyList = action<ChangesWish>((call): OwnRecords => {
   const ofProblems = new Set(
     store
       .table(checkProblems)
-      .changedSince(sinceOf(call.content))
+      .changedSince(lastDownloadTime(call.content))
       .map(({ CheckBatchID }) => CheckBatchID),
   )
   const changed = new Map(
@@ -65,7 +65,7 @@ export const SynchronizeMyList = action<ChangesWish>((call): OwnRecords => {
         .all()
         .filter((watch) => ofProblems.has(watch.SupervisorLogID))
         .map((watch) => ({ ...watch, IsDeleted: false })),
-      ...newsOf(call, watches, 'ProjectID'),
+      ...changedRowsForUser(call, watches, 'ProjectID'),
       ...rowsOfLeftProjects(call, watches, 'ProjectID').map((watch) => ({ ...watch, IsDeleted: true })),
     ]
       .filter(isOwn)

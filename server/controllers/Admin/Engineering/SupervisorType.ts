@@ -1,11 +1,11 @@
 import type { StationCatalogue } from '../../../../src/services/stationManagement/copies'
 import { action } from '../../../action'
-import { type ChangesWish, sinceOf } from '../../../company/changes'
+import { type ChangesRequest, lastDownloadTime } from '../../../company/changes'
 import { stationCheckItems, stationTargets, stationTypes } from '../../../dictionaries/stationTypes'
 
 /** The types with all that is checked and measured for them, as far as it has changed. */
-export const SupervisorTypeSyncList = action<ChangesWish>(({ content, store }): StationCatalogue => {
-  const since = sinceOf(content)
+export const SupervisorTypeSyncList = action<ChangesRequest>(({ content, store }): StationCatalogue => {
+  const since = lastDownloadTime(content)
   return {
     SupervisorTypeList: store.table(stationTypes).changedSince(since),
     CheckItemList: store.table(stationCheckItems).changedSince(since),

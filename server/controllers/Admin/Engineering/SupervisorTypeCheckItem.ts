@@ -1,4 +1,4 @@
-import { listOf } from '../../../company/lists'
+import { tableListAction } from '../../../company/lists'
 import { stationCheckItems } from '../../../dictionaries/stationTypes'
 
-export const List = listOf(stationCheckItems)
+export const List = tableListAction(stationCheckItems)

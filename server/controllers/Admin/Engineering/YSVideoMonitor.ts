@@ -1,35 +1,35 @@
 import type { CameraFilter, PtzCommand } from '../../../../src/services/cameras'
 import { action, paged, refuse, Reply, type SignedCall, State } from '../../../action'
-import { type Camera, camerasFor, turn } from '../../../cameras/cameras'
+import { type Camera, camerasFor, moveCamera } from '../../../cameras/cameras'
 import { accessToken, streamAddress } from '../../../cameras/cloudVideo'
-import { projectsOf } from '../../../company/access'
-import { filtered, without } from '../../../company/lists'
+import { projectsOfOrganisation } from '../../../company/access'
+import { filterRows, omitFields } from '../../../company/lists'
 
 const watching = '800122'
 
 function visibleCameras({ asker, store }: SignedCall): Readonly<Camera>[] {
-  asker.need(watching)
+  asker.requireRight(watching)
   return camerasFor(store, asker.organisation)
 }
 
 const answerOf = (camera: Camera, { headers }: SignedCall) => ({
-  ...without(camera, 'isOff', 'views'),
+  ...omitFields(camera, 'isOff', 'views'),
   ConnectAddress: streamAddress(headers.host ?? 'localhost', camera),
 })
 
 export const GetAuthorityVideoProjectList = action((call) => {
   const places = new Set(visibleCameras(call).map(({ ProjectID }) => ProjectID))
-  return projectsOf(call.store, call.asker.organisation).filter(({ ProID }) => places.has(ProID))
+  return projectsOfOrganisation(call.store, call.asker.organisation).filter(({ ProID }) => places.has(ProID))
 })
 
 export const YSToken = action(({ asker }) => {
-  asker.need(watching)
+  asker.requireRight(watching)
   return new Reply({ Msg: accessToken })
 })
 
 export const GetPage = action<CameraFilter>((call) => {
   const { ProjectID, OrderBy } = call.content
-  const found = filtered(visibleCameras(call), { ProjectID, OrderBy })
+  const found = filterRows(visibleCameras(call), { ProjectID, OrderBy })
   return paged(
     found.map((camera) => answerOf(camera, call)),
     call.page,
@@ -47,6 +47,6 @@ export const YSPtz = action<PtzCommand>((call) => {
     ({ CameraID, ConnectPort }) => CameraID === deviceSerial && ConnectPort === channelNo,
   )
   if (!camera || camera.isOff) refuse('设备不在线', State.outsideError)
-  turn(call.store, camera, direction)
+  moveCamera(call.store, camera, direction)
   return null
 })
