@@ -4,8 +4,8 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
-import { iconFont } from './scripts/icon-font.mjs'
-import { chunksOf, serviceWorker, withImports } from './scripts/service-worker.ts'
+import { iconFontPlugin } from './scripts/icon-font.mjs'
+import { chunksOf, serviceWorkerPlugin, chunksWithImports } from './scripts/service-worker.ts'
 import { alias } from './vitest.config.ts'
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
@@ -70,7 +70,7 @@ const codeAhead: Plugin = {
       if (page !== '/launcher.html') return []
       const chunks = chunksOf(bundle)
       const views = chunks.filter(({ facadeModuleId }) => facadeModuleId === path('./application/index.html'))
-      return [...withImports(views, chunks)]
+      return [...chunksWithImports(views, chunks)]
         .filter(({ fileName }) => !html.includes(fileName))
         .map(({ fileName }) => ({
           tag: 'link',
@@ -149,11 +149,11 @@ export default defineConfig({
   plugins: [
     vue(),
     Components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
-    iconFont(),
+    iconFontPlugin(),
     contentPolicy,
     librariesFirst,
     codeAhead,
-    serviceWorker(),
+    serviceWorkerPlugin(),
   ],
   resolve: { alias },
   server: {

@@ -3,10 +3,10 @@ import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../src/services/processAcce
 import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
-import { checkProblems, pendingPerson } from './work/checkProblems'
-import { processAcceptances, statesOf } from './work/processAcceptances'
+import { checkProblems, findPendingPerson } from './work/checkProblems'
+import { processAcceptances, listAcceptanceStates } from './work/processAcceptances'
 import { TaskStatus, userTasks } from './work/tasks'
-import { flows, FlowStatus } from './work/workflow/flows'
+import { approvalFlows, ApprovalFlowStatus } from './work/workflow/flows'
 
 const { store } = await SampleCompany.create()
 const acceptances = store.table(processAcceptances).all()
@@ -31,7 +31,7 @@ it('sample acceptances name existing floors or rooms, as their process item requ
 it('no place passes the same sample acceptance twice', () => {
   const passed = acceptances
     .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status === ACCEPTANCE_STATUS.PASSED)
-    .flatMap(statesOf)
+    .flatMap(listAcceptanceStates)
     .map((place) => [place.ProcessAcceptanceItemName, place.BuildingUnitID, place.FloorID, place.RoomID].join(' '))
   expect(passed.filter((place, index) => passed.indexOf(place) !== index)).toEqual([])
 })
@@ -42,15 +42,15 @@ it('each sample record that waits for a person is among his to-dos', () => {
     ...store
       .table(checkProblems)
       .all()
-      .map((problem) => [problem.CheckProblemID, pendingPerson(store, problem), problem.ProblemDescription]),
+      .map((problem) => [problem.CheckProblemID, findPendingPerson(store, problem), problem.ProblemDescription]),
     ...acceptances.map(({ ProcessAcceptanceModel: { ProcessAcceptanceID, Status, ...model } }) => [
       ProcessAcceptanceID,
       { [WAITING]: model.AcceptanceAccountStr, [REJECTED]: model.CreaterID }[Status],
       model.PositionStr,
     ]),
     ...store
-      .table(flows)
-      .where({ Status: FlowStatus.running })
+      .table(approvalFlows)
+      .where({ Status: ApprovalFlowStatus.running })
       .map((flow) => [flow.BusinessTableID, flow.CurrentAccountID, `document ${flow.BusinessType}`]),
   ].filter(([, person]) => person)
   const todos = new Set(

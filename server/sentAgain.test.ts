@@ -17,7 +17,7 @@ import { pileDrawings } from './work/piles'
 import { scheduleItems } from './work/progressPlans'
 import { learnPlans } from './work/school/courses'
 import { healthChecks, siteWorkers } from './work/siteWorkers'
-import { flowOf } from './work/workflow/flows'
+import { findApprovalFlow } from './work/workflow/flows'
 
 const [ENGINEER, MANAGER, FOREMAN] = ['13800000006', '13800000005', '13800000004']
 const company = await SampleCompany.create()
@@ -189,7 +189,7 @@ const notice: Form = (words) => ({
 })
 const decision =
   (id: string): Form =>
-  (words) => ({ FlowID: flowOf(store, id)!.FlowID, Status: '2', Desciption: words })
+  (words) => ({ FlowID: findApprovalFlow(store, id)!.FlowID, Status: '2', Desciption: words })
 const approves =
   (who: string) =>
   (id: string): Step => [who, 'WorkFlow/UpdateWorkFlow', decision(id)('同意')]

@@ -15,9 +15,9 @@ import { foundationPits } from './work/foundationPits'
 import { materialSealings } from './work/materialSealings'
 import { mechanicalEquipment } from './work/constructionEquipment'
 import { scheduleItems } from './work/progressPlans'
-import { watches } from './work/stationManagement/watches'
+import { stations } from './work/stationManagement/watches'
 import { piles } from './work/piles'
-import { flows } from './work/workflow/flows'
+import { approvalFlows } from './work/workflow/flows'
 
 const store = new Store()
 let token: string
@@ -45,7 +45,7 @@ const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
 const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })
 const contract = () => store.table(incContracts).where({ ProID })[0]!.IncContractID
 const node = () => store.table(scheduleItems).where({ ProID, AuditStatus: 1 })[0]!
-const watch = () => store.table(watches).where({ ProjectID: ProID })[0]!
+const watch = () => store.table(stations).where({ ProjectID: ProID })[0]!
 const ofProject = () => ({ ProjectID: ProID, ProID, ProjectGuidList: [ProID], ProjectIDList: [ProID] })
 
 it.each<[action: string, content: () => unknown]>([
@@ -86,7 +86,7 @@ it.each<[action: string, content: () => unknown]>([
   ['PilingAcceptance/GetPilingAcceptanceResponseModel', () => store.table(piles).all()[0]!.PilingAcceptanceID],
   ['ProjectPic/GetPageByOrgType', ofProject],
   ['Engineering/FoundationPit/GetSingle', () => store.table(foundationPits).where({ ProID })[0]!.FoundationPitID],
-  ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
+  ['WorkFlow/GetCommonInfos', () => store.table(approvalFlows).all()[0]!.BusinessTableID],
   ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],
   ['CheckProblem/GetCheckProblemReportStatistics', ofProject],
   ['CheckProblem/GetList', () => ({ CheckBatchID: watch().SupervisorLogID })],

@@ -1,12 +1,12 @@
 import { settlements } from '../work/contractSettlements'
-import { documentKind } from '../work/workflow/kinds'
+import { defineDocumentKind } from '../work/workflow/kinds'
 
-export default documentKind({
+export default defineDocumentKind({
   type: 5,
   module: 9,
   table: settlements,
   nameOf: ({ ContractName }) => ContractName ?? '',
-  afterSite: 3,
-  office: { 3: 4 },
-  returned: 5,
+  statusAfterSite: 3,
+  nextOfficeStatus: { 3: 4 },
+  returnedStatus: 5,
 })

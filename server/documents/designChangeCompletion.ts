@@ -1,12 +1,12 @@
-import { completions } from '../work/changeOrders'
-import { documentKind } from '../work/workflow/kinds'
+import { changeCompletions } from '../work/changeOrders'
+import { defineDocumentKind } from '../work/workflow/kinds'
 
-export default documentKind({
+export default defineDocumentKind({
   type: 7,
   module: 11,
-  table: completions,
+  table: changeCompletions,
   nameOf: ({ ChangeName }) => ChangeName ?? '',
-  afterSite: 3,
-  office: { 3: 4, 4: 5, 5: 6 },
-  returned: 2,
+  statusAfterSite: 3,
+  nextOfficeStatus: { 3: 4, 4: 5, 5: 6 },
+  returnedStatus: 2,
 })

@@ -1,19 +1,19 @@
 import { projects } from '../company/records'
 import { outputPayments } from '../work/outputPayments'
 import { sendMessage } from '../work/tasks'
-import { documentKind } from '../work/workflow/kinds'
+import { defineDocumentKind } from '../work/workflow/kinds'
 
 const REGISTER_INVOICE = 24
 
-export default documentKind({
+export default defineDocumentKind({
   type: 3,
   module: 7,
   table: outputPayments,
   nameOf: ({ Theme }) => Theme ?? '',
-  afterSite: 3,
-  office: { 3: 4 },
-  returned: 5,
-  approved(store, { OutputPaymentID, ProID, CreaterID, Theme }) {
+  statusAfterSite: 3,
+  nextOfficeStatus: { 3: 4 },
+  returnedStatus: 5,
+  onApproved(store, { OutputPaymentID, ProID, CreaterID, Theme }) {
     sendMessage(store, CreaterID, {
       module: 7,
       record: OutputPaymentID,

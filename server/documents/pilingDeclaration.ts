@@ -1,12 +1,12 @@
 import { pilingDeclarations } from '../work/piles'
-import { documentKind } from '../work/workflow/kinds'
+import { defineDocumentKind } from '../work/workflow/kinds'
 
-export default documentKind({
+export default defineDocumentKind({
   type: 4,
   module: 8,
   table: pilingDeclarations,
   nameOf: ({ PilingApplyNo, ContractName }) => `${PilingApplyNo} ${ContractName ?? ''}`,
-  afterSite: 4,
-  office: {},
-  returned: 5,
+  statusAfterSite: 4,
+  nextOfficeStatus: {},
+  returnedStatus: 5,
 })

@@ -1,13 +1,13 @@
 import { changeNotices, issueOrders } from '../work/changeOrders'
-import { documentKind } from '../work/workflow/kinds'
+import { defineDocumentKind } from '../work/workflow/kinds'
 
-export default documentKind({
+export default defineDocumentKind({
   type: 1,
   module: 5,
   table: changeNotices,
   nameOf: ({ ChangeName }) => ChangeName ?? '',
-  afterSite: 3,
-  office: { 3: 4 },
-  returned: 5,
-  approved: issueOrders,
+  statusAfterSite: 3,
+  nextOfficeStatus: { 3: 4 },
+  returnedStatus: 5,
+  onApproved: issueOrders,
 })

@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { latenessIn, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
+import { createLatenessTest, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import {
   recordsOfAllProjects,
   type CountingRules,
@@ -34,7 +34,7 @@ interface Judged {
 }
 
 export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
-  const isLate = latenessIn(call.store)
+  const isLate = createLatenessTest(call.store)
   const judged = reportedRows(call, acceptances).map((acceptance) => ({
     acceptance,
     isLate: isLate(acceptance.ProcessAcceptanceModel),
@@ -85,7 +85,7 @@ export function timelyAcceptanceRates(store: Store, { ProID, ContractRangeID }: 
       .where({ PrimaryContractRangeID: ContractRangeID })
       .map(({ BuildingID }) => BuildingID),
   )
-  const isLate = latenessIn(store)
+  const isLate = createLatenessTest(store)
   const models = store
     .table(processAcceptances)
     .where({ ProID })

@@ -4,7 +4,7 @@ import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall } from '../action'
 import { type Building, buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { newestFirst, processAcceptances, statesOf } from '../work/processAcceptances'
+import { compareLatestUpdateFirst, processAcceptances, listAcceptanceStates } from '../work/processAcceptances'
 import { ACCEPTANCE_STATUS } from '../../src/services/processAcceptance/rules'
 
 interface ProgressWish {
@@ -30,8 +30,8 @@ export function buildingProgress({ store, content }: SignedCall<ProgressWish>): 
   const states = groupBy(
     ofProjects(store.table(processAcceptances).all(), 'ProID')
       .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.ProcessAcceptanceItemID === item)
-      .flatMap(statesOf)
-      .sort(newestFirst),
+      .flatMap(listAcceptanceStates)
+      .sort(compareLatestUpdateFirst),
     ({ FloorID }) => FloorID,
   )
   const floorsOf = groupBy(ofProjects(store.table(floors).all(), 'ProjectID'), ({ BuildingID }) => BuildingID)
@@ -82,7 +82,7 @@ interface PhotoWish {
 export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
   const { BuildingID, BuidingUnitID, ProcessAcceptanceItemID } = content
   const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
-  const isThere = (site: ReturnType<typeof statesOf>[number]) =>
+  const isThere = (site: ReturnType<typeof listAcceptanceStates>[number]) =>
     site.BuildingID === BuildingID &&
     ([zeroId, site.BuildingUnitID].includes(BuidingUnitID || zeroId) || site.BuildingUnitID === zeroId)
   return store
@@ -92,7 +92,7 @@ export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): Acc
       ({ ProcessAcceptanceModel: { Status, ProcessAcceptanceItemID: item } }) =>
         item === ProcessAcceptanceItemID && Status !== ACCEPTANCE_STATUS.VOID,
     )
-    .filter((acceptance) => statesOf(acceptance).some(isThere))
+    .filter((acceptance) => listAcceptanceStates(acceptance).some(isThere))
     .flatMap(({ ProcessAcceptanceModel: { PositionStr }, ProcessAcceptancePointList }) =>
       ProcessAcceptancePointList.flatMap(
         ({

@@ -4,7 +4,7 @@ import { zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
-import { problemDeadlines } from '../work/problemDeadlines'
+import { createDeadlineTests } from '../work/problemDeadlines'
 import { placeFieldsFor, figuresByPlace, punctualityCounts, type ReportCall, reportedRows } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
@@ -17,7 +17,7 @@ export interface CountedProblem {
 
 /** Leaves out void problems, and marks the others as late or in time. All problem figures are based on this. */
 export function judgeProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
-  const { isLate } = problemDeadlines(store)
+  const { isLate } = createDeadlineTests(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 

@@ -14,7 +14,12 @@ import { groupBy } from '../../src/utils/lists'
 import { action, parseTime, type SignedCall } from '../action'
 import { type Project, projects } from '../company/records'
 import type { Store } from '../store/store'
-import { designBatches, type DesignProblem, designProblems, designPunctuality } from '../work/designInspections'
+import {
+  designBatches,
+  type DesignProblem,
+  designProblems,
+  createDesignPunctualityTest,
+} from '../work/designInspections'
 
 export type FigureCall = SignedCall<FigureFilter | null>
 
@@ -44,7 +49,7 @@ const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignIns
  */
 export function designRates(store: Store, problems: Problems): BatchRates {
   const closed = problems.filter(isClosed)
-  const timely = closed.length ? closed.filter(designPunctuality(store)).length : 0
+  const timely = closed.length ? closed.filter(createDesignPunctualityTest(store)).length : 0
   return { Key: closed.length / (problems.length || 1), Value: timely / (closed.length || 1) }
 }
 
@@ -159,7 +164,7 @@ const ratesOf =
 function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Readonly<Project>) => Place) {
   return {
     rates(call: FigureCall) {
-      const rates = ratesOf(designPunctuality(call.store.whole))
+      const rates = ratesOf(createDesignPunctualityTest(call.store.whole))
       return perPlace(call, key, (found, place) => ({ ...nameOf(place), ...rates(found) }))
     },
     numbers: (call: FigureCall) => perPlace(call, key, (found, place) => ({ ...nameOf(place), ...numbersOf(found) })),
@@ -171,7 +176,7 @@ export const designFiguresByProject = placeFigures('ProID', projectOf)
 
 export function designOverview(call: FigureCall): DesignOverview {
   const found = foundIn(call, placesOf(call))
-  const { RectificatOnTimeRate } = ratesOf(designPunctuality(call.store.whole))(found)
+  const { RectificatOnTimeRate } = ratesOf(createDesignPunctualityTest(call.store.whole))(found)
   return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
 }
 

@@ -2,7 +2,7 @@ import { distinct, groupBy } from '../../src/utils/lists'
 import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
 import { EQUIPMENT_STATUS, machinesInUse } from '../work/constructionEquipment'
-import { problemDeadlines } from '../work/problemDeadlines'
+import { createDeadlineTests } from '../work/problemDeadlines'
 import { judgeProblems, type CountedProblem } from './checkProblems'
 import {
   recordsOfAllProjects,
@@ -52,7 +52,7 @@ const fieldOf = ({ ParameterExtID }: Kind) => ParameterExtID.replaceAll('-', '_'
 
 export function equipmentCountsByPlace(call: ReportCall): Reply {
   const [machines, problems] = [machinesByProject(call), problemsByProject(call)]
-  const { isUnrectified } = problemDeadlines(call.store)
+  const { isUnrectified } = createDeadlineTests(call.store)
   const kinds: Kind[] = distinct(recordsOfAllProjects(machines), 'ParameterExtID').map(
     ({ ParameterExtID, ParameterExtName }) => ({
       ParameterExtID,

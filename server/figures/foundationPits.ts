@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { answered, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
+import { createPitResponse, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
 import { regionFields, figuresByPlace, type ReportCall, reportedRows } from './report'
 
 /** The foundation pits of a report, each with its newest observation and the state found there. */
@@ -53,5 +53,5 @@ export const foundationPitRows = (call: ReportCall) =>
 /** The newest observation of each pit, unless the user may not open it. */
 export const newestPitObservations = (call: ReportCall) =>
   monitoredPits(call).flatMap(({ newest }) =>
-    newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : [],
+    newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? createPitResponse(newest) : [],
   )

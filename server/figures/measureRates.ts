@@ -4,7 +4,7 @@ import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { measuredIn, type Measurement } from '../work/measuredQuantity'
+import { findMeasuredRecords, type Measurement } from '../work/measuredQuantity'
 
 interface Wish {
   MeasureItemID: string
@@ -21,7 +21,7 @@ const isByFloor = ({ content, store }: Call) =>
   store.table(measureItems).get(content.MeasureItemID)?.MeasureMode === MEASURED_BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
-  measuredIn(store).filter(
+  findMeasuredRecords(store).filter(
     ({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID,
   )
 
@@ -129,7 +129,7 @@ export function passRatesByMeasureItem({
       .where({ PrimaryContractRangeID: id })
       .map(({ BuildingID }) => BuildingID),
   )
-  const records = measuredIn(store).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
+  const records = findMeasuredRecords(store).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
   return [...groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)].flatMap(([MeasureItemID, ofItem]) => {
     const held = [...groupBy(ofItem, ({ MeasureModel }) => MeasureModel.BuildingID)].flatMap(([building, inBuilding]) =>
       heldRecords(store, building, inBuilding),

@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { hasValue, type Measurement, measurements } from '../work/measuredQuantity'
+import { hasMeasuredPoints, type Measurement, measurements } from '../work/measuredQuantity'
 import {
   recordsOfAllProjects,
   type CountingRules,
@@ -14,7 +14,7 @@ import {
 const measures: CountingRules<Measurement> = {
   table: measurements,
   projectOf: ({ ProID }) => ProID,
-  counts: hasValue,
+  counts: hasMeasuredPoints,
   timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
 }
 

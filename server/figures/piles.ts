@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter, parseTime } from '../action'
 import type { Project } from '../company/records'
 import { incContracts } from '../work/contracts'
-import { declaredPiles, pileCounts, piles, type StoredCount, type StoredPile } from '../work/piles'
+import { findDeclarationsByPile, pileCounts, piles, type StoredCount, type StoredPile } from '../work/piles'
 import {
   recordsOfAllProjects,
   type ByProject,
@@ -27,7 +27,7 @@ interface Judged {
 /** The piles of each project, also those from outside the period: the progress includes them. */
 function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
-  const declarations = declaredPiles(call.store)
+  const declarations = findDeclarationsByPile(call.store)
   const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map((pile) => {
     const declaration = declarations.get(pile.PilingAcceptanceID)
     return {

@@ -4,7 +4,7 @@ import type { BuildingProgress } from '../../src/services/projectPortal/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, projects, rooms, sections } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import type { statesOf } from '../work/processAcceptances'
+import type { listAcceptanceStates } from '../work/processAcceptances'
 
 const company = await SampleCompany.create()
 const {
@@ -36,7 +36,7 @@ it('a floor is complete once its last room is accepted, both in the progress lis
   const stack = async () =>
     (await progressOf(item.ProcessAcceptanceItemID)).find((row) => row.BuildingID === BuildingID)!
   const diagram = async () => {
-    const { PostContent: states } = await acceptances<ReturnType<typeof statesOf>>(
+    const { PostContent: states } = await acceptances<ReturnType<typeof listAcceptanceStates>>(
       OWNER,
       'SynchronizeProcessAcceptanceSiteList',
       { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null },

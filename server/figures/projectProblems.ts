@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { action, timeWithDashes, createPeriodFilter, parseTime, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import type { CheckProblem } from '../work/checkProblems'
-import { problemDeadlines } from '../work/problemDeadlines'
+import { createDeadlineTests } from '../work/problemDeadlines'
 import { listedProblems, type ProblemCall, problemsOfFirm } from '../work/problemLists'
 import {
   groupProblemsByContractor,
@@ -80,7 +80,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
       const problems = judgeProblems(call.store, problemsOf({ ...call, content: { ProID } })).map(
         ({ problem }) => problem,
       )
-      const { rectifiedAt } = problemDeadlines(call.store)
+      const { rectifiedAt } = createDeadlineTests(call.store)
       return {
         NewList: byMonth(
           problems.map(({ CreateTime }) => CreateTime),

@@ -1,7 +1,7 @@
 import { countNodes, type Punctuality } from '../../src/services/progressPlans/rules'
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter } from '../action'
-import { punctualityNow, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { getNodePunctuality, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import {
   recordsOfAllProjects,
   placeFieldsFor,
@@ -26,7 +26,7 @@ export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
     node,
-    punctuality: punctualityNow(node),
+    punctuality: getNodePunctuality(node),
     isDue: isInPeriod(node.CompleteTime),
   }))
   return groupBy(judged, ({ node }) => node.ProID)

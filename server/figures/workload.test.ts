@@ -4,7 +4,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { timeWithSlashes } from '../times'
-import { scoresOf } from '../work/scores'
+import { calculateScores } from '../work/scores'
 
 const company = await SampleCompany.create()
 const {
@@ -43,7 +43,7 @@ it('an acceptance that becomes void counts as no work, and earns no points', asy
       StartTime: null,
       EndTime: null,
     })
-    return { work, points: scoresOf(store, company.project.TopOrgID).length }
+    return { work, points: calculateScores(store, company.project.TopOrgID).length }
   }
   const before = await shown()
   const acceptances = company.sender('ProcessAcceptance')

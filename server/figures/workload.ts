@@ -7,8 +7,13 @@ import { findPeople } from '../company/directory'
 import { accounts, memberships, organisations } from '../company/records'
 import type { Store } from '../store/store'
 import { materialAcceptances } from '../work/materialAcceptances'
-import { measuredIn } from '../work/measuredQuantity'
-import { acceptanceDeeds, type Deed, registrations, stepDeeds } from '../work/scores'
+import { findMeasuredRecords } from '../work/measuredQuantity'
+import {
+  findAcceptanceActions,
+  type ScorableAction,
+  findRegistrationActions,
+  findProblemStepActions,
+} from '../work/scores'
 
 export interface WorkloadWish {
   StartTime: string | null
@@ -20,13 +25,13 @@ export interface WorkloadWish {
 type Count = Exclude<keyof StaffWork, 'UserName' | 'CompanyName'>
 
 /** Finds the work for each count. Work with the same `key` counts only once for a person. */
-const counted: Record<Count, (store: Store) => Deed[]> = {
-  CheckProblemNum: registrations,
-  ActualRectificationNum: stepDeeds(PROBLEM_STEP.REPLY),
-  ProcessCreateNum: acceptanceDeeds('CreaterID', 'DeclareTime'),
-  ProcessAcceptanceNum: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
+const counted: Record<Count, (store: Store) => ScorableAction[]> = {
+  CheckProblemNum: findRegistrationActions,
+  ActualRectificationNum: findProblemStepActions(PROBLEM_STEP.REPLY),
+  ProcessCreateNum: findAcceptanceActions('CreaterID', 'DeclareTime'),
+  ProcessAcceptanceNum: findAcceptanceActions('AcceptanceAccountStr', 'EndTime'),
   MeasureRecordNum: (store) =>
-    measuredIn(store).map(({ ProID, MeasureModel: model }) => ({
+    findMeasuredRecords(store).map(({ ProID, MeasureModel: model }) => ({
       key: model.FloorID,
       account: model.CreaterID,
       project: ProID,

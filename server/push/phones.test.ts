@@ -4,7 +4,7 @@ import { fillCompany } from '../company/company'
 import { accounts, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import { Store } from '../store/store'
-import { handOn } from '../work/tasks'
+import { assignTasks } from '../work/tasks'
 import { PushService } from './phones'
 
 /** Connects a phone, and returns the list that collects the messages it gets. */
@@ -31,7 +31,7 @@ it('the next person for a record gets one message, only on the phone that is sig
     .all()
     .find(({ TopOrgID }) => TopOrgID === places[0]!.TopOrgID)!
   store.change(() =>
-    handOn(store, {
+    assignTasks(store, {
       module: 1,
       record: 'problem',
       place,

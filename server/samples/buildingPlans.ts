@@ -3,7 +3,7 @@ import { accounts, type Building, buildings, sampleId } from '../company/records
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { handOnNode, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { assignNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
 import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
@@ -152,7 +152,7 @@ function addPlan(
       CcAccountStr: copied.map(({ ID }) => ID).join(),
     })
     if (state !== WAITING) addHistory(store, node, people, reported)
-    if (state !== APPROVED) handOnNode(store, node, Math.min(Date.now() - HOUR, reported))
+    if (state !== APPROVED) assignNodeTask(store, node, Math.min(Date.now() - HOUR, reported))
   })
 }
 

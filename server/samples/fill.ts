@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { fillCompany } from '../company/company'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { loadKinds } from '../work/workflow/kinds'
+import { loadDocumentKinds } from '../work/workflow/kinds'
 
 /** A module of this folder puts the sample records of one business area into a new store. */
 interface SampleModule {
@@ -31,7 +31,7 @@ const basis = 'dictionaries.ts'
  * that add their thousands.
  */
 export async function fillSamples(store: Store, many: readonly string[] = []): Promise<void> {
-  await loadKinds()
+  await loadDocumentKinds()
   const isNew = !store.table(fillings).all().length
   const time = isNew ? Date.now() - LONG_AGO : Date.now()
   fillOnce(store, 'company', fillCompany, time)

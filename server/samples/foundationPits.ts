@@ -12,7 +12,7 @@ import {
   PIT_MODULE,
   type StoredScheme,
 } from '../work/foundationPits'
-import { handOn, sendMessage, type Step } from '../work/tasks'
+import { assignTasks, sendMessage, type WorkStep } from '../work/tasks'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
@@ -131,7 +131,7 @@ function addObservation(
     Opinion: Status === REJECTED ? '数据与上期不连续，请复测' : null,
   })
   if (Status !== WAITING) return
-  const step: Step = {
+  const step: WorkStep = {
     module: PIT_MODULE,
     record: id,
     place: project,
@@ -141,7 +141,7 @@ function addObservation(
     text: `基坑监测 ${FoundationPitCode}`,
     time: time + HOUR,
   }
-  handOn(store, step)
+  assignTasks(store, step)
   for (const { ID } of copied) sendMessage(store, ID, step)
 }
 

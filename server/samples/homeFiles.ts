@@ -3,7 +3,7 @@ import { MEASURED_BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { sampleId } from '../company/records'
 import { measureItems, parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { handOnProblem } from '../work/checkProblems'
+import { assignProblemTask } from '../work/checkProblems'
 import { addAcceptance } from './finishedAcceptances'
 import { addVisits } from './finishedMeasurements'
 import { addStory, type Story } from './parts/problems'
@@ -39,7 +39,7 @@ export function fill(store: Store): void {
     stories.forEach((each, index) => {
       const time = Date.now() - (90 - index) * DAY
       const problem = addStory(store, site, each, Number(name) * 100 + index, time, chance)
-      if (problem.Status === PROBLEM_STATUS.RECTIFIED) handOnProblem(store, problem, time)
+      if (problem.Status === PROBLEM_STATUS.RECTIFIED) assignProblemTask(store, problem, time)
     })
     addAcceptance(store, site, Date.now() - 95 * DAY, chance)
     addVisits(store, { site, room: rooms[0]!, item }, Date.now() - 92 * DAY, chance)

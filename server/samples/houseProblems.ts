@@ -3,8 +3,14 @@ import { contractors, sampleId } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
-import { agent } from '../work/customerService'
-import { handOnHome, type HomeProblem, homeProblems, homeTrackings, STORAGE } from '../work/houseProblems'
+import { customerServiceAgent } from '../work/customerService'
+import {
+  assignHouseTask,
+  type StoredHouseProblem,
+  homeProblems,
+  houseTrackings,
+  STORAGE_PLACEHOLDER,
+} from '../work/houseProblems'
 import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_STATUS
@@ -23,7 +29,7 @@ interface Story {
   steps?: [kind: number, text: string, isOwn?: true][]
   /** Customer service hasn't got the reply yet. */
   isUnheard?: true
-  more?: Partial<HomeProblem>
+  more?: Partial<StoredHouseProblem>
 }
 
 const reply: NonNullable<Story['steps']>[number] = [REPLY, '已修补并重新涂刷，请业主查看', true]
@@ -88,7 +94,7 @@ const stories: Story[] = [
 
 function addSteps(
   store: Store,
-  { HomeCheckProblemID: id, Pics }: HomeProblem,
+  { HomeCheckProblemID: id, Pics }: StoredHouseProblem,
   story: Story,
   person: Person,
   number: number,
@@ -99,14 +105,14 @@ function addSteps(
   const steps: NonNullable<Story['steps']> = [[CREATE, story.text], ...assignment, ...(story.steps ?? [])]
   const own = { CreaterName: person.UserName, CompanyLevelOrgName: person.OrgName, AccountHeadImg: '' }
   steps.forEach(([kind, Content, isOwn], index) =>
-    store.table(homeTrackings).put({
+    store.table(houseTrackings).put({
       HomeProblemTrackingID: sampleId(`${id} ${index}`),
       CheckProblemID: id,
       HomeProblemTrackingType: kind,
       Content,
       Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhotoAddress('mended', number) : '',
       CreateTime: timeWithSlashes(time + index * 4 * HOUR),
-      ...(isOwn ? own : agent),
+      ...(isOwn ? own : customerServiceAgent),
       ...(kind === REPLY && { isReqSuccess: !story.isUnheard }),
     }),
   )
@@ -119,7 +125,7 @@ function addHomeStory(
   number: number,
   time: number,
   chance: Chance,
-): HomeProblem {
+): StoredHouseProblem {
   const { ProID } = site.project
   const others = site.builders.filter(({ UserName }) => UserName !== '高建军')
   const person = story.person ? byMobile(store, [...site.builders, ...site.trades], story.person)! : chance.pick(others)
@@ -129,7 +135,7 @@ function addHomeStory(
     ...placeOf(site, chance),
   }
   // Some records name their pictures in full.
-  const host = number % 2 ? STORAGE : ''
+  const host = number % 2 ? STORAGE_PLACEHOLDER : ''
   const problem = store.table(homeProblems).put({
     HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`),
     ProID,
@@ -153,7 +159,7 @@ function addHomeStory(
       RectificationName: person.UserName,
       ContractorsID: firm?.ContractorsID,
       ContractorsName: person.OrgName,
-      RetestName: agent.CreaterName,
+      RetestName: customerServiceAgent.CreaterName,
       RectificationDate: story.due === undefined ? null : endOfDay(Date.now() + story.due * DAY),
     }),
     ...story.more,
@@ -172,7 +178,7 @@ export function fill(store: Store): void {
     if (!site) return
     const time = Date.now() - 3 * DAY - (stories.length - number) * 5 * HOUR
     const problem = addHomeStory(store, site, story, number, time, chance)
-    if (problem.Status === OPEN) handOnHome(store, problem, time)
+    if (problem.Status === OPEN) assignHouseTask(store, problem, time)
   })
   const counted = siteNamed(store, '湖畔中心')
   const done = stories.find(({ status }) => status === DONE)!
@@ -187,7 +193,7 @@ export function fill(store: Store): void {
       time,
       chance,
     )
-    if (problem.Status === OPEN) handOnHome(store, problem, time)
+    if (problem.Status === OPEN) assignHouseTask(store, problem, time)
   }
 }
 

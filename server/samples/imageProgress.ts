@@ -3,7 +3,7 @@ import { type Building, buildings, sampleId, sections, type PrimaryContractRange
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
-import { progressReports, reportPoints, type StoredReportPoint, tellCopied } from '../work/imageProgress'
+import { progressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(REPORT_STATUS).map(Number) as [number, number]
@@ -77,7 +77,8 @@ function addSection(store: Store, site: Site, section: PrimaryContractRange) {
   for (let number = 6; number >= 0; number--) {
     for (const point of points) {
       const report = addReport(store, site, point, covered[0]!.FloorCount, number)
-      if (report.AcccountList.length && point === points[0]) tellCopied({ store }, report, Date.now() - 2 * HOUR)
+      if (report.AcccountList.length && point === points[0])
+        notifyReportCopies({ store }, report, Date.now() - 2 * HOUR)
     }
   }
   if (site.project.ProName !== WITHOUT_POINTS) return

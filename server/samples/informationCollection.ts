@@ -6,16 +6,16 @@ import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
 import {
   collectionTasks,
-  columnsOf,
-  fillers,
-  fills,
-  ownPart,
-  type Person,
-  publish,
-  recall,
-  submit,
+  findTemplateColumns,
+  taskRespondents,
+  unitAnswers,
+  requireAssignedTask,
+  type PersonInOrganisation,
+  publishCollectionTask,
+  recallUnitAnswers,
+  submitUnitAnswers,
   templateColumns,
-  templates,
+  collectionTemplates,
 } from '../work/informationCollection'
 import { DAY, HOUR } from './parts/sites'
 
@@ -66,7 +66,7 @@ const values: Record<number, (column: FillColumn, place: number) => string | num
 }
 
 function addTemplate(store: Store, IGTName: string, columns: readonly Question[]): string {
-  const { IGTID } = store.table(templates).put({ IGTID: sampleId(`template ${IGTName}`), IGTName })
+  const { IGTID } = store.table(collectionTemplates).put({ IGTID: sampleId(`template ${IGTName}`), IGTName })
   columns.forEach(([ColumnName, ColumnProperties, OptionSettings = '', isOptional], index) =>
     store.table(templateColumns).put({
       IGTDSID: sampleId(`column ${IGTName} ${ColumnName}`),
@@ -130,7 +130,7 @@ const stories: Story[] = [
   },
 ]
 
-function personOf(store: Store, Mobile: string): Person & { AccountID: string; OrgID: string } {
+function personOf(store: Store, Mobile: string): PersonInOrganisation & { AccountID: string; OrgID: string } {
   const [account] = store.table(accounts).where({ Mobile })
   const [place] = store.table(memberships).where({ AccountID: account?.ID })
   if (!account || !place) throw new Error(`The sample company has nobody with the number ${Mobile}`)
@@ -157,7 +157,7 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
   const time = Date.now() - 8 * DAY
   const { AccountID: account, organisation } = personOf(store, publisher)
   const askers = Object.entries(people).map(([mobile, state]) => ({ ...personOf(store, mobile), state }))
-  const { InfoGetTaskID, InfoGetTemplateID } = publish(
+  const { InfoGetTaskID, InfoGetTemplateID } = publishCollectionTask(
     store,
     { account, organisation },
     {
@@ -171,15 +171,15 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
     time,
   )
   for (const person of askers.filter(({ state }) => state !== 'waiting')) {
-    const { units } = ownPart(store, person, InfoGetTaskID).filler
-    submit(
+    const { units } = requireAssignedTask(store, person, InfoGetTaskID).filler
+    submitUnitAnswers(
       store,
       person,
-      answered(buildFillRows(InfoGetTaskID, units, columnsOf(store, InfoGetTemplateID), [])),
+      answered(buildFillRows(InfoGetTaskID, units, findTemplateColumns(store, InfoGetTemplateID), [])),
       '',
       time + DAY,
     )
-    if (person.state === 'recalled') recall(store, person, InfoGetTaskID)
+    if (person.state === 'recalled') recallUnitAnswers(store, person, InfoGetTaskID)
   }
 }
 
@@ -201,7 +201,7 @@ export function fillMany(store: Store): void {
   ])
   const IGTID = addTemplate(store, MANY, columns)
   const person = personOf(store, '13800000001')
-  const task = publish(
+  const task = publishCollectionTask(
     store,
     { account: person.AccountID, organisation: person.organisation },
     {
@@ -214,19 +214,19 @@ export function fillMany(store: Store): void {
     [person],
   )
   const { InfoGetTaskID, InfoGetOrgID } = store.table(collectionTasks).get(task.InfoGetTaskID)!
-  const { filler } = ownPart(store, person, InfoGetTaskID)
+  const { filler } = requireAssignedTask(store, person, InfoGetTaskID)
   const [unit] = filler.units
   const units = Array.from({ length: 300 }, (_, index) => ({
     ...unit!,
     ProjectID: sampleId(`many ${index}`),
     ProjectName: `第${index + 1}项目`,
   }))
-  store.table(fillers).update(filler.FillerID, { units })
-  const asked = columnsOf(store, IGTID)
+  store.table(taskRespondents).update(filler.FillerID, { units })
+  const asked = findTemplateColumns(store, IGTID)
   for (let number = 1; number < 2000; number++) {
     const AccountID = sampleId(`many accounts ${number}`)
     const isSubmitted = number <= 1000
-    store.table(fillers).put({
+    store.table(taskRespondents).put({
       ...filler,
       FillerID: `${InfoGetTaskID} ${AccountID}`,
       AccountID,
@@ -235,7 +235,7 @@ export function fillMany(store: Store): void {
       units: [unit!],
     })
     if (isSubmitted)
-      store.table(fills).put({
+      store.table(unitAnswers).put({
         InfoGetFillID: sampleId(`many fills ${number}`),
         InfoGetTaskID,
         InfoGetOrgID,

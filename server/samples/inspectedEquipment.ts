@@ -3,7 +3,7 @@ import { type Building, buildings, sampleId, sections } from '../company/records
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { handOnProblem } from '../work/checkProblems'
+import { assignProblemTask } from '../work/checkProblems'
 import {
   EQUIPMENT_STATUS,
   equipmentInspections,
@@ -108,7 +108,7 @@ function inspect(
           ...placeBeside(store, machine),
         },
       )
-      if (isNewest) handOnProblem(store, problem, time)
+      if (isNewest) assignProblemTask(store, problem, time)
       return [item, problem.CheckProblemID]
     }),
   )

@@ -4,9 +4,9 @@ import { accounts, sampleId } from '../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
-import { handOnProblem } from '../work/checkProblems'
+import { assignProblemTask } from '../work/checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/specialInspection'
-import { typeOfItem } from '../work/problemTypes'
+import { problemTypeOfCheckItem } from '../work/problemTypes'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { Chance, DAY, HOUR, type Site, sitesOf } from './parts/sites'
@@ -183,12 +183,12 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
         CheckBatchName: batch.InspectionBatchName,
         CheckItemID: item.InspectionCheckItemID,
         CheckItemName: item.CheckItemName,
-        CheckProblemType: typeOfItem(store, item.InspectionCheckItemID),
+        CheckProblemType: problemTypeOfCheckItem(store, item.InspectionCheckItemID),
         RectificationRequest: '按规范整改后上传同角度照片',
         ...(number === 1 && { RectificationDate: null }),
       },
     )
-    if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status)) handOnProblem(store, problem, time)
+    if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status)) assignProblemTask(store, problem, time)
   })
 }
 

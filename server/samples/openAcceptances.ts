@@ -5,7 +5,7 @@ import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
-import { handOn } from '../work/tasks'
+import { assignTasks } from '../work/tasks'
 import { photographed } from './parts/acceptancePhotos'
 import { acceptanceModel, rowsOf } from './parts/acceptances'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
@@ -130,7 +130,7 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   })
   const next = story.status === WAITING ? acceptor : story.status === REJECTED ? applicant : null
   if (next && declared > Date.now() - 30 * DAY) {
-    handOn(store, {
+    assignTasks(store, {
       module: 2,
       record: ProcessAcceptanceID,
       place: site.project,

@@ -6,7 +6,7 @@ import {
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { handOnMaterial, type MaterialAcceptance } from '../work/materialAcceptances'
+import { assignMaterialTask, type MaterialAcceptance } from '../work/materialAcceptances'
 import { addDelivery, materialClasses } from './parts/materials'
 import { byMobile, HOUR, type Site, sitesOf } from './parts/sites'
 
@@ -125,7 +125,7 @@ function addStory(
       ...fields,
     },
   })
-  handOnMaterial(store, record, {
+  assignMaterialTask(store, record, {
     title: status === ARRIVAL ? '材料进场申请' : '材料待验收',
     time: timeOf(steps.length - 1),
   })

@@ -2,7 +2,7 @@ import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/a
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { checkBatches, handOnProblem } from '../work/checkProblems'
+import { checkBatches, assignProblemTask } from '../work/checkProblems'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -132,7 +132,8 @@ export function fill(store: Store): void {
     stories.forEach((story, number) => {
       const time = Date.now() - (stories.length - number) * 9 * HOUR - DAY
       const problem = addStory(store, site, story, number, time, chance)
-      if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status)) handOnProblem(store, problem, time)
+      if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status))
+        assignProblemTask(store, problem, time)
     })
   }
 }

@@ -6,15 +6,15 @@ import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
 import {
-  comments,
+  courseComments,
   courses,
   type LearnPlan,
   learnPlans,
-  lessons,
+  courseLessons,
   recordStudy,
   schoolSettings,
 } from '../work/school/courses'
-import { attempts, type Exam, exams, scoreOf } from '../work/school/exams'
+import { examAttempts, type Exam, exams, calculateExamScore } from '../work/school/exams'
 import { longGroups, sampleGroups } from './parts/school'
 
 const DAY = 24 * 60 * 60 * 1000
@@ -146,7 +146,7 @@ function addCourse(
     const view = `${place % 3}${category % 2}0` as FilmView
     const CourseDetailsID = sampleId(`lesson ${name} ${Name}`)
     store
-      .table(lessons)
+      .table(courseLessons)
       .put({ CourseDetailsID, CourseID, Name, Number: place + 1, FileUrl: lessonFilmAddress(view, seconds) })
   })
   return store.table(learnPlans).put({
@@ -208,14 +208,14 @@ function answer(store: Store, exam: Exam, people: string[], state: ExamText['sta
         ]),
     )
     const isFinished = state === 'finished'
-    store.table(attempts).put({
+    store.table(examAttempts).put({
       AttemptID: `${AccountID} ${exam.ExamID}`,
       AccountID,
       ExamID: exam.ExamID,
       BeginTime: timeWithDashes(Date.now() - 2 * DAY),
       SubmitTime: isFinished ? timeWithDashes(Date.now() - 2 * DAY + 600_000) : '',
       answers: isFinished ? answers : {},
-      Score: isFinished ? scoreOf(exam, answers) : 0,
+      Score: isFinished ? calculateExamScore(exam, answers) : 0,
     })
   })
 }
@@ -232,7 +232,7 @@ const addExam = (store: Store, { name, course, end, limit = 0 }: ExamText, group
 
 function addComments(store: Store, course: string, people: string[], texts: string[]): void {
   texts.forEach((Content, place) =>
-    store.table(comments).put({
+    store.table(courseComments).put({
       CourseCommentID: sampleId(`comment ${course} ${place}`),
       CourseID: sampleId(`course ${course}`),
       Content,

@@ -5,9 +5,9 @@ import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes } from '../times'
 import {
-  billAmount,
+  calculateBillAmount,
   changeNotices,
-  completions,
+  changeCompletions,
   issueOrders,
   type StoredNotice,
   synergyCommands,
@@ -305,7 +305,7 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     EngineeringCompleteItemID: sampleId(`bill ${EngineeringCompleteID} ${index}`),
     ...(Status > 3 && { ReceiptNumber: line.EntryNumber, ReceiptContent: '与现场一致' }),
   }))
-  store.table(completions).put({
+  store.table(changeCompletions).put({
     EngineeringCompleteID,
     EngineeringContactID,
     ChangeName,
@@ -317,9 +317,9 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     ProID,
     ProName,
     ProOrgID,
-    CompleteNo: `WGQR-2026-${String(store.table(completions).all().length + 1).padStart(4, '0')}`,
-    DeclaredAmount: billAmount(items, 'EntryNumber'),
-    ConfirmAmount: Status > 3 ? billAmount(items, 'ReceiptNumber') : 0,
+    CompleteNo: `WGQR-2026-${String(store.table(changeCompletions).all().length + 1).padStart(4, '0')}`,
+    DeclaredAmount: calculateBillAmount(items, 'EntryNumber'),
+    ConfirmAmount: Status > 3 ? calculateBillAmount(items, 'ReceiptNumber') : 0,
     ChangeDesciption: notice.PositionDesciption,
     CompleteDescribe: '已按指令单施工完成，资料齐全',
     CreaterName: route[0].UserName,

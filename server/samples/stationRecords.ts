@@ -12,8 +12,8 @@ import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { handOnProblem } from '../work/checkProblems'
-import { type Watch, watches, whereOf } from '../work/stationManagement/watches'
+import { assignProblemTask } from '../work/checkProblems'
+import { type StoredStation, stations, pickStationPlace } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -120,7 +120,13 @@ function placeOf({ rooms }: Site, number: number) {
   }
 }
 
-function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue, plan: Plan, number: number): Watch {
+function addWatch(
+  store: Store,
+  site: Site,
+  { type, items, targets }: Catalogue,
+  plan: Plan,
+  number: number,
+): StoredStation {
   const { ProID, ProName } = site.project
   const author = byMobile(store, site.supervisors, plan.by)!
   const next = plan.to ? byMobile(store, site.supervisors, plan.to) : undefined
@@ -145,7 +151,7 @@ function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue,
     SupervisorLogID,
   }))
   const isCompleted = plan.status === COMPLETED
-  return store.table(watches).put({
+  return store.table(stations).put({
     SupervisorLogID,
     ProjectID: ProID,
     Version: 1,
@@ -187,7 +193,7 @@ const steps: Record<number, Story['steps']> = {
   [PROBLEM_STATUS.VOID]: [[PROBLEM_STEP.VOID, 'creator', '重复登记']],
 }
 
-function addProblem(store: Store, site: Site, watch: Watch, status: number, number: number, chance: Chance) {
+function addProblem(store: Store, site: Site, watch: StoredStation, status: number, number: number, chance: Chance) {
   const time = Date.now() - 20 * DAY
   const story: Story = {
     status,
@@ -198,7 +204,7 @@ function addProblem(store: Store, site: Site, watch: Watch, status: number, numb
     steps: steps[status],
   }
   const problem = addStory(store, site, story, 50_000 + number, time, chance, {
-    ...(whereOf(watch.place) as object),
+    ...(pickStationPlace(watch.place) as object),
     ProblemType: 5,
     CheckBatchID: watch.SupervisorLogID,
     images: [],
@@ -206,7 +212,7 @@ function addProblem(store: Store, site: Site, watch: Watch, status: number, numb
     CheckItemName: watch.facts.SupervisorTypeName!,
     ProblemSupplement: '局部振捣不密实',
   })
-  if ([OPEN, RECTIFIED, UNASSIGNED].some((open) => open === status)) handOnProblem(store, problem, time)
+  if ([OPEN, RECTIFIED, UNASSIGNED].some((open) => open === status)) assignProblemTask(store, problem, time)
 }
 
 /** Watches in every state, one of them handed to each supervisor with a sample account. */
@@ -231,6 +237,6 @@ export function fillMany(store: Store): void {
   )
   for (let number = 0; site && number < 20_000; number++) {
     const watch = addWatch(store, site, catalogue, { ...plans[2]!, since: 31 + number / 50 }, 100 + number)
-    if (number % 4) store.table(watches).update(watch.SupervisorLogID, { people: [other?.ID ?? ''] })
+    if (number % 4) store.table(stations).update(watch.SupervisorLogID, { people: [other?.ID ?? ''] })
   }
 }

@@ -5,7 +5,7 @@ import type { ProjectPlan } from '../company/plan'
 import { OrgType } from '../company/records'
 import type { Store } from '../store/store'
 import { startOfDay } from '../times'
-import { designProblems, handOnDesign } from '../work/designInspections'
+import { designProblems, assignDesignTask } from '../work/designInspections'
 import {
   addDesignBatch,
   addDesignItems,
@@ -118,7 +118,7 @@ function addEarlier(store: Store, site: Site, cast: Cast, choices: Choices, chan
         number,
         time,
       )
-      if (problem.Status === OPEN) handOnDesign(store, problem, time)
+      if (problem.Status === OPEN) assignDesignTask(store, problem, time)
     }
   }
 }
@@ -151,7 +151,7 @@ function addCurrent(store: Store, site: Site, cast: Cast, choices: Choices): voi
       time,
     )
     if (status === OPEN || status === RECTIFIED)
-      handOnDesign(store, problem, time + (status === RECTIFIED ? 6 : 0.2) * DAY)
+      assignDesignTask(store, problem, time + (status === RECTIFIED ? 6 : 0.2) * DAY)
   })
 }
 
@@ -181,7 +181,7 @@ function addCounted(store: Store, site: Site, cast: Cast, choices: Choices): voi
       number,
       time,
     )
-    if (problem.Status === OPEN) handOnDesign(store, problem, time)
+    if (problem.Status === OPEN) assignDesignTask(store, problem, time)
   }
   let number = 0
   for (const [top, settled, late, open] of counts) {

@@ -8,7 +8,7 @@ import type {
 import { isPlaceFree } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall } from '../action'
 import { accounts, buildings, memberships, zeroId } from '../company/records'
-import { type AcceptanceWish, processAcceptances, type StoredModel } from './processAcceptances'
+import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
 
 /** The author fields of an entry. All entries of one step have the same time, by which the form groups them. */
 function author({ asker: { account, organisation } }: SignedCall, CreateTime: string) {
@@ -20,7 +20,7 @@ function author({ asker: { account, organisation } }: SignedCall, CreateTime: st
   }
 }
 
-export const logEntry = (
+export const createAcceptanceLogEntry = (
   call: SignedCall,
   ProcessAcceptanceID: string,
   LogType: number,
@@ -36,11 +36,11 @@ const imageOf = ({ FileUrl, FileName, FileType }: AcceptanceImage): AcceptanceIm
 })
 
 /** Creates the entries that are new in this step: those without an ID. The others are stored already. */
-export function newPoints(
+export function createPointEntries(
   call: SignedCall,
   id: string,
   time: string,
-  wish: AcceptanceWish,
+  wish: AcceptanceRequest,
   CheckResult: number,
 ): PointEntry[] {
   const { CreaterID, CreaterName } = author(call, time)
@@ -65,7 +65,7 @@ export function newPoints(
     }))
 }
 
-export interface People {
+export interface AcceptancePeople {
   AcceptanceAccountStr?: string
   CcAccountStr?: string
 }
@@ -74,9 +74,9 @@ export interface People {
  * Reads the names of the acceptor and of those who get a copy. Throws unless they belong to the asker's group or to a
  * firm that works for it.
  */
-export function peopleOf(
+export function readAcceptancePeople(
   { store, asker }: SignedCall,
-  { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: People,
+  { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: AcceptancePeople,
   applicant: string,
 ) {
   const { TopOrgID } = asker.organisation
@@ -94,7 +94,10 @@ export function peopleOf(
   }
 }
 
-export const accountsOf = (ProcessAcceptanceID: string, { AcceptanceAccountStr, CcAccountStr }: Required<People>) =>
+export const createAcceptanceAccounts = (
+  ProcessAcceptanceID: string,
+  { AcceptanceAccountStr, CcAccountStr }: Required<AcceptancePeople>,
+) =>
   [
     ...CcAccountStr.split(',')
       .filter(Boolean)
@@ -116,13 +119,13 @@ interface Application {
  * Throws if the newest acceptance of a place for this process item is waiting, passed or rejected. A rejected one is
  * applied for again in its own record.
  */
-export function refuseTaken(
+export function requireFreePlaces(
   { store }: SignedCall,
   { ProID, ProcessAcceptanceID, item }: Application,
   sites: readonly AcceptanceSite[],
 ) {
   const wanted = new Set(sites.map(placeKey))
-  const newest = new Map<string, StoredModel>()
+  const newest = new Map<string, StoredAcceptanceModel>()
   for (const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList } of store
     .table(processAcceptances)
     .where({ ProID })) {
@@ -141,7 +144,11 @@ export function refuseTaken(
  * The places of an application, without any other fields that the request contains. Throws if one lies outside the
  * project.
  */
-export function placesOf({ store }: SignedCall, ProID: string, sites: readonly AcceptanceSite[]): AcceptanceSite[] {
+export function checkAcceptancePlaces(
+  { store }: SignedCall,
+  ProID: string,
+  sites: readonly AcceptanceSite[],
+): AcceptanceSite[] {
   if (!sites.length) refuse('请选择验收部位')
   return sites.map(({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName }) => {
     if (store.table(buildings).get(BuildingID ?? '')?.ProjectID !== ProID) refuse('验收部位不在此项目中')

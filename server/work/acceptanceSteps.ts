@@ -12,9 +12,22 @@ import { projectsOfOrganisation } from '../company/access'
 import { type ResendHandling, performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { accountsOf, logEntry, newPoints, type People, peopleOf, placesOf, refuseTaken } from './acceptanceContents'
-import { type AcceptanceWish, type ProcessAcceptance, processAcceptances, type StoredModel } from './processAcceptances'
-import { handOn, sendMessage } from './tasks'
+import {
+  createAcceptanceAccounts,
+  createAcceptanceLogEntry,
+  createPointEntries,
+  type AcceptancePeople,
+  readAcceptancePeople,
+  checkAcceptancePlaces,
+  requireFreePlaces,
+} from './acceptanceContents'
+import {
+  type AcceptanceRequest,
+  type ProcessAcceptance,
+  processAcceptances,
+  type StoredAcceptanceModel,
+} from './processAcceptances'
+import { assignTasks, sendMessage } from './tasks'
 
 const MODULE = 2
 const MESSAGE = { APPLIED: 5, DECIDED: 6, COPIED: 23, VOID: 56 } as const
@@ -45,7 +58,7 @@ function tell(
     code,
     text: `${model.ProcessAcceptanceItemName} ${model.PositionStr}`,
   } as const
-  handOn(call.store, step)
+  assignTasks(call.store, step)
   const copied = model.CcAccountStr.split(',').filter(Boolean)
   for (const id of copied) sendMessage(call.store, id, { ...step, next: [], code: MESSAGE.COPIED })
   const parties = code === MESSAGE.APPLIED ? [] : [model.CreaterID, model.AcceptanceAccountStr]
@@ -54,7 +67,7 @@ function tell(
   }
 }
 
-export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string {
+export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, place = 0): string {
   return performOnce(
     callWithPart(call, wish, wish.saveLocalTime, place),
     'acceptance',
@@ -66,15 +79,15 @@ export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string
   )
 }
 
-function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptanceID: string, time: string): string {
+function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAcceptanceID: string, time: string): string {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
   if (!model) refuse('缺少验收内容')
   const project = projectsOfOrganisation(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
   if (!project) refuse('您不在此项目中')
   const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
-  const places = placesOf(call, project.ProID, sites)
-  refuseTaken(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
-  const people = peopleOf(call, model, call.asker.account.ID)
+  const places = checkAcceptancePlaces(call, project.ProID, sites)
+  requireFreePlaces(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
+  const people = readAcceptancePeople(call, model, call.asker.account.ID)
   const acceptance: ProcessAcceptance = {
     ProcessAcceptanceID,
     ProID: project.ProID,
@@ -102,10 +115,10 @@ function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptan
       UpdateTime: time,
       EndTime: null,
     },
-    ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
+    ProcessAcceptanceAaccountList: createAcceptanceAccounts(ProcessAcceptanceID, people),
     ProcessAcceptanceSiteList: places.map((site) => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
-    ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
-    ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
+    ProcessAcceptanceSiteLog: [createAcceptanceLogEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
+    ProcessAcceptancePointList: createPointEntries(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
   }
   call.store.table(processAcceptances).put(acceptance)
   tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
@@ -130,14 +143,14 @@ function correctedPoints(
   call: SignedCall,
   { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance,
   time: string,
-  wish: AcceptanceWish,
+  wish: AcceptanceRequest,
   result: number,
 ) {
   const others = ProcessAcceptancePointList.filter(
     ({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
       CreaterID !== call.asker.account.ID || CreateTime !== time,
   )
-  return [...others, ...newPoints(call, id, time, wish, result)]
+  return [...others, ...createPointEntries(call, id, time, wish, result)]
 }
 
 type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
@@ -146,16 +159,16 @@ type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUr
 function correctPeople(
   call: SignedCall,
   known: ProcessAcceptance,
-  wish: People,
+  wish: AcceptancePeople,
   { ImgUrl, ...rest }: Rest,
   title: string,
-): StoredModel {
+): StoredAcceptanceModel {
   const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-  const people = peopleOf(call, wish, model.CreaterID)
+  const people = readAcceptancePeople(call, wish, model.CreaterID)
   const changed = call.store.table(processAcceptances).update(id, {
     ...rest,
     ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
-    ProcessAcceptanceAaccountList: accountsOf(id, people),
+    ProcessAcceptanceAaccountList: createAcceptanceAccounts(id, people),
   })
   if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
     tell(call, changed, [people.AcceptanceAccountStr], title, MESSAGE.APPLIED)
@@ -166,7 +179,7 @@ function correctPeople(
 const stored = (call: SignedCall, id: string) => call.store.table(processAcceptances).get(id)!
 
 /** Saves the changes in an application that is sent again because its response was lost. */
-function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredModel {
+function correct(call: SignedCall, id: string, wish: AcceptanceRequest): StoredAcceptanceModel {
   const known = stored(call, id)
   const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
   const { DeclareTime } = known.ProcessAcceptanceModel
@@ -174,7 +187,7 @@ function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredMode
   return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
 }
 
-function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWish) {
+function correctVerdict(call: SignedCall, first: StoredAcceptanceModel, wish: AcceptanceRequest) {
   const ProcessAcceptancePointList = correctedPoints(
     call,
     stored(call, first.ProcessAcceptanceID),
@@ -190,7 +203,7 @@ function acceptanceFor(
   call: SignedCall,
   id: string,
   from: number,
-  who: (model: StoredModel) => boolean,
+  who: (model: StoredAcceptanceModel) => boolean,
 ): ProcessAcceptance {
   const known = call.store.table(processAcceptances).get(id) ?? refuse('该验收不存在')
   const { ProcessAcceptanceModel: model } = known
@@ -200,7 +213,7 @@ function acceptanceFor(
 }
 
 interface Change {
-  model: Partial<StoredModel>
+  model: Partial<StoredAcceptanceModel>
   log: AcceptanceLogEntry
   points?: PointEntry[]
   accounts?: ProcessAcceptance['ProcessAcceptanceAaccountList']
@@ -225,7 +238,7 @@ interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
   /** The status in which this step is possible. */
   from: number
   run: () => Result
-  modelOf: (result: Result) => StoredModel
+  modelOf: (result: Result) => StoredAcceptanceModel
 }
 
 /**
@@ -241,12 +254,16 @@ const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct:
   })
 
 /** The applicant applies again after a rejection. */
-export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): { ProcessAcceptanceModel: StoredModel } {
+export function reapplyForAcceptance(
+  call: SignedCall,
+  wish: AcceptanceRequest,
+  place = 0,
+): { ProcessAcceptanceModel: StoredAcceptanceModel } {
   const { ID = '' } = wish
   const run = () => {
     const known = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-    const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
+    const people = readAcceptancePeople(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
     const time = timeWithSlashes()
     const changed = store(call, known, {
       model: {
@@ -256,9 +273,9 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): {
         EndTime: null,
         ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl,
       },
-      log: logEntry(call, id, LOG_TYPE.APPLIED, time),
-      points: newPoints(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
-      accounts: accountsOf(id, people),
+      log: createAcceptanceLogEntry(call, id, LOG_TYPE.APPLIED, time),
+      points: createPointEntries(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
+      accounts: createAcceptanceAccounts(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
@@ -273,9 +290,9 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): {
   })
 }
 
-const resultOf = ({ IsPass }: AcceptanceWish) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
+const resultOf = ({ IsPass }: AcceptanceRequest) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
 
-export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): StoredModel {
+export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, place = 0): StoredAcceptanceModel {
   if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
   const { ID = '' } = wish
   const run = () => {
@@ -290,8 +307,8 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
     const Status = wish.IsPass ? PASSED : REJECTED
     const changed = store(call, known, {
       model: { Status, EndTime: time },
-      log: logEntry(call, id, Status, time),
-      points: newPoints(call, id, time, wish, resultOf(wish)),
+      log: createAcceptanceLogEntry(call, id, Status, time),
+      points: createPointEntries(call, id, time, wish, resultOf(wish)),
     })
     const title = wish.IsPass ? '验收通过' : '验收不通过'
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
@@ -307,12 +324,15 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
   })
 }
 
-export function abolish(call: SignedCall, id: string): StoredModel {
+export function voidAcceptance(call: SignedCall, id: string): StoredAcceptanceModel {
   return performOnce(call, `acceptance void ${id}`, () => {
     call.asker.requireRight(VOID_RIGHT)
     const known = acceptanceFor(call, id, WAITING, (model) => canVoid(model, call.asker.account.ID))
     const time = timeWithSlashes()
-    const changed = store(call, known, { model: { Status: VOID }, log: logEntry(call, id, LOG_TYPE.VOID, time) })
+    const changed = store(call, known, {
+      model: { Status: VOID },
+      log: createAcceptanceLogEntry(call, id, LOG_TYPE.VOID, time),
+    })
     tell(call, changed, [], '作废', MESSAGE.VOID)
     return changed.ProcessAcceptanceModel
   })
@@ -321,7 +341,7 @@ export function abolish(call: SignedCall, id: string): StoredModel {
 const handOverText = (from: string, to: string) => `${from} → ${to}`
 
 /** The acceptor hands the acceptance to another person, or changes who gets a copy. */
-export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }) {
+export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople & { ProcessAcceptanceID: string }) {
   const run = () => {
     const known = acceptanceFor(
       call,
@@ -330,15 +350,15 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
       ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
     )
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-    const people = peopleOf(call, wish, model.CreaterID)
-    const log = logEntry(
+    const people = readAcceptancePeople(call, wish, model.CreaterID)
+    const log = createAcceptanceLogEntry(
       call,
       id,
       LOG_TYPE.ACCEPTOR_CHANGED,
       timeWithSlashes(),
       handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
     )
-    const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
+    const changed = store(call, known, { model: people, log, accounts: createAcceptanceAccounts(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   }

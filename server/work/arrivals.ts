@@ -26,7 +26,7 @@ export interface Arrival {
 
 export const arrivals = defineTable<Arrival>('arrival', 'ArrivalID', { project: 'ProjectID' })
 
-export interface ArrivalWish {
+export interface ArrivalFilter {
   Date: string
   RegionOrgID?: string | null
   ProjectID?: string | null
@@ -53,7 +53,7 @@ const ofProject = ({
 }: Project) => ({ ProjectID, ProjectName, ParentProjectID, ParentProjectName })
 
 /** One row for each firm of a project, for each project of a region, or otherwise for each region. */
-export function arrivalRows(call: SignedCall<ArrivalWish>) {
+export function countArrivals(call: SignedCall<ArrivalFilter>) {
   const { Date, RegionOrgID, ProjectID } = call.content
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }
   const all = groupBy(call.store.whole.table(arrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)

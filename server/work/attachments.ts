@@ -10,7 +10,7 @@ export interface StoredFileItem extends FileItem {
 
 export const fileItems = defineTable<StoredFileItem>('fileItem', 'ID', (row, viewer) => viewer.knows(row.CreaterID))
 
-export function addFile({ store, asker }: SignedCall, BusinessTableID: string, item: FileItem): void {
+export function addAttachment({ store, asker }: SignedCall, BusinessTableID: string, item: FileItem): void {
   const { ID: CreaterID, UserName: CreaterName } = asker.account
   store.table(fileItems).put({
     ...item,

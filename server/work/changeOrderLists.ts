@@ -4,8 +4,8 @@ import { isTrueFlag } from '../../src/utils/flags'
 import { paged, parseTime, type SignedCall } from '../action'
 import { isInIdList, compareNewestFirst } from '../company/lists'
 import type { Store } from '../store/store'
-import { changeNotices, completions, type StoredNotice } from './changeOrders'
-import { type Flow, flows, isOverdue } from './workflow/flows'
+import { changeNotices, changeCompletions, type StoredNotice } from './changeOrders'
+import { type ApprovalFlow, approvalFlows, isOverdue } from './workflow/flows'
 
 interface Wish {
   ProID?: string
@@ -35,9 +35,9 @@ const WAITS_FOR_PRICE = 4
 const flowsByDocument = (store: Store) =>
   new Map(
     store
-      .table(flows)
+      .table(approvalFlows)
       .all()
-      .map((flow): [string, Flow] => [flow.BusinessTableID, flow]),
+      .map((flow): [string, ApprovalFlow] => [flow.BusinessTableID, flow]),
   )
 
 /** A draft is only shown to its author. */
@@ -67,7 +67,7 @@ function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: 
   const running = flowsByDocument(store)
   const priced = new Set(
     store
-      .table(completions)
+      .table(changeCompletions)
       .all()
       .filter(({ Status }) => Status === WAITS_FOR_PRICE)
       .map((each) => each.EngineeringContactID),
@@ -86,7 +86,7 @@ function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: 
 
 function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker }: SignedCall<Wish>): Listed[] {
   const running = flowsByDocument(store)
-  return latestFirst(store.table(completions).all())
+  return latestFirst(store.table(changeCompletions).all())
     .filter((each) => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
     .flatMap((completion) => {
       const { EngineeringCompleteID, CompleteNo, Status, CreaterID, ImgUrl = null, DeclarationTime } = completion
@@ -135,7 +135,7 @@ const isOfKind = (row: Listed, Type: number | undefined, accountID: string) =>
 
 const rowsOf = { notices: noticeRows, completions: completionRows }
 
-export const listOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) =>
+export const listChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) =>
   paged(
     rowsOf[kind](call).filter(
       (row) => meets(row, call.content) && isOfKind(row, call.content.Type, call.asker.account.ID),
@@ -144,7 +144,7 @@ export const listOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>
   )
 
 /** Counts all orders that match the other filters, whichever quick filter is chosen. */
-export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
+export const countChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
   const rows = rowsOf[kind](call).filter((row) => meets(row, call.content))
   return {
     OverdueCount: rows.filter(({ IsOver }) => IsOver).length,
@@ -153,7 +153,7 @@ export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish
 }
 
 /** The approved notices of a project that need a completion. */
-export function listForCompletion(
+export function listNoticesToComplete(
   { content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>,
   ChangeType: number,
 ) {

@@ -20,8 +20,8 @@ import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
-import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
-import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
+import { readCommonInfos, findApprovalFlow, ApprovalFlowStatus } from './workflow/flows'
+import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
 
 type Stored<Row, Key extends keyof Row> = Row &
   Required<Pick<Row, Key>> & {
@@ -55,7 +55,7 @@ export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'Sy
 const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { accountID, sees }: Viewer): boolean =>
   SynergyCommandID ? sees(synergyCommands, SynergyCommandID) : CreaterID === accountID
 
-export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
+export const changeCompletions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
 
 const { DRAFT } = DOCUMENT_STATUS
 
@@ -86,7 +86,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
   } = call
   const known = knownID ? noticeOf(store, knownID) : null
   const id = known?.EngineeringContactID ?? randomUUID()
-  if (!again) checkAuthor(call, id)
+  if (!again) requireEditableByAsker(call, id)
   const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
   for (const { IncContractID } of contractsOf(store, sent)) {
     if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
@@ -102,15 +102,15 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     CreateTime: known?.CreateTime ?? timeWithSlashes(),
     taxLines: linesOf('TaxDetailID', TaxDetailList),
   })
-  saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
-const nextNumber = (store: Store, table: typeof changeNotices | typeof completions, prefix: string) =>
+const nextNumber = (store: Store, table: typeof changeNotices | typeof changeCompletions, prefix: string) =>
   `${prefix}-${timeWithSlashes().slice(0, 4)}-${String(store.whole.table(table as typeof changeNotices).all().length + 1).padStart(4, '0')}`
 
 const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
-const completionOf = (store: Store, id: string) => store.table(completions).get(id) ?? refuse('完工确认单不存在')
+const completionOf = (store: Store, id: string) => store.table(changeCompletions).get(id) ?? refuse('完工确认单不存在')
 
 const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID'>) =>
   contractsOf(store, notice).map(({ IncContractID, ContractName, PartyBName }) => ({
@@ -119,17 +119,17 @@ const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID
     PartyBName,
   }))
 
-export function noticeModel(store: Store, id: string): NoticeModel {
+export function readNoticeModel(store: Store, id: string): NoticeModel {
   const { taxLines, ...Contact } = noticeOf(store, id)
   const completion = store
-    .table(completions)
+    .table(changeCompletions)
     .where({ EngineeringContactID: id })
     .find(({ Status }) => Status !== DRAFT && Status !== DOCUMENT_STATUS.VOID)
   return {
     Contact,
     TaxDetailList: taxLines,
     EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
-    CommonInfos: commonInfos(store, id),
+    CommonInfos: readCommonInfos(store, id),
     DeductItemList: [],
     IncContractList: noticeContracts(store, Contact),
   }
@@ -145,7 +145,7 @@ export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[]
     if (!contract) refuse('合同不属于此变更单')
     if (
       asker.organisation.OrgType !== OrgType.owner ||
-      flowOf(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID
+      findApprovalFlow(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID
     ) {
       refuse('当前不是您的审批环节，请刷新')
     }
@@ -164,7 +164,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   const { EngineeringContactID, ProID, ProName } = notice
   const entries = store.whole.table(instructions).where({ EngineeringContactID })
   const [supervisor] = store.whole.table(participants).where({ ProID, OrgType: OrgType.supervisor })
-  const flow = flowOf(store, EngineeringContactID)
+  const flow = findApprovalFlow(store, EngineeringContactID)
   const time = flow?.log.at(-1)?.LogTime ?? timeWithSlashes()
   contractsOf(store, notice).forEach(({ IncContractID, ContractName, PartyBID, PartyBName }, index) => {
     store.whole.table(synergyCommands).put({
@@ -189,7 +189,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   })
 }
 
-export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
+export const calculateBillAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
   sumOfDecimals(lines.map((line) => productOfDecimals(line[quantity], line.UnitPrice) ?? 0)) ?? 0
 
 const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
@@ -202,7 +202,7 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
   if (isDraft) return
   if (order.EngineeringContactID !== sent.EngineeringContactID) refuse('指令单不属于此变更单')
   const other = store.whole
-    .table(completions)
+    .table(changeCompletions)
     .all()
     .find(
       (each) =>
@@ -228,7 +228,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
     asker,
     content: { CompleteItemList },
   } = call
-  const flow = flowOf(store, known.EngineeringCompleteID)
+  const flow = findApprovalFlow(store, known.EngineeringCompleteID)
   if (flow?.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
   if (!isSameBill(known, CompleteItemList)) refuse('工程量清单已被修改，请重新打开后核实')
   if (asker.organisation.OrgType !== OrgType.owner) return
@@ -240,8 +240,8 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
     return { ...line, ReceiptNumber, ReceiptContent }
   })
   store
-    .table(completions)
-    .update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
+    .table(changeCompletions)
+    .update(known.EngineeringCompleteID, { items, ConfirmAmount: calculateBillAmount(items, 'ReceiptNumber') })
 }
 
 export function saveCompletion(call: SignedCall<CompletionBody>): string {
@@ -280,26 +280,26 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   } = call
   const known = knownID ? completionOf(store, knownID) : null
   const id = known?.EngineeringCompleteID ?? randomUUID()
-  const flow = known && flowOf(store, id)
-  if (known && flow && flow.Status === FlowStatus.running && flow.CreaterID !== asker.account.ID) {
+  const flow = known && findApprovalFlow(store, id)
+  if (known && flow && flow.Status === ApprovalFlowStatus.running && flow.CreaterID !== asker.account.ID) {
     verify(call, known)
     return id
   }
-  if (!again) checkAuthor(call, id)
+  if (!again) requireEditableByAsker(call, id)
   const notice = noticeOf(store, sent.EngineeringContactID ?? '')
   const isSubmitted = Number(sent.Status) !== DRAFT
   checkOrder(store, id, sent)
   // A record that is sent again without its form has no approval fields to save.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
   const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', CompleteItemList), known?.items)
-  store.table(completions).put({
+  store.table(changeCompletions).put({
     ...known,
     ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'),
     ProID: notice.ProID,
     EngineeringCompleteID: id,
     Status: known?.Status ?? DRAFT,
     CreaterID: known?.CreaterID ?? asker.account.ID,
-    CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'),
+    CompleteNo: known?.CompleteNo ?? nextNumber(store, changeCompletions, 'WGQR'),
     CreateTime: known?.CreateTime ?? timeWithSlashes(),
     items,
     ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
@@ -307,11 +307,12 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
   }
-  if (isContent) saveFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
+  if (isContent)
+    saveApprovalFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
-export function completionModel(store: Store, id: string): CompletionModel {
+export function readCompletionModel(store: Store, id: string): CompletionModel {
   const { items, ...CompleteModel } = completionOf(store, id)
   const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
   const order = store.table(synergyCommands).get(CompleteModel.SynergyCommandID ?? '')
@@ -319,7 +320,7 @@ export function completionModel(store: Store, id: string): CompletionModel {
     CompleteModel,
     ChangeName: notice.ChangeName ?? '',
     ItemList: items,
-    CommonInfos: commonInfos(store, id),
+    CommonInfos: readCommonInfos(store, id),
     IncContractList: noticeContracts(store, order ?? notice),
   }
 }

@@ -23,9 +23,9 @@ import { performOnce, callWithPart } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { inspectionBatches, isOfBatch } from './specialInspection'
-import { typeOfItem } from './problemTypes'
-import { handOn, sendMessage, type Step } from './tasks'
+import { inspectionBatches, isPersonOfBatch } from './specialInspection'
+import { problemTypeOfCheckItem } from './problemTypes'
+import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
 export interface CheckProblem extends Partial<CheckProblemModel> {
   CheckProblemID: string
@@ -47,7 +47,7 @@ export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 
 })
 export const checkBatches = defineTable<CheckBatch>('checkBatch', 'CheckBatchID', { project: 'ProID' })
 
-export interface ProblemWish {
+export interface ProblemRequest {
   CheckProblemModel: Partial<LocalProblem>
   ImgFileList?: RecordImage[] | null
 }
@@ -117,7 +117,7 @@ const liableFor = (store: Store, { ProblemType, CheckBatchID }: CheckProblem) =>
     : undefined
 
 /** The account that has to act on the problem next. */
-export function pendingPerson(store: Store, problem: CheckProblem): string | undefined {
+export function findPendingPerson(store: Store, problem: CheckProblem): string | undefined {
   switch (problem.Status) {
     case PROBLEM_STATUS.OPEN:
       return problem.RectificationID
@@ -134,18 +134,18 @@ export function pendingPerson(store: Store, problem: CheckProblem): string | und
 const moduleOf = ({ ProblemType }: CheckProblem) =>
   ProblemType === PROBLEM_TYPE.SPECIAL ? 14 : ProblemType === PROBLEM_TYPE.EQUIPMENT ? 22 : 1
 
-function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'title' | 'code'> | null {
+function describe(store: Store, problem: CheckProblem): Omit<WorkStep, 'next' | 'title' | 'code'> | null {
   const place = store.table(projects).get(problem.ProID)
   const { CheckProblemID: record, BuildingName, FloorName, RoomName, ProblemDescription } = problem
   const text = [BuildingName, FloorName && `${FloorName}层`, RoomName, ProblemDescription].filter(Boolean).join(' ')
   return place ? { module: moduleOf(problem), record, place, text } : null
 }
 
-export function handOnProblem(store: Store, problem: CheckProblem, time?: number, title?: string): void {
-  const next = pendingPerson(store, problem)
+export function assignProblemTask(store: Store, problem: CheckProblem, time?: number, title?: string): void {
+  const next = findPendingPerson(store, problem)
   const [code, usual] = turns[problem.Status] ?? [0, '']
   const facts = describe(store, problem)
-  if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title: title ?? usual, time })
+  if (facts) assignTasks(store, { ...facts, next: next ? [next] : [], code, title: title ?? usual, time })
 }
 
 /** Sends the text to the problem's author, rectifier and retester, except to the asker. */
@@ -178,25 +178,26 @@ function note(
   })
 }
 
-export const stepsOf = (store: Store, CheckProblemID: string) => store.table(problemTrackings).where({ CheckProblemID })
+export const findProblemSteps = (store: Store, CheckProblemID: string) =>
+  store.table(problemTrackings).where({ CheckProblemID })
 
 const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === PROBLEM_STEP.COMMUNICATE
 
 /** The newest step that isn't a message. */
-const lastDecision = (store: Store, id: string) => stepsOf(store, id).findLast((step) => !isMessage(step))
+const lastDecision = (store: Store, id: string) => findProblemSteps(store, id).findLast((step) => !isMessage(step))
 
 /** True if no step has followed the registration. */
-export const isUntouched = (store: Store, id: string) => stepsOf(store, id).length === 1
+export const hasOnlyRegistration = (store: Store, id: string) => findProblemSteps(store, id).length === 1
 
 /** `place`: the problem's index in a request with several problems. */
-export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): string {
+export function createProblem(call: SignedCall, wish: ProblemRequest, place = 0): string {
   const { CheckProblemModel: model, ImgFileList } = wish
   const { store } = call
   const table = store.table(checkProblems)
   const images = ImgFileList ?? []
   const fields = {
     ...said(model),
-    CheckProblemType: model.CheckProblemType ?? typeOfItem(store, model.CheckItemID),
+    CheckProblemType: model.CheckProblemType ?? problemTypeOfCheckItem(store, model.CheckItemID),
     images,
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
@@ -207,19 +208,19 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
       const facts = { ...author(call), CreateTime: timeWithSlashes(), CheckProblemID: randomUUID() }
       const problem = table.put({ ProID: '', ...fields, ...facts })
       note(call, problem.CheckProblemID, PROBLEM_STEP.REGISTER, model.ProblemDescription, images)
-      handOnProblem(store, problem)
+      assignProblemTask(store, problem)
       return problem.CheckProblemID
     },
     {
       // A problem can't be corrected once a step has followed. Messages don't count.
       describeLaterStep: (id, hasChanged) =>
-        hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
+        hasChanged && !findProblemSteps(store, id).slice(1).every(isMessage) && lastEvent(store, id),
       correct(id) {
-        const [registration] = stepsOf(store, id)
+        const [registration] = findProblemSteps(store, id)
         store
           .table(problemTrackings)
           .update(registration!.ProblemTrackingID, { Content: model.ProblemDescription, images })
-        handOnProblem(store, table.update(id, fields))
+        assignProblemTask(store, table.update(id, fields))
       },
     },
   )
@@ -232,7 +233,7 @@ const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
  * several.
  */
 function lastEvent(store: Store, id: string): string {
-  const last = lastDecision(store, id) ?? stepsOf(store, id).at(-1)
+  const last = lastDecision(store, id) ?? findProblemSteps(store, id).at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
   const name = store.table(checkProblems).get(id)?.ProblemDescription?.slice(0, 20) ?? ''
@@ -255,7 +256,7 @@ function judged({ store, asker }: SignedCall, id: string, kind: ProblemStepKind)
   return problem
 }
 
-export interface StepWish {
+export interface ProblemStepRequest {
   CheckProblemID: string
   Content?: string
   images?: RecordImage[]
@@ -270,11 +271,11 @@ export interface StepWish {
 function eventSince(
   { store, asker }: SignedCall,
   kind: ProblemStepKind,
-  { CheckProblemID: id, changes }: StepWish,
+  { CheckProblemID: id, changes }: ProblemStepRequest,
   known: string,
   hasChanged: boolean,
 ) {
-  const steps = stepsOf(store, id)
+  const steps = findProblemSteps(store, id)
   const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === known) + 1)
   const others = later.filter((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
   const problem = store.table(checkProblems).get(id)
@@ -289,11 +290,11 @@ function tellOf(call: SignedCall, kind: ProblemStepKind, problem: CheckProblem, 
   if (kind === PROBLEM_STEP.COMMUNICATE) tellOthers(call, problem, text)
   // Sends a message but no to-do: the same person still has the turn.
   else if (kind === PROBLEM_STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
-  else handOnProblem(call.store, problem, undefined, kind === PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
+  else assignProblemTask(call.store, problem, undefined, kind === PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
 }
 
 /** Takes a step on a problem. Throws if another user was faster, and names him. */
-export function takeStep(call: SignedCall, kind: ProblemStepKind, wish: StepWish) {
+export function takeProblemStep(call: SignedCall, kind: ProblemStepKind, wish: ProblemStepRequest) {
   const { store } = call
   const { CheckProblemID, Content = '', images, changes } = wish
   const id = performOnce(
@@ -316,21 +317,24 @@ export function takeStep(call: SignedCall, kind: ProblemStepKind, wish: StepWish
       },
     },
   )
-  return trackingAnswer(store.table(problemTrackings).get(id)!)
+  return createTrackingResponse(store.table(problemTrackings).get(id)!)
 }
 
-export const trackingAnswer = ({ images, ...model }: ProblemTracking) => ({
+export const createTrackingResponse = ({ images, ...model }: ProblemTracking) => ({
   ProblemTrackingModel: model,
   ProblemTrackingImgList: images,
 })
 
-export const problemAnswer = (problem: CheckProblem) => ({ ...omitFields(problem, 'images'), ProOrgID: problem.OrgID })
+export const createProblemResponse = (problem: CheckProblem) => ({
+  ...omitFields(problem, 'images'),
+  ProOrgID: problem.OrgID,
+})
 
 /**
  * Whether the asker is the problem's author, rectifier or retester, belongs to the organisation of one of the last two,
  * or works for the owner.
  */
-export function concerns({ asker, store }: SignedCall, problem: CheckProblem): boolean {
+export function concernsAsker({ asker, store }: SignedCall, problem: CheckProblem): boolean {
   const { account, organisation } = asker
   const { CreaterID, RectificationID, RetestID, RectificationOrgID, RetestOrgID } = problem
   return (
@@ -341,12 +345,12 @@ export function concerns({ asker, store }: SignedCall, problem: CheckProblem): b
 }
 
 /** Whether the problem was found in a special inspection to whose people the asker belongs. */
-export function isOfOwnBatch({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
+export function isFromBatchOfAsker({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
   const batch =
     ProblemType === PROBLEM_TYPE.SPECIAL ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
-  return batch !== undefined && isOfBatch(batch, asker.account.ID)
+  return batch !== undefined && isPersonOfBatch(batch, asker.account.ID)
 }
 
-export const isOpen = ({ Status }: CheckProblem) => UNFINISHED_STATUSES.includes(Status)
-export const isCopied = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
+export const isProblemOpen = ({ Status }: CheckProblem) => UNFINISHED_STATUSES.includes(Status)
+export const isCopiedToAsker = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
   isInIdList(CcAccountStr, asker.account.ID)

@@ -5,7 +5,7 @@ import {
   type Unit,
 } from '../../src/services/informationCollection/records'
 import type { Store } from '../store/store'
-import { columnsOf, fillers, fills, type StoredTask } from './informationCollection'
+import { findTemplateColumns, taskRespondents, unitAnswers, type StoredTask } from './informationCollection'
 
 const unitColumns: [title: string, field: keyof Unit][] = [
   ['区域', 'RegionOrgName'],
@@ -17,16 +17,16 @@ const unitColumns: [title: string, field: keyof Unit][] = [
 const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN_TYPE.TEXT })
 
 /** All submitted answers of a task, one row for each unit. Recalled answers are left out. */
-export function summaryOf(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
-  const asked = columnsOf(store, InfoGetTemplateID)
+export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
+  const asked = findTemplateColumns(store, InfoGetTemplateID)
   const submitted = new Map(
     store
-      .table(fillers)
+      .table(taskRespondents)
       .where({ InfoGetTaskID, SubmitResult: 1 })
       .map((row) => [row.AccountID, row]),
   )
   const rows = store
-    .table(fills)
+    .table(unitAnswers)
     .where({ InfoGetTaskID, IsDeleted: 0 })
     .flatMap((fill): SummaryRow[] => {
       const filler = submitted.get(fill.CreaterID)

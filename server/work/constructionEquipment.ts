@@ -34,7 +34,7 @@ export const equipmentInspections = defineTable<EquipmentInspection>('equipmentI
 
 const newestFirst = compareNewestFirst(({ CreateTime }: { CreateTime: string }) => CreateTime)
 
-export const inspectionsOf = (store: Store, MEID: string) =>
+export const findEquipmentInspections = (store: Store, MEID: string) =>
   store.table(equipmentInspections).where({ MEID }).sort(newestFirst)
 
 /** Machines in use, each with the status that its newest inspection found. */

@@ -9,12 +9,18 @@ import { refuse, type SignedCall } from '../action'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { amountsOf, declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
-import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
+import {
+  parseAmounts,
+  checkDeclaredFields,
+  type DeclaredRow,
+  listDeclaredDocuments,
+  canSeeDeclaredDocument,
+} from './workflow/declared'
+import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
 
-export const settlements = defineTable<StoredSettlement>('settlement', 'ContractSettlementID', seesDeclared)
+export const settlements = defineTable<StoredSettlement>('settlement', 'ContractSettlementID', canSeeDeclaredDocument)
 
 const TYPE = 5
 
@@ -32,20 +38,20 @@ function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | unde
   } = call
   const known = knownID ? settlementOf(store, knownID) : null
   const id = known?.ContractSettlementID ?? randomUUID()
-  if (!again) checkAuthor(call, id)
+  if (!again) requireEditableByAsker(call, id)
   store.table(settlements).put({
     ...known,
     ...sent,
-    ...amountsOf(sent, 'DeclaredAmount', 'ProgressAmount'),
-    ...declaredFields(call, sent, TaxDetailList, known),
+    ...parseAmounts(sent, 'DeclaredAmount', 'ProgressAmount'),
+    ...checkDeclaredFields(call, sent, TaxDetailList, known),
     ContractSettlementID: id,
     ProvisionalAmount: known?.ProvisionalAmount ?? 0,
   })
-  saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
-export function settlementModel(store: Store, id: string): SettlementModel {
+export function readSettlementModel(store: Store, id: string): SettlementModel {
   const { taxLines, ...ContractSettlementModel } = settlementOf(store, id)
   return { ContractSettlementModel, ContractSettlementID: id, TaxDetailList: taxLines }
 }
@@ -60,7 +66,7 @@ export function listSettlements(call: SignedCall<SettlementFilter>) {
     content: { KeyWord, SettlementTypeID },
     store,
   } = call
-  return listDeclared(
+  return listDeclaredDocuments(
     call,
     settlements,
     (each) =>

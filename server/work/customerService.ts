@@ -6,13 +6,13 @@ import { requireProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
-import { handOnHome, type HomeProblem, homeProblems, homeTrackings } from './houseProblems'
+import { assignHouseTask, type StoredHouseProblem, homeProblems, houseTrackings } from './houseProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
 const DAY = 24 * 60 * 60 * 1000
 
 /** The author of all steps by customer service, which works in another system and has no account here. */
-export const agent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
+export const customerServiceAgent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
 
 function needService({ asker }: SignedCall) {
   if (asker.organisation.OrgType !== OrgType.owner) refuse('只有开发商的客服可以使用', State.forbidden)
@@ -25,18 +25,18 @@ const note = (
   Content: string,
   Pics = '',
 ) =>
-  store.table(homeTrackings).put({
+  store.table(houseTrackings).put({
     HomeProblemTrackingID: randomUUID(),
     CheckProblemID,
     HomeProblemTrackingType,
     Content,
     Pics,
     CreateTime: timeWithSlashes(),
-    ...agent,
+    ...customerServiceAgent,
   })
 
 /** The rooms, rectifiers and problems of a project, for the page of customer service. */
-export function serviceDesk(call: SignedCall, ProID: string) {
+export function readServiceDesk(call: SignedCall, ProID: string) {
   needService(call)
   requireProject(call, ProID)
   const { store } = call
@@ -65,7 +65,7 @@ export function serviceDesk(call: SignedCall, ProID: string) {
   }
 }
 
-export interface HandOver {
+export interface HouseFindings {
   RoomID: string
   CheckProblemType: number
   /** One description for each new problem. */
@@ -73,7 +73,7 @@ export interface HandOver {
 }
 
 /** Registers problems that customer service has found in a home. They still have to be assigned. */
-export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: HandOver): string[] {
+export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemType, texts }: HouseFindings): string[] {
   needService(call)
   const { store } = call
   const room = store.table(rooms).get(RoomID) ?? refuse('请选择房间')
@@ -103,7 +103,7 @@ export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: 
   })
 }
 
-function needProblem(call: SignedCall, id: string, ...from: readonly number[]): HomeProblem {
+function needProblem(call: SignedCall, id: string, ...from: readonly number[]): StoredHouseProblem {
   needService(call)
   const problem = call.store.table(homeProblems).get(id) ?? refuse('该问题已被删除')
   if (!from.includes(problem.Status)) refuse(`“${problem.ProblemDescription}”的状态已改变`, State.alreadyHandled)
@@ -111,7 +111,7 @@ function needProblem(call: SignedCall, id: string, ...from: readonly number[]): 
 }
 
 /** Assigns problems to a person, even if another firm already has them. */
-export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: string): void {
+export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: string): void {
   const { store } = call
   for (const id of ids) {
     const before = needProblem(call, id, UNASSIGNED, RETURNED, OPEN)
@@ -120,7 +120,7 @@ export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: s
     const { formerOrgs = [], RectificationOrgID } = before
     const taken = RectificationOrgID && RectificationOrgID !== person.OrgID ? [RectificationOrgID] : []
     note(call, id, HOUSE_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
-    handOnHome(
+    assignHouseTask(
       store,
       store.table(homeProblems).update(id, {
         Status: OPEN,
@@ -129,7 +129,7 @@ export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: s
         RectificationName: person.ParticipantsName,
         ContractorsID: person.ContractorsID,
         ContractorsName: firm?.ContractorsName ?? person.OrgName,
-        RetestName: agent.CreaterName,
+        RetestName: customerServiceAgent.CreaterName,
         RectificationDate: endOfDay(Date.now() + 7 * DAY),
         formerOrgs: [...new Set([...formerOrgs, ...taken])].filter((org) => org !== person.OrgID),
       }),
@@ -143,11 +143,11 @@ const verdicts = {
   Close: { from: UNFINISHED_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
 }
 
-export function judgeHomeProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {
+export function decideHouseProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {
   const { from, to, kind, text } = verdicts[verdict]
   for (const id of ids) {
     needProblem(call, id, ...from)
     note(call, id, kind, text)
-    handOnHome(call.store, call.store.table(homeProblems).update(id, { Status: to }), undefined, `客服：${text}`)
+    assignHouseTask(call.store, call.store.table(homeProblems).update(id, { Status: to }), undefined, `客服：${text}`)
   }
 }

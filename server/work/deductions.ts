@@ -8,7 +8,7 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
 import { outputPayments } from './outputPayments'
-import { flowOf, FlowStatus } from './workflow/flows'
+import { findApprovalFlow, ApprovalFlowStatus } from './workflow/flows'
 
 export interface StoredCard extends BankCard {
   BankCardID: string
@@ -40,7 +40,7 @@ function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string 
   return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : zeroId
 }
 
-export const deductionsOf = (store: Store, OutputPaymentID: string) =>
+export const findDeductionsOfPayment = (store: Store, OutputPaymentID: string) =>
   store.table(deductions).where({ OutputPaymentID })
 
 interface Wish {
@@ -91,16 +91,16 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
  * its first attempt has added.
  */
 export function releaseDeductions(store: Store, OutputPaymentID: string): void {
-  for (const { DeductionRegisterID } of deductionsOf(store, OutputPaymentID)) {
+  for (const { DeductionRegisterID } of findDeductionsOfPayment(store, OutputPaymentID)) {
     store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: zeroId })
   }
 }
 
 /** Changes the deductions of applications under approval. Only the owner's approver whose turn it is may do that. */
-export function changeDeductions({ content, store, asker }: SignedCall<DeductionBinding[]>): void {
+export function changeDeductionsAsApprover({ content, store, asker }: SignedCall<DeductionBinding[]>): void {
   for (const id of new Set(content.map(({ OutputPaymentID }) => OutputPaymentID ?? ''))) {
-    const flow = flowOf(store, id)
-    const hasTurn = flow?.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
+    const flow = findApprovalFlow(store, id)
+    const hasTurn = flow?.Status === ApprovalFlowStatus.running && flow.CurrentAccountID === asker.account.ID
     if (!hasTurn || asker.organisation.OrgType !== OrgType.owner) refuse('只有当前审批的甲方人员可以调整扣款')
     bindDeductions(
       store,

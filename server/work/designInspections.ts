@@ -31,7 +31,7 @@ import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { handOn, sendMessage } from './tasks'
+import { assignTasks, sendMessage } from './tasks'
 
 export interface DesignProblem extends DesignProblemModel {
   /** Everybody who ever had a part in the problem. They still see it after others have taken over. */
@@ -71,10 +71,10 @@ const actorOf = ({ asker }: SignedCall) => ({
   hasRight: (right: string) => asker.hasRight(right),
 })
 
-export const designSteps = (store: Store, DesignInspectionCheckProblemID: string) =>
+export const findDesignSteps = (store: Store, DesignInspectionCheckProblemID: string) =>
   store.table(designTrackings).where({ DesignInspectionCheckProblemID })
 
-export const problemAnswer = (problem: DesignProblem): DesignProblemModel => omitFields(problem, 'people')
+export const createDesignProblemResponse = (problem: DesignProblem): DesignProblemModel => omitFields(problem, 'people')
 
 /** The person whose turn it is, with the code and title of the message to him. */
 function turnOf({
@@ -87,7 +87,7 @@ function turnOf({
   return [null, 19, '']
 }
 
-export const waitsFor = (problem: DesignProblem, account: string) => turnOf(problem)[0] === account
+export const isDesignTurnOf = (problem: DesignProblem, account: string) => turnOf(problem)[0] === account
 
 const factsOf = (problem: DesignProblem) =>
   ({
@@ -96,11 +96,11 @@ const factsOf = (problem: DesignProblem) =>
     text: [problem.Position, problem.ProblemDescription].filter(Boolean).join(' '),
   }) as const
 
-export function handOnDesign(store: Store, problem: DesignProblem, time?: number, title?: string): void {
+export function assignDesignTask(store: Store, problem: DesignProblem, time?: number, title?: string): void {
   const place = store.whole.table(projects).get(problem.ParentProjectID)
   const [person, code, usual] = turnOf(problem)
   if (place)
-    handOn(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title: title ?? usual, time })
+    assignTasks(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title: title ?? usual, time })
 }
 
 /** Sends the text to the problem's author, principal and retester, except to the asker. */
@@ -180,9 +180,9 @@ const peopleIn = ({ PrincipalID, RetestID, CcAccountStr }: DesignProblemContent)
 
 const joined = (...people: string[][]) => [...new Set(people.flat())]
 
-export type DesignProblemWish = DesignProblemBody<DesignImage | RemovedImage> & { saveLocalTime?: string }
+export type DesignProblemRequest = DesignProblemBody<DesignImage | RemovedImage> & { saveLocalTime?: string }
 
-const imagesIn = ({ BaseInfoModel }: DesignProblemWish) => BaseInfoModel?.ProblemImagesList ?? []
+const imagesIn = ({ BaseInfoModel }: DesignProblemRequest) => BaseInfoModel?.ProblemImagesList ?? []
 const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
   images.find((image): image is DesignImage => !isRemoved(image))?.FileUrl ?? ''
 
@@ -190,7 +190,7 @@ const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
  * Registers a problem, which then waits for its release. A closed batch still takes it: the problem may have waited on
  * a phone.
  */
-export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, place = 0): string {
+export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest, place = 0): string {
   const { store, asker } = call
   asker.requireRight(DESIGN_RIGHT.INSPECT)
   const { CheckProblemModel: model } = wish
@@ -223,10 +223,10 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, p
     {
       // A problem can't be corrected once a step has followed. Messages don't count.
       describeLaterStep: (id, hasChanged) =>
-        hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
+        hasChanged && findDesignSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
       correct(id) {
         table.update(id, fields)
-        const { DesignInspectionProblemTrackingID: creation } = designSteps(store, id)[0]!
+        const { DesignInspectionProblemTrackingID: creation } = findDesignSteps(store, id)[0]!
         store
           .table(designTrackings)
           .update(creation, { Content: model.ProblemDescription, images: withIds(images, creation) })
@@ -240,7 +240,7 @@ const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingT
 
 /** What others have done since the step `known`, without messages. */
 function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
-  const steps = designSteps(store, id)
+  const steps = findDesignSteps(store, id)
   return steps
     .slice(steps.findIndex((step) => step.DesignInspectionProblemTrackingID === known) + 1)
     .filter((step) => isDecision(step) && step.CreaterID !== asker.account.ID)
@@ -250,7 +250,7 @@ const nameOf = (kind: number) => ENUMS.DsTrackingStatus[kind]?.text
 
 /** Describes the newest step to a user whose own step came too late. */
 function lastEvent(store: Store, id: string): string {
-  const steps = designSteps(store, id)
+  const steps = findDesignSteps(store, id)
   const { CreaterName, CreateTime, ProblemTrackingType } = steps.findLast(isDecision) ?? steps.at(-1)!
   const what = nameOf(ProblemTrackingType) ?? '处理'
   return `“${store.table(designProblems).get(id)!.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
@@ -291,7 +291,7 @@ function changeImages(
   const idsOf = (some: typeof images) => new Set(some.map((image) => image.DesignInspectionCheckProblemImgID))
   const [removed, named] = [idsOf(images.filter(isRemoved)), idsOf(images.filter(isKept))]
   const added = images.filter((image) => !isKept(image)) as DesignImage[]
-  for (const step of designSteps(call.store, id)) {
+  for (const step of findDesignSteps(call.store, id)) {
     const key = step.DesignInspectionProblemTrackingID
     const own = step.images.filter((image) => !removed.has(image.DesignInspectionCheckProblemImgID))
     if (key === edit) {
@@ -301,7 +301,7 @@ function changeImages(
   }
 }
 
-export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): void {
+export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest): void {
   const { DesignInspectionCheckProblemID: id, ...model } = wish.CheckProblemModel as DesignProblemModel
   const images = imagesIn(wish)
   function change(edit: string) {
@@ -339,11 +339,11 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
  */
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
-    const last = designSteps(call.store, id).findLast(isDecision)
+    const last = findDesignSteps(call.store, id).findLast(isDecision)
     if (last?.ProblemTrackingType === DESIGN_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
     judgedByReleaser(call, id)
     note(call, id, DESIGN_STEP.RELEASE, '审核发布')
-    handOnDesign(call.store, call.store.table(designProblems).update(id, { Status: OPEN }))
+    assignDesignTask(call.store, call.store.table(designProblems).update(id, { Status: OPEN }))
   }
 }
 
@@ -351,7 +351,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
   const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } = wish
   if (!PrincipalID) refuse('请选择主责人')
   const hand = () =>
-    handOnDesign(
+    assignDesignTask(
       call.store,
       call.store.table(designProblems).update(id, {
         PrincipalID,
@@ -391,7 +391,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
 export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
   wishes.forEach((wish) => transferDesignProblem(call, wish))
 
-export type DesignTrackingWish = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
+export type DesignTrackingRequest = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
 
 const stepKinds: readonly number[] = [
   DESIGN_STEP.COMMUNICATE,
@@ -401,7 +401,7 @@ const stepKinds: readonly number[] = [
   DESIGN_STEP.VOID,
 ]
 
-export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): string {
+export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest): string {
   const { store } = call
   const { DesignInspectionCheckProblemID: id, Content } = wish.ProblemTracking
   const kind = Number(wish.ProblemTracking.ProblemTrackingType) as DesignStep
@@ -416,7 +416,7 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): 
       // A message updates the problem, too: phones only download problems that have changed.
       const problem = store.table(designProblems).update(id, { Status: designStatusAfterStep(kind) ?? Status })
       if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
-      else handOnDesign(store, problem, undefined, kind === DESIGN_STEP.DISAGREE ? nameOf(kind) : undefined)
+      else assignDesignTask(store, problem, undefined, kind === DESIGN_STEP.DISAGREE ? nameOf(kind) : undefined)
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
@@ -447,7 +447,7 @@ export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => 
  * Returns a function that tells whether a closed problem was settled in time: the last reply came by the end of the
  * deadline's day. Without a deadline it always did.
  */
-export function designPunctuality(store: Store): (problem: DesignProblem) => boolean {
+export function createDesignPunctualityTest(store: Store): (problem: DesignProblem) => boolean {
   const replies = new Map(
     store
       .table(designTrackings)

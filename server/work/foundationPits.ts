@@ -16,7 +16,7 @@ import { filterRows, omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import { defineTable } from '../store/table'
-import { handOn, sendMessage, type Step } from './tasks'
+import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
 export interface StoredScheme extends PitScheme {
   ProID: string
@@ -41,9 +41,10 @@ export const foundationPits = defineTable<StoredPit>('foundationPit', 'Foundatio
 export const PIT_MODULE = 20
 export const PIT_MESSAGE = 26
 
-export const answered = (pit: StoredPit): FoundationPit => omitFields(pit, 'points', 'files', 'copied', 'Opinion')
+export const createPitResponse = (pit: StoredPit): FoundationPit =>
+  omitFields(pit, 'points', 'files', 'copied', 'Opinion')
 
-export function findPits(
+export function findPitsOfAsker(
   { store, asker: { account } }: SignedCall,
   { State: tab, ...wish }: PitListFilter,
 ): FoundationPit[] {
@@ -51,15 +52,19 @@ export function findPits(
     tab === 3
       ? pit.copied.includes(account.ID)
       : pit.ReviewerID === account.ID && (pit.Status === PIT_REVIEW_STATUS.WAITING) === (tab === 1)
-  return filterRows(store.table(foundationPits).all().filter(mine), { ...wish }).map(answered)
+  return filterRows(store.table(foundationPits).all().filter(mine), { ...wish }).map(createPitResponse)
 }
 
 export const findSchemePits = ({ store }: SignedCall, wish: SchemePitFilter): FoundationPit[] =>
-  filterRows(store.table(foundationPits).all(), { ...wish }).map(answered)
+  filterRows(store.table(foundationPits).all(), { ...wish }).map(createPitResponse)
 
 export function readPit({ store }: SignedCall, id: string): PitRecord {
   const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
-  return { FoundationPitModel: answered(pit), FoundationPitDetailsList: pit.points, FoundationPitFileList: pit.files }
+  return {
+    FoundationPitModel: createPitResponse(pit),
+    FoundationPitDetailsList: pit.points,
+    FoundationPitFileList: pit.files,
+  }
 }
 
 export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
@@ -86,7 +91,7 @@ export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
 }
 
 /** The reviewer passes or rejects an observation. Its author and all who have a copy get a message. */
-export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
+export function reviewPit(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
   const {
     store,
     asker: { account },
@@ -100,7 +105,7 @@ export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitRe
       if (pit.Status !== PIT_REVIEW_STATUS.WAITING) refuse('该记录已审核', State.alreadyHandled)
       store.table(foundationPits).update(id, { Status, Opinion })
       const title = Status === PIT_REVIEW_STATUS.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
-      const step: Step = {
+      const step: WorkStep = {
         module: PIT_MODULE,
         record: id,
         place: store.table(projects).get(pit.ProID)!,
@@ -109,7 +114,7 @@ export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitRe
         code: PIT_MESSAGE,
         text: Opinion ? `${pit.FoundationPitCode}：${Opinion}` : pit.FoundationPitCode,
       }
-      handOn(store, step)
+      assignTasks(store, step)
       for (const person of new Set([pit.CreaterID, ...pit.copied])) sendMessage(store, person, step)
       return true
     },

@@ -2,8 +2,8 @@ import { beforeAll, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { projects } from '../company/records'
 import { State } from '../envelope'
-import { agent } from './customerService'
-import { homeProblems, homeTrackings } from './houseProblems'
+import { customerServiceAgent } from './customerService'
+import { homeProblems, houseTrackings } from './houseProblems'
 
 const COLLEAGUE = '13900000029'
 const FOREMAN = '13800000004'
@@ -37,7 +37,7 @@ it('only the rectifying firm replies to a problem, only once, and later users ar
     })
   }
   const { CheckProblemID } = leak.HomeProblemTrackingModel
-  expect(company.store.table(homeTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
+  expect(company.store.table(houseTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
 })
 
 it('owner and supervisor see all problems, a firm its own, and everybody the figures of the whole project', async () => {
@@ -74,5 +74,5 @@ it('problems that are closed or assigned to another firm are removed from the ph
     { customer_problem: [ProID], UpdateTime: null },
   )
   expect(open.PostContent.map((row) => row.HomeCheckProblemModel.HomeCheckProblemID)).toContain(lost)
-  expect(company.store.table(homeTrackings).all().at(-1)).toMatchObject(agent)
+  expect(company.store.table(houseTrackings).all().at(-1)).toMatchObject(customerServiceAgent)
 })

@@ -23,48 +23,50 @@ import { projects } from '../company/records'
 import { storageAddress } from '../objectStorage/credentials'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { handOn } from './tasks'
+import { assignTasks } from './tasks'
 
-export interface HomeProblem extends HomeCheckProblemModel {
+export interface StoredHouseProblem extends HomeCheckProblemModel {
   /** Organisations that had to rectify the problem before the present one. */
   formerOrgs?: string[]
 }
 
 /** The owner and the supervisor see all problems of their sites, a firm only those that it has to rectify. */
-export const homeProblems = defineTable<HomeProblem>(
+export const homeProblems = defineTable<StoredHouseProblem>(
   'homeProblem',
   'HomeCheckProblemID',
   ({ ProID, RectificationOrgID }, viewer) =>
     viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID),
 )
-export const homeTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
+export const houseTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
   by: 'CheckProblemID',
   of: homeProblems,
 })
 
-export interface HomeTrackingWish {
+export interface HouseTrackingRequest {
   HomeProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
   HomeProblemTrackingImgList?: { FileUrl: string }[]
 }
 
 /** Placeholder for the storage's address in stored picture addresses. */
-export const STORAGE = 'http://storage/'
+export const STORAGE_PLACEHOLDER = 'http://storage/'
 
 /** The row with the storage's real address in its picture addresses. */
 const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, row: Row): Row =>
-  row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row
+  row.Pics?.includes(STORAGE_PLACEHOLDER)
+    ? { ...row, Pics: row.Pics.replaceAll(STORAGE_PLACEHOLDER, storageAddress(headers)) }
+    : row
 
-export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel =>
+export const createHouseProblemResponse = (call: SignedCall, problem: StoredHouseProblem): HomeCheckProblemModel =>
   omitFields(inFull(call, problem), 'formerOrgs')
 
-const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
+const homeSteps = (store: Store, CheckProblemID: string) => store.table(houseTrackings).where({ CheckProblemID })
 
-export const homeBundle = (
+export const createHouseProblemWithSteps = (
   call: SignedCall,
-  problem: HomeProblem,
+  problem: StoredHouseProblem,
   steps = homeSteps(call.store, problem.HomeCheckProblemID),
 ) => ({
-  HomeCheckProblemModel: homeAnswer(call, problem),
+  HomeCheckProblemModel: createHouseProblemResponse(call, problem),
   HomeProblemTrackingList: steps.map((step) => ({ HomeProblemTrackingModel: inFull(call, step) })),
 })
 
@@ -72,12 +74,17 @@ export const homeBundle = (
  * Closes the to-dos for the problem, and gives its rectifier a new one if it is open. Customer service gets none: it
  * works in another system.
  */
-export function handOnHome(store: Store, problem: HomeProblem, time?: number, title = '您有新的客服转办问题'): void {
+export function assignHouseTask(
+  store: Store,
+  problem: StoredHouseProblem,
+  time?: number,
+  title = '您有新的客服转办问题',
+): void {
   const place = store.whole.table(projects).get(problem.ProID)
   const { HomeCheckProblemID: record, BuildingName, RoomName, ProblemDescription, Status, RectificationID } = problem
   const next = Status === HOUSE_STATUS.OPEN && RectificationID ? [RectificationID] : []
   const text = [BuildingName, RoomName, ProblemDescription].filter(Boolean).join(' ')
-  if (place) handOn(store, { module: 15, record, place, text, next, code: 16, title, time })
+  if (place) assignTasks(store, { module: 15, record, place, text, next, code: 16, title, time })
 }
 
 const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) =>
@@ -91,7 +98,7 @@ function lastEvent(store: Store, CheckProblemID: string): string {
   return `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}${houseStepText(last.HomeProblemTrackingType) ?? '处理'}`
 }
 
-function judged({ store, asker }: SignedCall, id: string, kind: number): HomeProblem {
+function judged({ store, asker }: SignedCall, id: string, kind: number): StoredHouseProblem {
   const problem = store.table(homeProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
   const isFeedback = kind === HOUSE_STEP.FEEDBACK
   const isInTime = isFeedback ? UNFINISHED_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
@@ -115,7 +122,7 @@ function eventSince({ store }: SignedCall, id: string, kind: number, known: stri
 }
 
 /** Saves a step on a problem. Users outside the rectifying organisation may only send feedback. */
-export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind: number) {
+export function takeHouseStep(call: SignedCall, wish: HouseTrackingRequest, kind: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
   const {
     store,
@@ -129,8 +136,8 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
     () => {
       judged(call, CheckProblemID, kind)
       const Status = houseStatusAfterStep[kind]
-      if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
-      return store.table(homeTrackings).put({
+      if (Status !== undefined) assignHouseTask(store, store.table(homeProblems).update(CheckProblemID, { Status }))
+      return store.table(houseTrackings).put({
         ...fields,
         CheckProblemID,
         HomeProblemTrackingID: randomUUID(),
@@ -144,14 +151,14 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
     },
     {
       describeLaterStep: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
-      correct: (known) => void store.table(homeTrackings).update(known, fields),
+      correct: (known) => void store.table(houseTrackings).update(known, fields),
     },
   )
-  return { HomeProblemTrackingModel: store.table(homeTrackings).get(id)! }
+  return { HomeProblemTrackingModel: store.table(houseTrackings).get(id)! }
 }
 
 /** The problems that match the filter, newest first unless the request gives another order. */
-export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | null>): HomeProblem[] {
+export function listHouseProblems({ content, store }: SignedCall<HouseFilter | null>): StoredHouseProblem[] {
   const {
     Status,
     ContractorsID,
@@ -162,7 +169,7 @@ export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | 
     ProID,
   } = content ?? {}
   const isWanted = createPeriodFilter(CreateStartTime, CreateEndTime)
-  const isThere = ({ BuildingID, BuildingName }: HomeProblem) =>
+  const isThere = ({ BuildingID, BuildingName }: StoredHouseProblem) =>
     !(BuildIDList.length || BuildNameList.length) ||
     BuildIDList.includes(BuildingID ?? '') ||
     BuildNameList.includes(BuildingName ?? '')
@@ -176,22 +183,22 @@ export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | 
 }
 
 /** Counts all problems of the project, also those that the asker may not see. */
-export function homeFigures(call: SignedCall, ProID: string): HouseFigures {
+export function countHouseProblems(call: SignedCall, ProID: string): HouseFigures {
   requireProject(call, ProID)
   const all = call.store.whole.table(homeProblems).where({ ProID })
   const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
 
-const isOpen = ({ Status }: HomeProblem) => UNFINISHED_STATUSES.includes(Status)
+const isOpen = ({ Status }: StoredHouseProblem) => UNFINISHED_STATUSES.includes(Status)
 const namedIn = (content: ChangesRequest, field: string) => new Set(content?.[field] as string[] | undefined)
 
 /** The open problems of the requested projects that have changed or got new steps since the last download. */
-export function changedHomeProblems(call: SignedCall<ChangesRequest>) {
+export function listChangedHouseProblems(call: SignedCall<ChangesRequest>) {
   const { content, store } = call
   const named = namedIn(content, 'customer_problem')
   const since = lastDownloadTime(content)
-  const steps = groupBy(store.whole.table(homeTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
+  const steps = groupBy(store.whole.table(houseTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
   const changed = new Set([
     ...store
       .table(homeProblems)
@@ -200,7 +207,7 @@ export function changedHomeProblems(call: SignedCall<ChangesRequest>) {
     ...(since === null
       ? []
       : store.whole
-          .table(homeTrackings)
+          .table(houseTrackings)
           .changedSince(since)
           .map(({ CheckProblemID }) => CheckProblemID)),
   ])
@@ -208,14 +215,14 @@ export function changedHomeProblems(call: SignedCall<ChangesRequest>) {
     .table(homeProblems)
     .all()
     .filter((problem) => changed.has(problem.HomeCheckProblemID) && named.has(problem.ProID) && isOpen(problem))
-    .map((problem) => homeBundle(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
+    .map((problem) => createHouseProblemWithSteps(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
 }
 
 /**
  * The problems that a phone may delete: they are finished, belong to another organisation now, or the asker's
  * organisation has left their project.
  */
-export function finishedHomeProblems(call: SignedCall<ChangesRequest>) {
+export function listFinishedHouseProblems(call: SignedCall<ChangesRequest>) {
   const {
     content,
     store,

@@ -15,7 +15,7 @@ import { filterRows, isInIdList, pickFields, omitFields } from '../company/lists
 import { performOnce, callWithPart } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
-import { readPlace } from './planPlaces'
+import { parsePlanPlace } from './planPlaces'
 import { sendMessage } from './tasks'
 
 export interface StoredReportPoint extends ReportPoint {
@@ -43,7 +43,7 @@ const MESSAGE = 7
 type PointFilter = Partial<Pick<ReportPoint, 'ContractRangeID' | 'ProjectID'>> & { BuildingID?: string | null }
 
 /** The points that match the filter, sorted by their numbers. */
-export function findPoints({ store }: SignedCall, wish: PointFilter | null): StoredReportPoint[] {
+export function findReportPoints({ store }: SignedCall, wish: PointFilter | null): StoredReportPoint[] {
   const { BuildingID, ContractRangeID, ProjectID } = wish ?? {}
   return filterRows(store.table(reportPoints).all(), { ContractRangeID, ProjectID })
     .filter(
@@ -69,14 +69,14 @@ function describe(
   if (!covered.length) refuse('请选择楼栋')
   return {
     Point,
-    PointAddress: JSON.stringify(readPlace(PointAddress) ?? refuse('上报点位置不正确')),
+    PointAddress: JSON.stringify(parsePlanPlace(PointAddress) ?? refuse('上报点位置不正确')),
     ProjectID,
     ContractRangeID,
     ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
   }
 }
 
-export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
+export function addReportPoints(call: SignedCall, wishes: NewReportPoint[]): void {
   call.asker.requireRight(RIGHT)
   const table = call.store.table(reportPoints)
   const sentWith = `${call.asker.account.ID} ${call.resendKey ?? randomUUID()}`
@@ -96,7 +96,7 @@ export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
 }
 
 /** Deleting a missing point is no error: the phone may repeat a request whose response was lost. */
-export function deletePoint(call: SignedCall, id: string): void {
+export function deleteReportPoint(call: SignedCall, id: string): void {
   call.asker.requireRight(RIGHT)
   call.store.table(reportPoints).remove(id)
 }
@@ -137,7 +137,7 @@ const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressRe
     )
     .map((person) => pickFields(person, 'ID', 'string1'))
 
-export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
+export function notifyReportCopies(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
   const place = call.store.table(projects).get(report.ProjectID)!
   for (const { ID } of report.AcccountList) {
     sendMessage(call.store, ID, {
@@ -152,7 +152,7 @@ export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport
 }
 
 /** `place`: the report's index in a request with several reports. */
-export function report(call: SignedCall, wish: SentProgressReport, place = 0): string {
+export function saveProgressReport(call: SignedCall, wish: SentProgressReport, place = 0): string {
   call.asker.requireRight(RIGHT)
   const table = call.store.table(progressReports)
   return performOnce(
@@ -169,21 +169,21 @@ export function report(call: SignedCall, wish: SentProgressReport, place = 0): s
         CreaterName: account.UserName,
         CreateTime: timeWithSlashes(),
       })
-      tellCopied(call, made)
+      notifyReportCopies(call, made)
       return made.ReportPointScheduleID
     },
     {
       correct(id) {
         // Only checks a newly chosen point: the first one may have been deleted since.
         const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
-        tellCopied(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
+        notifyReportCopies(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
       },
     },
   )
 }
 
 /** The reports that match the filter, newest first. */
-export function findReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
+export function findProgressReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
   const { BuildingID, ...equal } = wish ?? {}
   const reports = store
     .table(progressReports)
@@ -193,7 +193,7 @@ export function findReports({ store }: SignedCall, wish: ReportFilter | null): S
   return filterRows(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 
-export const listed = (stored: StoredReport): ListedProgressReport => ({
+export const createListedReport = (stored: StoredReport): ListedProgressReport => ({
   ReportPointScheduleModel: omitFields(stored, 'ImgList'),
   ReportPointScheduleImgList: stored.ImgList.map((ImgUrl) => ({ ImgUrl })),
 })

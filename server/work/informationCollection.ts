@@ -25,9 +25,9 @@ import { refuse } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { timeWithDashes, parseTime } from '../times'
-import { CheckStatus, closeWork, handOn, sendMessage, type Step, TaskStatus, userTasks } from './tasks'
+import { CheckStatus, closeTasks, assignTasks, sendMessage, type WorkStep, TaskStatus, userTasks } from './tasks'
 
-export interface Template {
+export interface CollectionTemplate {
   IGTID: string
   IGTName: string
 }
@@ -45,7 +45,7 @@ export interface StoredTask extends CollectionTask {
 }
 
 /** A person whom a task asks for information. */
-export interface Filler {
+export interface TaskRespondent {
   FillerID: string
   InfoGetTaskID: string
   InfoGetOrgID: string
@@ -62,7 +62,7 @@ export interface Filler {
   saveLocalTime: string
 }
 
-export interface StoredFill {
+export interface StoredUnitAnswers {
   InfoGetFillID: string
   InfoGetTaskID: string
   InfoGetOrgID: string
@@ -77,10 +77,10 @@ export interface StoredFill {
   answers: Record<string, string | number | null>
 }
 
-export const templates = defineTable<Template>('infoGetTemplate', 'IGTID', 'all')
+export const collectionTemplates = defineTable<CollectionTemplate>('infoGetTemplate', 'IGTID', 'all')
 export const templateColumns = defineTable<StoredColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
 const fillerID = (task: string, account: string) => `${task} ${account}`
-export const fillers = defineTable<Filler>(
+export const taskRespondents = defineTable<TaskRespondent>(
   'infoGetFiller',
   'FillerID',
   (row, { accountID, organisationID }) =>
@@ -90,9 +90,10 @@ export const collectionTasks = defineTable<StoredTask>(
   'infoGetTask',
   'InfoGetTaskID',
   (row, viewer) =>
-    row.InfoGetOrgID === viewer.organisationID || viewer.sees(fillers, fillerID(row.InfoGetTaskID, viewer.accountID)),
+    row.InfoGetOrgID === viewer.organisationID ||
+    viewer.sees(taskRespondents, fillerID(row.InfoGetTaskID, viewer.accountID)),
 )
-export const fills = defineTable<StoredFill>(
+export const unitAnswers = defineTable<StoredUnitAnswers>(
   'infoGetFill',
   'InfoGetFillID',
   (row, { accountID, organisationID }) =>
@@ -103,7 +104,7 @@ const MODULE = 19
 const MESSAGE = 51
 
 /** The kinds of units for which a task can ask, by its `FillEimension`. */
-export const dimensions = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
+export const unitKindNames = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
 
 const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
   RegionOrgID,
@@ -165,7 +166,7 @@ export interface Publication extends Pick<
   InfoGetTaskID?: string
 }
 
-const stepOf = (task: StoredTask, time?: number): Omit<Step, 'next'> => ({
+const stepOf = (task: StoredTask, time?: number): Omit<WorkStep, 'next'> => ({
   module: MODULE,
   record: task.InfoGetTaskID,
   place: { TopOrgID: task.TopOrgID },
@@ -178,7 +179,7 @@ const stepOf = (task: StoredTask, time?: number): Omit<Step, 'next'> => ({
 })
 
 /** Publishes a task that asks people for information. Each of them gets a to-do and a message. */
-export function publish(
+export function publishCollectionTask(
   store: Store,
   publisher: { account: string; organisation: Organisation },
   publication: Publication,
@@ -198,7 +199,7 @@ export function publish(
   const { InfoGetTaskID } = task
   for (const { AccountID, OrgID } of people) {
     const organisation = store.whole.table(organisations).get(OrgID)!
-    store.table(fillers).put({
+    store.table(taskRespondents).put({
       FillerID: fillerID(InfoGetTaskID, AccountID),
       InfoGetTaskID,
       InfoGetOrgID,
@@ -212,35 +213,43 @@ export function publish(
       UpdateTime: timeWithDashes(time),
     })
   }
-  handOn(store, { ...stepOf(task, time), next: people.map(({ AccountID }) => AccountID) })
+  assignTasks(store, { ...stepOf(task, time), next: people.map(({ AccountID }) => AccountID) })
   return task
 }
 
 /** A user with the organisation for which he is signed in. */
-export interface Person {
+export interface PersonInOrganisation {
   account: Pick<Asker['account'], 'ID'>
   organisation: Organisation
 }
 
-export const isExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) =>
+export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) =>
   (parseTime(EndTime) ?? Infinity) <= now
 
 /** Returns the task and what it asks of this person. Throws if he isn't asked. */
-export function ownPart(store: Store, { account, organisation }: Person, InfoGetTaskID: string) {
-  const filler = store.table(fillers).get(fillerID(InfoGetTaskID, account.ID))
+export function requireAssignedTask(
+  store: Store,
+  { account, organisation }: PersonInOrganisation,
+  InfoGetTaskID: string,
+) {
+  const filler = store.table(taskRespondents).get(fillerID(InfoGetTaskID, account.ID))
   const task = store.table(collectionTasks).get(InfoGetTaskID)
   if (!task || filler?.OrgID !== organisation.id) refuse('您不在此任务的填报人中')
   return { task, filler }
 }
 
 /** Returns a task that the person's organisation has published; throws for any other. */
-export function followedTask(store: Store, { organisation }: Pick<Person, 'organisation'>, InfoGetTaskID: string) {
+export function requirePublishedTask(
+  store: Store,
+  { organisation }: Pick<PersonInOrganisation, 'organisation'>,
+  InfoGetTaskID: string,
+) {
   const task = store.table(collectionTasks).get(InfoGetTaskID)
   if (task?.InfoGetOrgID !== organisation.id) refuse('此任务不属于您的组织')
   return task
 }
 
-export const columnsOf = (store: Store, IGTID: string) =>
+export const findTemplateColumns = (store: Store, IGTID: string) =>
   store
     .table(templateColumns)
     .where({ IGTID })
@@ -250,21 +259,27 @@ export const columnsOf = (store: Store, IGTID: string) =>
  * Saves a person's answers to a task, one row for each unit. The rows get their IDs here, so a repeated request adds
  * none.
  */
-export function submit(store: Store, asker: Person, rows: readonly FillRow[], key: string, time = Date.now()): void {
+export function submitUnitAnswers(
+  store: Store,
+  asker: PersonInOrganisation,
+  rows: readonly FillRow[],
+  key: string,
+  time = Date.now(),
+): void {
   const [first] = Array.isArray(rows) ? rows : []
   if (!first?.InfoGetFillModel) refuse('请至少填报一个单位')
-  const { task, filler } = ownPart(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
-  if (isExpired(task, time)) refuse('任务已截止，不能再提交')
+  const { task, filler } = requireAssignedTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
+  if (isCollectionTaskExpired(task, time)) refuse('任务已截止，不能再提交')
   if (filler.SubmitResult && !(key && filler.saveLocalTime === key)) refuse('您已在其他手机上提交，如需修改请先撤回')
   const units = new Map(filler.units.map((unit) => [unitKey(unit), unit]))
-  const columns = columnsOf(store, task.InfoGetTemplateID)
+  const columns = findTemplateColumns(store, task.InfoGetTemplateID)
   const { InfoGetTaskID, InfoGetOrgID } = task
   rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
     const unit = model && units.get(unitKey(model))
     if (!unit || model.InfoGetTaskID !== InfoGetTaskID) refuse('提交的单位不在您的填报范围内')
     const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
     const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
-    store.table(fills).put({
+    store.table(unitAnswers).put({
       InfoGetFillID: sampleId(`fill ${filler.FillerID} ${unitKey(unit)}`),
       InfoGetTaskID,
       InfoGetOrgID,
@@ -282,18 +297,18 @@ export function submit(store: Store, asker: Person, rows: readonly FillRow[], ke
     })
   })
   store
-    .table(fillers)
+    .table(taskRespondents)
     .update(filler.FillerID, { SubmitResult: 1, UpdateTime: timeWithDashes(time), saveLocalTime: key })
-  closeWork(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
+  closeTasks(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
 }
 
 /** Recalls submitted answers. The person gets his to-do back, and the next form shows his answers. */
-export function recall(store: Store, asker: Person, InfoGetTaskID: string): void {
-  const { task, filler } = ownPart(store, asker, InfoGetTaskID)
-  if (isExpired(task)) refuse('任务已截止，不能再撤回')
+export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
+  const { task, filler } = requireAssignedTask(store, asker, InfoGetTaskID)
+  if (isCollectionTaskExpired(task)) refuse('任务已截止，不能再撤回')
   // The phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
-  store.table(fillers).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
+  store.table(taskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const
   for (const { UserTaskID } of store.table(userTasks).where(turn)) {
     store.table(userTasks).update(UserTaskID, { Status: TaskStatus.open, CheckStatus: CheckStatus.unread })
@@ -302,14 +317,18 @@ export function recall(store: Store, asker: Person, InfoGetTaskID: string): void
 }
 
 /** The answers that a person has saved for a task, in the order in which he has sent them. */
-export function savedRows(store: Store, { account, organisation }: Person, InfoGetTaskID: string): SavedRow[] {
-  const own = store.table(fills).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
+export function readSavedAnswers(
+  store: Store,
+  { account, organisation }: PersonInOrganisation,
+  InfoGetTaskID: string,
+): SavedRow[] {
+  const own = store.table(unitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
   const {
     task,
     filler: { SubmitResult },
-  } = ownPart(store, { account, organisation }, InfoGetTaskID)
-  const columns = columnsOf(store, task.InfoGetTemplateID)
+  } = requireAssignedTask(store, { account, organisation }, InfoGetTaskID)
+  const columns = findTemplateColumns(store, task.InfoGetTemplateID)
   return own
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
     .map(({ unit, IsFill, IsDeleted, Explanation, InfoGetFillID, ObjIndex, answers }) => ({

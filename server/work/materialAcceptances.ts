@@ -15,7 +15,7 @@ import { timeWithDashes, refuse, type SignedCall } from '../action'
 import { projects, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { handOn, sendMessage, type Step } from './tasks'
+import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
 export type StoredItem = MaterialAcceptanceItem & {
   MaterialAcceptanceItemID: string
@@ -40,16 +40,19 @@ export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcce
   project: 'ProjectID',
 })
 
-export const MESSAGE = { WAITS: 10, DECIDED: 11, COPIED: 36, VOID: 55 } as const
+export const MATERIAL_MESSAGE = { WAITS: 10, DECIDED: 11, COPIED: 36, VOID: 55 } as const
 const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
 
-export type StepName = Exclude<MaterialStepName, 'edit' | 'supplyAgain' | 'switchTest'>
+export type TrackedMaterialStep = Exclude<MaterialStepName, 'edit' | 'supplyAgain' | 'switchTest'>
 
 /**
  * What each step leads to: its entry in the log (`track`), the title of its message, and the next status of the record
  * (`next`) and of the laboratory test (`test`).
  */
-export const effects: Record<StepName, { track: number; title: string; next?: number; test?: number }> = {
+export const materialStepEffects: Record<
+  TrackedMaterialStep,
+  { track: number; title: string; next?: number; test?: number }
+> = {
   confirmArrival: { next: SUPERVISOR, track: MATERIAL_TRACK_TYPE.ARRIVED, title: '材料已到货' },
   passFirst: { next: OWNER, track: MATERIAL_TRACK_TYPE.FIRST_PASSED, title: '材料初验合格' },
   failFirst: { next: EXIT, track: MATERIAL_TRACK_TYPE.FAILED, title: '材料验收不合格，申请退场' },
@@ -76,9 +79,9 @@ export const effects: Record<StepName, { track: number; title: string; next?: nu
   },
 }
 
-export const isClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
-export const isTested = (record: MaterialAcceptance) =>
-  !isClosed(record) &&
+export const isMaterialClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
+export const isLaboratoryTestRunning = (record: MaterialAcceptance) =>
+  !isMaterialClosed(record) &&
   record.IsInspection &&
   ([LABORATORY_TEST_STATUS.FIRST, LABORATORY_TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
 
@@ -88,56 +91,57 @@ const PARTIES = {
   Construction: [OWNER, EXIT],
 } as const satisfies Record<string, number[]>
 
-export type Party = keyof typeof PARTIES
+export type MaterialParty = keyof typeof PARTIES
 
 /**
  * The parties that have to act next. A laboratory test waits for the supervisor and the owner, whatever the record's
  * status.
  */
-export const partiesNext = (record: MaterialAcceptance) =>
-  (Object.keys(PARTIES) as Party[]).filter(
+export const findPendingParties = (record: MaterialAcceptance) =>
+  (Object.keys(PARTIES) as MaterialParty[]).filter(
     (party) =>
-      (PARTIES[party] as readonly number[]).includes(record.Status) || (party !== 'Recipient' && isTested(record)),
+      (PARTIES[party] as readonly number[]).includes(record.Status) ||
+      (party !== 'Recipient' && isLaboratoryTestRunning(record)),
   )
 
-export const waitsFor = (record: MaterialAcceptance, organisation: string) =>
-  partiesNext(record).some((party) => record[`${party}OrgID`] === organisation)
+export const isMaterialTurnOf = (record: MaterialAcceptance, organisation: string) =>
+  findPendingParties(record).some((party) => record[`${party}OrgID`] === organisation)
 
-export const isPerson = (id: string | null): id is string => Boolean(id) && id !== zeroId
+export const isRealId = (id: string | null): id is string => Boolean(id) && id !== zeroId
 
 const nextOf = (record: MaterialAcceptance) =>
-  partiesNext(record)
+  findPendingParties(record)
     .map((party) => record[`${party}ID`])
-    .filter(isPerson)
+    .filter(isRealId)
 
 /** Gives each person who has to act next a to-do and a message. */
-export function handOnMaterial(store: Store, record: MaterialAcceptance, facts: { title: string; time?: number }) {
-  const step: Step = {
+export function assignMaterialTask(store: Store, record: MaterialAcceptance, facts: { title: string; time?: number }) {
+  const step: WorkStep = {
     ...facts,
     module: 3,
     record: record.MaterialAcceptanceID,
     text: record.AcceptanceName,
-    code: MESSAGE.WAITS,
+    code: MATERIAL_MESSAGE.WAITS,
     next: nextOf(record),
     place: store.table(projects).get(record.ProjectID)!,
   }
-  handOn(store, step)
+  assignTasks(store, step)
   return step
 }
 
 /** Notifies the people who have to act next, the recipient, and all who get a copy. */
-export function tell(
+export function notifyMaterialPeople(
   { store, asker }: SignedCall,
   record: MaterialAcceptance,
   title: string,
-  code: number = MESSAGE.DECIDED,
+  code: number = MATERIAL_MESSAGE.DECIDED,
 ) {
-  const step = handOnMaterial(store, record, { title })
+  const step = assignMaterialTask(store, record, { title })
   const copied = (record.CcAccountStr ?? '').split(',').filter(Boolean)
   for (const id of new Set([record.RecipientID, ...copied])) {
     if (id === asker.account.ID || step.next.includes(id)) continue
-    const copy = code === MESSAGE.DECIDED && copied.includes(id)
-    sendMessage(store, id, { ...step, code: copy ? MESSAGE.COPIED : code })
+    const copy = code === MATERIAL_MESSAGE.DECIDED && copied.includes(id)
+    sendMessage(store, id, { ...step, code: copy ? MATERIAL_MESSAGE.COPIED : code })
   }
 }
 
@@ -147,7 +151,7 @@ type Named = Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList
  * The name of an application in lists: the class of its material, the items, the place of use and the number of the
  * delivery.
  */
-export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
+export function createAcceptanceName({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
   const [first] = ItemList
   const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
   const lines = name && ItemList.length > 1 ? `${name}等${ItemList.length}项` : name
@@ -157,14 +161,14 @@ export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): 
 }
 
 /** Converts a typed quantity to a number, and an empty one to null. Throws `refusal` if it isn't valid. */
-export function quantity(value: unknown, refusal: string): number | null {
+export function parseQuantity(value: unknown, refusal: string): number | null {
   const text = String(value ?? '').trim()
   if (!text) return null
   return Number.isFinite(Number(text)) && Number(text) >= 0 ? Number(text) : refuse(refusal)
 }
 
 /** The initial fields of a batch that hasn't arrived yet. */
-export const atStart = ({ asker }: SignedCall) => ({
+export const createInitialMaterialFields = ({ asker }: SignedCall) => ({
   Status: ARRIVAL,
   IsInspection: false,
   InspectionStatus: null,
@@ -177,9 +181,9 @@ export const atStart = ({ asker }: SignedCall) => ({
 })
 
 /** Describes the newest step to a user whose own step came too late. */
-export function lastEvent({ TrackList }: MaterialAcceptance): string {
+export function describeLastMaterialStep({ TrackList }: MaterialAcceptance): string {
   const last = TrackList.at(-1)?.TrackingModel
-  const step = Object.values(effects).find(({ track }) => track === last?.MaterialAcceptanceType)
+  const step = Object.values(materialStepEffects).find(({ track }) => track === last?.MaterialAcceptanceType)
   return last && step
     ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理：${step.title}`
     : '该材料验收的状态不允许此操作'
@@ -189,16 +193,24 @@ export function lastEvent({ TrackList }: MaterialAcceptance): string {
  * Describes what has happened since the record had this number of steps: a further step, or another user's correction.
  * Otherwise null.
  */
-export function eventSince({ asker }: SignedCall, record: MaterialAcceptance, steps: number): string | null {
-  if (record.TrackList.length > steps) return lastEvent(record)
+export function describeLaterMaterialStep(
+  { asker }: SignedCall,
+  record: MaterialAcceptance,
+  steps: number,
+): string | null {
+  if (record.TrackList.length > steps) return describeLastMaterialStep(record)
   const { edited } = record
   return edited && edited.ID !== asker.account.ID ? `${edited.UserName}已于${edited.time.slice(5, 16)}修改` : null
 }
 
 /** Returns the record if the asker's organisation may take this step now; otherwise throws. */
-export function recordFor({ store, asker }: SignedCall, id: string, step: MaterialStepName): MaterialAcceptance {
+export function requireRecordForStep(
+  { store, asker }: SignedCall,
+  id: string,
+  step: MaterialStepName,
+): MaterialAcceptance {
   const record = store.table(materialAcceptances).get(id) ?? refuse('该材料验收不存在')
-  if (!isStepOpenToAnyParty(record, record.TrackList, step)) refuse(lastEvent(record))
+  if (!isStepOpenToAnyParty(record, record.TrackList, step)) refuse(describeLastMaterialStep(record))
   const isTheirs = findStepsOpenTo(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
   return isTheirs ? record : refuse('您所在的单位不能进行此操作')
 }

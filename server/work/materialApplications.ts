@@ -11,18 +11,18 @@ import { isSavingCorrection, performOnce } from '../company/receipts'
 import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import {
-  atStart,
-  eventSince,
-  isPerson,
+  createInitialMaterialFields,
+  describeLaterMaterialStep,
+  isRealId,
   type MaterialAcceptance,
   materialAcceptances,
-  nameOf,
-  partiesNext,
-  type Party,
-  quantity,
-  recordFor,
+  createAcceptanceName,
+  findPendingParties,
+  type MaterialParty,
+  parseQuantity,
+  requireRecordForStep,
   type StoredItem,
-  tell,
+  notifyMaterialPeople,
 } from './materialAcceptances'
 
 const { ARRIVAL } = MATERIAL_STATUS
@@ -53,7 +53,7 @@ function linesOf(
         MaterialAcceptanceItemModel,
         Spec,
         UnitName,
-        EntryNumber: quantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
+        EntryNumber: parseQuantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
         ReceiptNumber: stored?.ReceiptNumber ?? null,
         IsDeleted: false,
         request: stored ? stored.request : request,
@@ -68,7 +68,7 @@ type Wish = Partial<MaterialAcceptanceModel>
  * The account chosen for a party, with its real name and organisation. Throws `missing` unless it belongs to the group
  * or to a firm that works for it.
  */
-function personOf({ store, asker }: SignedCall, wish: Wish, party: Party, missing: string) {
+function personOf({ store, asker }: SignedCall, wish: Wish, party: MaterialParty, missing: string) {
   const id = wish[`${party}ID`] ?? ''
   const places = store.whole.table(memberships).where({ AccountID: id, TopOrgID: asker.organisation.TopOrgID })
   const place = places.find(({ OrgID }) => OrgID === wish[`${party}OrgID`]) ?? places[0] ?? refuse(missing)
@@ -104,7 +104,7 @@ function supervisorOf(call: SignedCall, wish: Wish) {
 const noAcceptor = { ConstructionID: zeroId, ConstructionName: null, ConstructionOrgID: zeroId }
 
 function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
-  if (!isNeeded && !isPerson(wish.ConstructionID ?? null)) return noAcceptor
+  if (!isNeeded && !isRealId(wish.ConstructionID ?? null)) return noAcceptor
   const {
     id: ConstructionID,
     name: ConstructionName,
@@ -134,7 +134,7 @@ function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
   }
 }
 
-export function apply(
+export function applyForMaterial(
   call: SignedCall,
   { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
 ): string {
@@ -154,18 +154,18 @@ export function apply(
       const record = call.store.table(materialAcceptances).put({
         ...application,
         MaterialAcceptanceID: randomUUID(),
-        AcceptanceName: nameOf(application),
+        AcceptanceName: createAcceptanceName(application),
         ProjectID: project.ProID,
         ProName: project.ProName,
         DeliveryNoteID: zeroId,
         IsAcceptance: wish.IsAcceptance !== false,
-        ...atStart(call),
+        ...createInitialMaterialFields(call),
       })
-      tell(call, record, '材料进场申请')
+      notifyMaterialPeople(call, record, '材料进场申请')
       return record.MaterialAcceptanceID
     },
     {
-      describeLaterStep: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
+      describeLaterStep: (id, hasChanged) => hasChanged && describeLaterMaterialStep(call, known(id), 0),
       correct: (id) => correct(call, known(id), wish, lines),
     },
   )
@@ -182,21 +182,22 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     ...applicationOf(call, wish, known.IsAcceptance),
     ...(known.Status === ARRIVAL && recipientOf(call, wish, known.ProjectID)),
     // The items of a delivery note can't be changed.
-    ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
+    ItemList: isRealId(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
   const record = call.store.table(materialAcceptances).update(known.MaterialAcceptanceID, {
     ...changes,
-    AcceptanceName: nameOf({ ...known, ...changes }),
+    AcceptanceName: createAcceptanceName({ ...known, ...changes }),
     edited: editedBy(call),
   })
   const peopleOf = (some: MaterialAcceptance) =>
-    partiesNext(some)
+    findPendingParties(some)
       .map((party) => some[`${party}ID`])
       .join()
-  if (isSavingCorrection() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
+  if (isSavingCorrection() || peopleOf(known) !== peopleOf(record))
+    notifyMaterialPeople(call, record, '材料验收人员已变更')
 }
 
-export function update(
+export function updateMaterialApplication(
   call: SignedCall,
   { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
 ) {
@@ -206,19 +207,19 @@ export function update(
     call,
     `material edit ${id}`,
     () => {
-      correct(call, recordFor(call, id, 'edit'), wish, lines)
+      correct(call, requireRecordForStep(call, id, 'edit'), wish, lines)
       return known().TrackList.length
     },
     {
-      describeLaterStep: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
-      correct: () => correct(call, recordFor(call, id, 'edit'), wish, lines),
+      describeLaterStep: (steps, hasChanged) => hasChanged && describeLaterMaterialStep(call, known(), steps),
+      correct: () => correct(call, requireRecordForStep(call, id, 'edit'), wish, lines),
     },
   )
 }
 
 /** The receiving firm chooses the supervisor and the acceptor that an application still lacks. */
 export function completePersons(call: SignedCall, wish: AcceptancePersons) {
-  const { MaterialAcceptanceID: id } = recordFor(call, wish.MaterialAcceptanceID, 'confirmArrival')
+  const { MaterialAcceptanceID: id } = requireRecordForStep(call, wish.MaterialAcceptanceID, 'confirmArrival')
   call.store
     .table(materialAcceptances)
     .update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true), edited: editedBy(call) })

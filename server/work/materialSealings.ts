@@ -67,7 +67,7 @@ const describeAgain = (call: SignedCall, wish: SealingToSave) => (id: string) =>
   call.store.table(materialSealings).update(id, { ...describe(call, wish), ...currentEditFields(call) })
 }
 
-export function register(call: SignedCall, wish: SealingToSave): string {
+export function registerSample(call: SignedCall, wish: SealingToSave): string {
   call.asker.requireRight(RIGHT)
   return performOnce(
     call,
@@ -98,7 +98,7 @@ export function register(call: SignedCall, wish: SealingToSave): string {
   )
 }
 
-export function edit(call: SignedCall, wish: SealingToSave): string {
+export function updateSample(call: SignedCall, wish: SealingToSave): string {
   call.asker.requireRight(RIGHT)
   const id = wish.MaterialSealing.MaterialSealingID ?? ''
   return performOnce(

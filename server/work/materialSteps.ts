@@ -14,20 +14,20 @@ import {
 import { timeWithDashes, refuse, type SignedCall } from '../action'
 import { performOnce } from '../company/receipts'
 import {
-  atStart,
-  effects,
-  isClosed,
-  isPerson,
-  isTested,
-  lastEvent,
+  createInitialMaterialFields,
+  materialStepEffects,
+  isMaterialClosed,
+  isRealId,
+  isLaboratoryTestRunning,
+  describeLastMaterialStep,
   type MaterialAcceptance,
   materialAcceptances,
-  MESSAGE,
-  nameOf,
-  quantity,
-  recordFor,
-  type StepName,
-  tell,
+  MATERIAL_MESSAGE,
+  createAcceptanceName,
+  parseQuantity,
+  requireRecordForStep,
+  type TrackedMaterialStep,
+  notifyMaterialPeople,
 } from './materialAcceptances'
 
 const { ACCEPTED, DOWNGRADED, LEFT } = MATERIAL_STATUS
@@ -70,7 +70,12 @@ type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
 const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID!
 
 /** Takes a step on an acceptance. Throws if another user was faster, and names him. */
-export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {
+export function takeMaterialStep(
+  call: SignedCall,
+  step: TrackedMaterialStep,
+  wish: StepWish,
+  changesOf: ChangesOf = () => ({}),
+): string {
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
   const table = call.store.table(materialAcceptances)
   const isLast = (taken: string) => trackId(table.get(id)!.TrackList.at(-1)!) === taken
@@ -78,9 +83,9 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
     call,
     `material ${step} ${id}`,
     () => {
-      const known = recordFor(call, id, step)
-      const { track, title, next, test } = effects[step]
-      const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
+      const known = requireRecordForStep(call, id, step)
+      const { track, title, next, test } = materialStepEffects[step]
+      const Status = next === undefined || (test && isMaterialClosed(known)) ? known.Status : next
       const taken = trackOf(call, wish, track)
       const changed: MaterialAcceptance = {
         ...known,
@@ -92,18 +97,22 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
         TrackList: [...known.TrackList, taken],
         ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
       }
-      tell(
+      notifyMaterialPeople(
         call,
         table.put({ ...changed, InspectionStatus: testFor(changed) }),
         title,
-        step === 'cancel' ? MESSAGE.VOID : undefined,
+        step === 'cancel' ? MATERIAL_MESSAGE.VOID : undefined,
       )
       return trackId(taken)
     },
     {
       describeLaterStep(taken, hasChanged) {
         const known = table.get(id)!
-        return !isLast(taken) && (hasChanged || isStepOpenToAnyParty(known, known.TrackList, step)) && lastEvent(known)
+        return (
+          !isLast(taken) &&
+          (hasChanged || isStepOpenToAnyParty(known, known.TrackList, step)) &&
+          describeLastMaterialStep(known)
+        )
       },
       correct() {
         const known = table.get(id)!
@@ -120,16 +129,16 @@ export function confirmArrival(
   call: SignedCall,
   wish: MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
 ) {
-  return takeStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
-    if (!isPerson(SupervisorID)) refuse('请选择监理')
-    if (!isPerson(ConstructionID)) refuse('请选择单位验收人')
+  return takeMaterialStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
+    if (!isRealId(SupervisorID)) refuse('请选择监理')
+    if (!isRealId(ConstructionID)) refuse('请选择单位验收人')
     return {
       ItemList: ItemList.map((line) => {
         const sent = wish.MaterialAcceptanceItemList.find(
           ({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID,
         )
         const refusal = `“${line.MaterialName}”的实收数不正确`
-        const ReceiptNumber = quantity(sent?.ReceiptNumber, refusal)
+        const ReceiptNumber = parseQuantity(sent?.ReceiptNumber, refusal)
         if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) refuse(refusal)
         return { ...line, ReceiptNumber }
       }),
@@ -138,12 +147,13 @@ export function confirmArrival(
 }
 
 /** Requires a laboratory test, or cancels it while it has no result. */
-export function switchTest(call: SignedCall, id: string) {
+export function switchLaboratoryTest(call: SignedCall, id: string) {
   return performOnce(call, `material test ${id}`, () => {
-    const known = recordFor(call, id, 'switchTest')
+    const known = requireRecordForStep(call, id, 'switchTest')
     const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
-    if (isTested(record) !== isTested(known)) tell(call, record, record.IsInspection ? '材料需要送检' : '材料无需送检')
+    if (isLaboratoryTestRunning(record) !== isLaboratoryTestRunning(known))
+      notifyMaterialPeople(call, record, record.IsInspection ? '材料需要送检' : '材料无需送检')
     return null
   })
 }
@@ -151,7 +161,7 @@ export function switchTest(call: SignedCall, id: string) {
 /** Creates a record for the next delivery of a batch that has left the site. */
 export function supplyAgain(call: SignedCall, id: string): string {
   return performOnce(call, `material supply ${id}`, () => {
-    const known = recordFor(call, id, 'supplyAgain')
+    const known = requireRecordForStep(call, id, 'supplyAgain')
     const batch = {
       ...known,
       Supply: (known.Supply ?? 1) + 1,
@@ -162,10 +172,13 @@ export function supplyAgain(call: SignedCall, id: string): string {
         ReceiptNumber: null,
       })),
     }
-    const record = call.store
-      .table(materialAcceptances)
-      .put({ ...batch, ...atStart(call), MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(batch) })
-    tell(call, record, '材料重新供货')
+    const record = call.store.table(materialAcceptances).put({
+      ...batch,
+      ...createInitialMaterialFields(call),
+      MaterialAcceptanceID: randomUUID(),
+      AcceptanceName: createAcceptanceName(batch),
+    })
+    notifyMaterialPeople(call, record, '材料重新供货')
     return record.MaterialAcceptanceID
   })
 }

@@ -3,7 +3,7 @@ import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
-import { scoresOf } from './scores'
+import { calculateScores } from './scores'
 
 const company = await SampleCompany.create()
 const {
@@ -97,7 +97,7 @@ it('records without points are left out of lists and figures, and hide no measur
       floors: work.reduce((sum, { MeasureRecordNum }) => sum + MeasureRecordNum, 0),
       room: await ask('GetMeasurePassRateChildListRoom', { RoomID }),
       buildings: await ask('GetMeasurePassRateBuildingNew', { ProjectID: ProID, MeasureItemID }),
-      points: scoresOf(store, company.project.TopOrgID).length,
+      points: calculateScores(store, company.project.TopOrgID).length,
     }
   }
   const inRoom = { FloorID, RoomID, BuildingUnitID: units[0], MeasureItemID }

@@ -33,7 +33,7 @@ export interface Measurement {
 export const measurements = defineTable<Measurement>('measurement', 'MeasureID', { project: 'ProID' })
 export const measuredPoints = defineTable<StoredPoints>('measuredPoints', 'ID', { project: 'ProjectID' })
 
-export type MeasureWish = Partial<Omit<LocalMeasure, 'MeasureModel' | 'ImgFileList'>> & {
+export type MeasurementRequest = Partial<Omit<LocalMeasure, 'MeasureModel' | 'ImgFileList'>> & {
   MeasureModel: Partial<MeasureModel> & { ProID: string }
   ImgFileList?: MeasureImage[] | null
 }
@@ -42,7 +42,7 @@ const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, C
   [BuildingID, BuildingUnitID || zeroId, FloorID, RoomID || zeroId, MeasureItemID, CheckObj].join(' ')
 
 /** The stored record of a place. Each place has one for each measured item and party. */
-function recordOf({ store }: SignedCall, model: MeasureWish['MeasureModel']): Measurement | undefined {
+function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel']): Measurement | undefined {
   const known = store.table(measurements).where({ ProID: model.ProID })
   const place = placeOf(model)
   return (
@@ -55,7 +55,7 @@ function recordOf({ store }: SignedCall, model: MeasureWish['MeasureModel']): Me
  * Checks the head of a record, and picks the fields that users may set. The party follows from the asker's
  * organisation.
  */
-function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasureWish) {
+function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasurementRequest) {
   const party = partyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
   if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
   if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
@@ -129,10 +129,11 @@ const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly Meas
   )
 
 /** False for a plan that was saved without points: nothing was measured there. */
-export const hasValue = ({ MeasureDetailList }: Measurement) => MeasureDetailList.some(({ Total }) => Total > 0)
+export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
+  MeasureDetailList.some(({ Total }) => Total > 0)
 
 /** The records with at least one measured point. Only these are listed and counted. */
-export const measuredIn = (store: Store) => store.table(measurements).all().filter(hasValue)
+export const findMeasuredRecords = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
 
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
   const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
@@ -174,7 +175,7 @@ function dropOldPoints({ store }: SignedCall, { MeasureID, MeasureDetailList }: 
   }
 }
 
-function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.MeasureModel.MeasureID)) {
+function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(wish.MeasureModel.MeasureID)) {
   const { MeasureDetailList, ImgFileList, MeasurePointsDetailList } = wish
   const model = checkedModel(call, wish)
   const known = recordOf(call, model)
@@ -215,7 +216,7 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
  * Saves a measurement. A new one, or one that was made on a plan, only changes the sub-items that it names. An edited
  * one replaces the whole record.
  */
-export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0): string {
+export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, place = 0): string {
   const { MeasureModel, saveLocalTime } = wish
   return performOnce(
     callWithPart(call, wish, saveLocalTime, place),
@@ -233,7 +234,7 @@ export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0):
 }
 
 /** The record with its rows, pictures and points, as phones get it. */
-export function measureRecord({ store }: SignedCall, MeasureID: string): MeasureRecord {
+export function readMeasureRecord({ store }: SignedCall, MeasureID: string): MeasureRecord {
   const known = store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
   const { MeasureModel, MeasureDetailList, ImgFileList } = known
   return { MeasureModel, MeasureDetailList, ImgFileList, MeasurePointsDetailList: pointsOf(store, MeasureID) }

@@ -4,7 +4,7 @@ import { sumOfDecimals } from '../../src/utils/decimals'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import type { StoredContract } from './contracts'
-import { type DeclaredRow, seesDeclared } from './workflow/declared'
+import { type DeclaredRow, canSeeDeclaredDocument } from './workflow/declared'
 
 export type StoredPayment = OutputPayment &
   DeclaredRow & {
@@ -14,7 +14,7 @@ export type StoredPayment = OutputPayment &
     changes: string[]
   }
 
-export const outputPayments = defineTable<StoredPayment>('outputPayment', 'OutputPaymentID', seesDeclared)
+export const outputPayments = defineTable<StoredPayment>('outputPayment', 'OutputPaymentID', canSeeDeclaredDocument)
 
 const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
 
@@ -22,7 +22,7 @@ const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
  * Adds to each contract what has been paid, and what will have been paid once all applications under approval are
  * approved.
  */
-export function withPayments(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
+export function withPaidAmounts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
   const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredPayment[]]))
   for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
   return contracts.map((contract) => {

@@ -5,10 +5,10 @@ import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
 import { pilingDeclarations } from './piles'
-import { bindDeductions, deductionsOf, releaseDeductions } from './deductions'
+import { bindDeductions, findDeductionsOfPayment, releaseDeductions } from './deductions'
 import { outputPayments } from './outputPayments'
-import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
-import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
+import { parseAmounts, checkDeclaredFields, listDeclaredDocuments } from './workflow/declared'
+import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
 
 const TYPE = 3
 const OWN = 2
@@ -25,23 +25,23 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
   const { OutputPayment: sent, TaxDetailList, OutputContactList, OutputPilingApplyList, WorkFlowModel } = content
   const known = knownID ? paymentOf(store, knownID) : null
   const id = known?.OutputPaymentID ?? randomUUID()
-  if (!again) checkAuthor(call, id)
+  if (!again) requireEditableByAsker(call, id)
   store.table(outputPayments).put({
     ...known,
     ...sent,
-    ...amountsOf(sent, 'CumulativeOutputValue', 'ApplyAmount'),
-    ...declaredFields(call, sent, TaxDetailList, known),
+    ...parseAmounts(sent, 'CumulativeOutputValue', 'ApplyAmount'),
+    ...checkDeclaredFields(call, sent, TaxDetailList, known),
     OutputPaymentID: id,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })
   if (again) releaseDeductions(store, id)
   bindDeductions(store, id, content.DeductionRegisterList ?? [])
-  saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
-export function paymentModel(store: Store, id: string): PaymentModel {
+export function readPaymentModel(store: Store, id: string): PaymentModel {
   const payment = paymentOf(store, id)
   return {
     OutputPaymentModel: omitFields(payment, 'taxLines', 'pilings', 'changes'),
@@ -54,7 +54,7 @@ export function paymentModel(store: Store, id: string): PaymentModel {
       const declaration = store.table(pilingDeclarations).get(PilingApplyID)
       return declaration ? [{ PilingApplyID, PilingApplyNo: declaration.PilingApplyNo }] : []
     }),
-    DeductionRegisterList: deductionsOf(store, id),
+    DeductionRegisterList: findDeductionsOfPayment(store, id),
   }
 }
 
@@ -63,7 +63,7 @@ export function listPayments(call: SignedCall<PaymentFilter>) {
     content: { KeyWord, Type },
     asker,
   } = call
-  return listDeclared(
+  return listDeclaredDocuments(
     call,
     outputPayments,
     ({ Theme, ContractName, CreaterID }) =>

@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest'
 import type { PileMark, PileRecord } from '../../src/services/pileFoundation/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
-import { isSubmitted, pileDrawings, pilingDeclarations } from './piles'
+import { isDeclarationSubmitted, pileDrawings, pilingDeclarations } from './piles'
 
 let company: SampleCompany
 beforeAll(async () => {
@@ -53,7 +53,9 @@ it('a pile that is sent again after a lost response is accepted once, and only i
   await send(CONTRACTOR, 'Create', wish('N3'), 'k')
   expect(await marks()).toHaveLength(before.length + 1)
   const declarations = company.store.table(pilingDeclarations)
-  const { PilingApplyID, piles } = declarations.where({ IncContractID: drawing.IncContractID }).find(isSubmitted)!
+  const { PilingApplyID, piles } = declarations
+    .where({ IncContractID: drawing.IncContractID })
+    .find(isDeclarationSubmitted)!
   const declare = (named: string[]) => company.store.change(() => declarations.update(PilingApplyID, { piles: named }))
   declare([...piles, id])
   const attempts = [

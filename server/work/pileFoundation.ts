@@ -11,8 +11,8 @@ import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
-import { declaredPiles, pileDrawings, pileModels, piles, type StoredPile } from './piles'
-import { readPlace } from './planPlaces'
+import { findDeclarationsByPile, pileDrawings, createPileModels, piles, type StoredPile } from './piles'
+import { parsePlanPlace } from './planPlaces'
 
 const RIGHT = '800114'
 
@@ -28,8 +28,8 @@ export function findDrawings(
 }
 
 /** The ID, the status and the place of each pile on a drawing. */
-export const marksOf = ({ store }: SignedCall, ProjectPicID: string): PileMark[] =>
-  pileModels(store, store.table(piles).where({ ProjectPicID })).map(
+export const findPileMarks = ({ store }: SignedCall, ProjectPicID: string): PileMark[] =>
+  createPileModels(store, store.table(piles).where({ ProjectPicID })).map(
     ({ PilingAcceptanceID: Key, Status, ProjectPicTagJson: Value }) => ({ Key, Status, Value }),
   )
 
@@ -72,7 +72,7 @@ function describe(
     ProjectName: store.table(projects).get(ProjectID)!.ProName,
     Remark: sent.Remark ?? null,
     photos,
-    ProjectPicTagJson: readPlace(mark) ? mark : refuse('桩位标记有误'),
+    ProjectPicTagJson: parsePlanPlace(mark) ? mark : refuse('桩位标记有误'),
     HeadImgUrl: photos[0]?.PicUrl ?? refuse('至少需要一张照片'),
   } satisfies Partial<StoredPile>
 }
@@ -99,7 +99,7 @@ export function acceptPile(call: SignedCall, wish: PileToSave): string {
   const id = performOnce(callWithPart(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
     describeLaterStep(first, hasChanged) {
       const known = store.table(piles).get(first)
-      const declaration = known && declaredPiles(store, known.IncContractID).get(first)
+      const declaration = known && findDeclarationsByPile(store, known.IncContractID).get(first)
       return hasChanged && declaration && `${known.PilingNo}已在${declaration.PilingApplyNo}中申报`
     },
     correct(first) {
@@ -111,7 +111,7 @@ export function acceptPile(call: SignedCall, wish: PileToSave): string {
 }
 
 const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptanceModel =>
-  pileModels(call.store, [pile])[0]!
+  createPileModels(call.store, [pile])[0]!
 
 export function readPile(call: SignedCall, id: string): PileRecord {
   const pile = call.store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
@@ -127,7 +127,7 @@ export function deletePile(call: SignedCall, id: string): void {
   const remove = () => {
     const pile = store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
     if (pile.CreaterID !== asker.account.ID) refuse('只能删除自己登记的桩基')
-    const declaration = declaredPiles(store, pile.IncContractID).get(id)
+    const declaration = findDeclarationsByPile(store, pile.IncContractID).get(id)
     if (declaration) refuse(`${pile.PilingNo}已在${declaration.PilingApplyNo}中申报，不能删除`)
     store.table(piles).remove(id)
     return true

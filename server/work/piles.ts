@@ -10,7 +10,7 @@ import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
-import { seesDeclared } from './workflow/declared'
+import { canSeeDeclaredDocument } from './workflow/declared'
 
 export interface StoredDrawing extends PileDrawing {
   ProID: string
@@ -42,27 +42,32 @@ export const pileDrawings = defineTable<StoredDrawing>('pileDrawing', 'ProjectPi
 export const piles = defineTable<StoredPile>('pile', 'PilingAcceptanceID', ofContract)
 /** How many piles of each diameter the drawings of a contract show. */
 export const pileCounts = defineTable<StoredCount>('pileCount', 'PilingApplyItemID', ofContract)
-export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclaration', 'PilingApplyID', seesDeclared)
+export const pilingDeclarations = defineTable<StoredDeclaration>(
+  'pilingDeclaration',
+  'PilingApplyID',
+  canSeeDeclaredDocument,
+)
 
 const { DRAFT, VOID } = DOCUMENT_STATUS
 
-export const isSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) => Status !== DRAFT && Status !== VOID
+export const isDeclarationSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) =>
+  Status !== DRAFT && Status !== VOID
 
 /**
  * The submitted declaration of each pile, by the pile's ID, for one contract or for all. Drafts and void declarations
  * don't count.
  */
-export function declaredPiles(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
+export function findDeclarationsByPile(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
   const submitted = store.whole
     .table(pilingDeclarations)
     .where(IncContractID ? { IncContractID } : {})
-    .filter(isSubmitted)
+    .filter(isDeclarationSubmitted)
   return new Map(submitted.flatMap((declaration) => declaration.piles.map((id) => [id, declaration] as const)))
 }
 
 /** The piles as phones get them. All must belong to the same contract. */
-export function pileModels(store: Store, rows: readonly Readonly<StoredPile>[]): PilingAcceptanceModel[] {
-  const declared = rows[0] ? declaredPiles(store, rows[0].IncContractID) : new Map()
+export function createPileModels(store: Store, rows: readonly Readonly<StoredPile>[]): PilingAcceptanceModel[] {
+  const declared = rows[0] ? findDeclarationsByPile(store, rows[0].IncContractID) : new Map()
   return rows.map((pile) => ({
     ...omitFields(pile, 'photos'),
     Status: declared.has(pile.PilingAcceptanceID) ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED,

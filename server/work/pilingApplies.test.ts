@@ -11,7 +11,7 @@ import type { PagedResult } from '../envelope'
 import { accounts } from '../company/records'
 import { startOfDay, timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from './contracts'
-import { pileModels, piles } from './piles'
+import { createPileModels, piles } from './piles'
 import { userTasks } from './tasks'
 
 const REFUSED = 2
@@ -207,7 +207,10 @@ it('declarations are listed by day, creator and words, the last changed first, a
 })
 
 it('each pile of a contract tells whether it is declared', () => {
-  const rows = pileModels(company.store, company.store.table(piles).where({ IncContractID: contract.IncContractID }))
+  const rows = createPileModels(
+    company.store,
+    company.store.table(piles).where({ IncContractID: contract.IncContractID }),
+  )
   const stateOf = (number: string) => rows.find(({ PilingNo }) => PilingNo === number)!.Status
   // The declarations of these piles: approved, waiting, void, and a draft.
   expect(['Z001', 'Z073', 'Z064', 'Z076'].map(stateOf)).toEqual([2, 2, 1, 1])

@@ -13,10 +13,17 @@ import { compareNewestFirst, omitFields } from '../company/lists'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
-import { declaredPiles, pileCounts, pileModels, piles, pilingDeclarations, type StoredDeclaration } from './piles'
-import { revoke } from './workflow/decisions'
-import { flows } from './workflow/flows'
-import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
+import {
+  findDeclarationsByPile,
+  pileCounts,
+  createPileModels,
+  piles,
+  pilingDeclarations,
+  type StoredDeclaration,
+} from './piles'
+import { takeDocumentBack } from './workflow/decisions'
+import { approvalFlows } from './workflow/flows'
+import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
 
 const TYPE = 4
 const { APPROVED, DRAFT } = DOCUMENT_STATUS
@@ -35,7 +42,7 @@ const within = (from: string | null, to: string | null) => {
 
 function pilesOfContract(store: Store, IncContractID: string, from: string | null, to: string | null, wanted: number) {
   const found = store.table(piles).where({ IncContractID }).filter(within(from, to))
-  return pileModels(store, found).filter(({ Status }) => Status === wanted)
+  return createPileModels(store, found).filter(({ Status }) => Status === wanted)
 }
 
 /** The piles of a declaration. The form of a draft gets all piles that could be declared for its period instead. */
@@ -43,14 +50,14 @@ function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
   if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED)
     return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
-  return pileModels(
+  return createPileModels(
     store,
     declaration.piles.flatMap((id) => store.table(piles).get(id) ?? []),
   )
 }
 
 /** A declaration with its piles, or the piles of a contract that could be declared for a period. */
-export function pilingResponse({ content, store }: SignedCall<DeclaredPilesFilter>): PilingApplyResponse {
+export function readPilingResponse({ content, store }: SignedCall<DeclaredPilesFilter>): PilingApplyResponse {
   const countsOf = (IncContractID: string) => store.table(pileCounts).where({ IncContractID })
   if ('PilingApplyID' in content) {
     const declaration = declarationOf(store, content.PilingApplyID)
@@ -83,7 +90,7 @@ export function pilingResponse({ content, store }: SignedCall<DeclaredPilesFilte
  */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
   if (isSent && !ids.length) refuse('请添加桩基验收记录')
-  const declared = declaredPiles(store, IncContractID)
+  const declared = findDeclarationsByPile(store, IncContractID)
   for (const id of ids) {
     const pile = store.table(piles).get(id)
     if (!pile && isSent) refuse('有桩基验收记录已被删除，请重新获取')
@@ -124,11 +131,11 @@ function keepCount(
 }
 
 /** Saves a pile count of a contract. Throws unless a declaration for the contract waits for the asker. */
-export function saveCount(call: SignedCall<PilingApplyItem>): void {
+export function savePileCount(call: SignedCall<PilingApplyItem>): void {
   const { content, store, asker } = call
   const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? refuse('合同不存在')
   const hasTurn = store
-    .table(flows)
+    .table(approvalFlows)
     .where({ BusinessType: TYPE, CurrentAccountID: asker.account.ID })
     .some(
       ({ BusinessTableID }) =>
@@ -153,7 +160,7 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   const { PilingApplyModel: sent, PilingApplyDetailList, PilingApplyItemList, WorkFlowModel } = content
   const known = knownID ? declarationOf(store, knownID) : null
   const id = known?.PilingApplyID ?? randomUUID()
-  if (!again) checkAuthor(call, id)
+  if (!again) requireEditableByAsker(call, id)
   const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('请选择合同')
   const { ProID, ProName } = store.whole.table(projects).get(contract.ProID)!
   if (sent.ProjectID !== ProID) refuse('合同不属于当前项目')
@@ -177,7 +184,7 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   })
   // Skips invalid counts instead of refusing the declaration: its author can't correct them in the form.
   for (const count of (PilingApplyItemList ?? []).filter(isCount)) keepCount(call, contract, count)
-  saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
@@ -187,7 +194,7 @@ export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
 }
 
 export const revokeDeclaration = (call: SignedCall<string>) =>
-  revoke(call, declarationOf(call.store, call.content).PilingApplyID)
+  takeDocumentBack(call, declarationOf(call.store, call.content).PilingApplyID)
 
 /**
  * One page of the project's declarations that match the filter, the last changed first. A draft is listed for its
@@ -198,7 +205,7 @@ export function listDeclarations({ content, page, store, asker }: SignedCall<Pil
   const isWithin = ApplyTimeStart || ApplyTimeEnd ? within(ApplyTimeStart, ApplyTimeEnd) : () => true
   const changed = new Map(
     store
-      .table(flows)
+      .table(approvalFlows)
       .where({ BusinessType: TYPE })
       .map((flow) => [flow.BusinessTableID, flow.UpdateTime]),
   )
@@ -225,7 +232,7 @@ export function listDeclarations({ content, page, store, asker }: SignedCall<Pil
 }
 
 /** One page of the approved declarations that a payment for a contract can name, the highest number first. */
-export function declarationsOfContract({
+export function listApprovedDeclarations({
   content,
   page,
   store,

@@ -14,7 +14,7 @@ function rectifications({ whole }: Store): Map<string, string> {
 /**
  * Returns functions that tell whether a problem has met its deadline so far. Lists, counts and reports all use them.
  */
-export function problemDeadlines(store: Store) {
+export function createDeadlineTests(store: Store) {
   const now = Date.now()
   let known: Map<string, string> | undefined
   const deadlineOf = ({ RectificationDate }: CheckProblem) => parseTime(RectificationDate) ?? Infinity

@@ -3,8 +3,8 @@ import { zeroId } from '../company/records'
 import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { createPeriodFilter } from '../times'
-import { type CheckProblem, pendingPerson } from './checkProblems'
-import { problemDeadlines } from './problemDeadlines'
+import { type CheckProblem, findPendingPerson } from './checkProblems'
+import { createDeadlineTests } from './problemDeadlines'
 
 const plainFields = [
   'ProID',
@@ -31,15 +31,15 @@ const isSame = (one: unknown, other: unknown) => String(one) === String(other)
  * Returns a test for the problems that match a filter. A filter by batch ignores the project: the batch may belong to
  * another one.
  */
-export function problemFilter(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
+export function createProblemTest(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
   const fields = plainFields.filter((field) => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
   const isInPeriod = createPeriodFilter(filter.CreateStartTime, filter.CreateEndTime)
-  const deadlines = problemDeadlines(store)
+  const deadlines = createDeadlineTests(store)
   const tests = [
     // `zeroId` in the filter finds problems whose field is empty.
     (problem: CheckProblem) => fields.every((field) => isSame(problem[field] || zeroId, filter[field])),
     isGiven(filter.PendingPersonID) &&
-      ((problem: CheckProblem) => pendingPerson(store, problem) === filter.PendingPersonID),
+      ((problem: CheckProblem) => findPendingPerson(store, problem) === filter.PendingPersonID),
     filter.UnRectification && deadlines.isUnrectified,
     isGiven(filter.IsOutDate) && ((problem: CheckProblem) => isSame(deadlines.isPast(problem), filter.IsOutDate)),
     ({ CreateTime }: CheckProblem) => isInPeriod(CreateTime),

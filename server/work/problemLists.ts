@@ -2,8 +2,8 @@ import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
 import type { SignedCall } from '../action'
 import { projectsOfOrganisation } from '../company/access'
 import { OrgType } from '../company/records'
-import { type CheckProblem, checkProblems, concerns, isCopied, isOfOwnBatch } from './checkProblems'
-import { problemFilter } from './problemFilter'
+import { type CheckProblem, checkProblems, concernsAsker, isCopiedToAsker, isFromBatchOfAsker } from './checkProblems'
+import { createProblemTest } from './problemFilter'
 
 export type ProblemCall = SignedCall<FollowUpFilter | null>
 
@@ -20,12 +20,15 @@ export function visibleProblems(
     .table(checkProblems)
     .all()
     .filter((problem) => places.has(problem.ProID) && isWanted(problem))
-    .filter((problem) => seesAll || concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
+    .filter(
+      (problem) =>
+        seesAll || concernsAsker(call, problem) || isCopiedToAsker(call, problem) || isFromBatchOfAsker(call, problem),
+    )
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
 export const listedProblems = (call: ProblemCall) =>
-  visibleProblems(call, problemFilter(call.store, call.content ?? {}))
+  visibleProblems(call, createProblemTest(call.store, call.content ?? {}))
 
 const isForFirm =
   ({ asker: { organisation } }: SignedCall) =>
@@ -43,5 +46,5 @@ export function followedProblems(call: ProblemCall): CheckProblem[] {
   const { OrgType: type } = call.asker.organisation
   const isFirm = type === OrgType.mainContractor || type === OrgType.subcontractor
   if (isFirm && call.content?.UnRectification && !call.content.CreaterID) return problemsOfFirm(call)
-  return visibleProblems(call, problemFilter(call.store, call.content ?? {}), type === OrgType.supervisor)
+  return visibleProblems(call, createProblemTest(call.store, call.content ?? {}), type === OrgType.supervisor)
 }

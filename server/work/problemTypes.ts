@@ -6,7 +6,7 @@ import { CHECK_PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
  * Whether an item of a special inspection concerns quality or safety. Phones don't send this type with the problem, but
  * figures need it.
  */
-export function typeOfItem({ whole }: Store, CheckItemID = ''): number {
+export function problemTypeOfCheckItem({ whole }: Store, CheckItemID = ''): number {
   const child = whole.table(inspectionItems).get(CheckItemID)?.InspectionTemplateChildID ?? ''
   return whole.table(inspectionClasses).get(child)?.InspectionTemplateChildName.includes('安全')
     ? CHECK_PROBLEM_TYPE.SAFETY

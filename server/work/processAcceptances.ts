@@ -7,7 +7,7 @@ import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
-export type StoredModel = AcceptanceModel & {
+export type StoredAcceptanceModel = AcceptanceModel & {
   ProcessAcceptanceID: string
   CreaterID: string
   DeclareTime: string
@@ -19,7 +19,7 @@ export type StoredModel = AcceptanceModel & {
 export interface ProcessAcceptance extends ProcessAcceptanceRecord {
   ProcessAcceptanceID: string
   ProID: string
-  ProcessAcceptanceModel: StoredModel
+  ProcessAcceptanceModel: StoredAcceptanceModel
 }
 
 export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', {
@@ -27,14 +27,14 @@ export const processAcceptances = defineTable<ProcessAcceptance>('processAccepta
 })
 
 /** Returns a function that tells whether an acceptance took, or has waited, longer than the group allows. */
-export function latenessIn(store: Store) {
+export function createLatenessTest(store: Store) {
   const hours = Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
-  return ({ Status, DeclareTime, EndTime }: StoredModel) =>
+  return ({ Status, DeclareTime, EndTime }: StoredAcceptanceModel) =>
     isLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
 }
 
 /** The status of the process item at each place of the acceptance. */
-export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
+export const listAcceptanceStates = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
   ProcessAcceptanceSiteList.map((site) => ({
     ...site,
     BuildingUnitID: site.BuildingUnitID ?? zeroId,
@@ -47,9 +47,9 @@ export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: mo
   }))
 
 /** Sorts by the last change, so that the present state of a place comes before its former ones. */
-export const newestFirst = compareNewestFirst(({ UpdateTime }: { UpdateTime: string }) => UpdateTime)
+export const compareLatestUpdateFirst = compareNewestFirst(({ UpdateTime }: { UpdateTime: string }) => UpdateTime)
 
-export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
+export type AcceptanceRequest = Partial<ProcessAcceptanceRecord> & {
   ID?: string
   IsPass?: boolean | null
   saveLocalTime?: string | number

@@ -22,7 +22,7 @@ import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { handOn, sendMessage, type Step } from './tasks'
+import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
 /** A node (milestone) in the progress plan of a building. */
 export interface ScheduleItem extends PlanNode {
@@ -47,10 +47,11 @@ export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'Sch
 const { REPORTED, REJECTED, APPROVED } = NODE_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
-export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, (time) => parseTime(time) ?? 0)
-export const figuresOf = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(punctualityNow))
+export const getNodePunctuality = (node: ScheduleItem): Punctuality =>
+  punctualityOf(node, (time) => parseTime(time) ?? 0)
+export const countNodesByPunctuality = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(getNodePunctuality))
 
-export const recordingsOf = (store: Store, ScheduleItemID: string) =>
+export const findNodeRecordings = (store: Store, ScheduleItemID: string) =>
   store.table(nodeRecordings).where({ ScheduleItemID })
 
 const isPerson = (id: string | null | undefined): id is string => Boolean(id)
@@ -78,14 +79,14 @@ const describe = (store: Store, node: ScheduleItem) =>
   }) as const
 
 /** Gives a to-do and a message to the person who has to act next on the node. */
-export function handOnNode(store: Store, node: ScheduleItem, time?: number): Step {
+export function assignNodeTask(store: Store, node: ScheduleItem, time?: number): WorkStep {
   const [next, code, title] = turnOf(node)
   const step = { ...describe(store, node), next, code, title, time }
-  handOn(store, step)
+  assignTasks(store, step)
   return step
 }
 
-function tellOthers({ store, asker }: SignedCall, people: readonly (string | null)[], step: Step) {
+function tellOthers({ store, asker }: SignedCall, people: readonly (string | null)[], step: WorkStep) {
   for (const id of new Set(people.filter(isPerson))) {
     if (id !== asker.account.ID && !step.next.includes(id))
       sendMessage(store, id, { ...step, next: [], code: MESSAGE.NEWS })
@@ -98,7 +99,7 @@ const copied = ({ CcAccountStr }: ScheduleItem) => CcAccountStr.split(',')
  * `dimension` 1: the nodes that wait for this person. 2: those on which he has acted and that don't wait for him. 3:
  * those of which he gets a copy.
  */
-export function nodesOf(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
+export function listNodesOfPerson(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
   const nodes = store.table(scheduleItems).all()
   const waits = (node: ScheduleItem) => canReport(node, AccountID) || canExamine(node, AccountID)
   const byTime = (field: 'CompleteTime' | 'ReportTime') => (one: ScheduleItem, other: ScheduleItem) =>
@@ -175,7 +176,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
     .table(scheduleItems)
     .update(node.ScheduleItemID, { ...node, ...reviewer, ReportTime, ...(!isStage && { AuditStatus: REPORTED }) })
   // A completion passes the turn on. A stage report only sends messages, unless it replaces a completion.
-  if (!isStage || wasCompletion) tellOthers(call, copied(node), handOnNode(store, changed))
+  if (!isStage || wasCompletion) tellOthers(call, copied(node), assignNodeTask(store, changed))
   else {
     const news = { ...describe(store, node), next: [], code: MESSAGE.NEWS, title: '进度节点阶段汇报' }
     tellOthers(call, [node.ReviewerID, ...copied(node)], news)
@@ -185,13 +186,13 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
 
 /** Describes the newest entry about the node if it came after this one; otherwise null. */
 function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
-  const last = recordingsOf(store, ScheduleItemID).at(-1)!
+  const last = findNodeRecordings(store, ScheduleItemID).at(-1)!
   return last.ScheduleItemRecordingID === recording
     ? null
     : `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该节点`
 }
 
-export function report(call: SignedCall<NodeReport>): void {
+export function reportOnNode(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) refuse('请输入内容')
@@ -215,7 +216,7 @@ export function report(call: SignedCall<NodeReport>): void {
   )
 }
 
-export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): void {
+export function decideOnNodeReport(call: SignedCall<NodeDecision>, isApproved: boolean): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content
   if (!Content.trim()) refuse('请输入内容')
@@ -233,7 +234,7 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
         // The node counts as completed when it was reported, however long the approval took.
         ...(isApproved && { Status: COMPLETED_NODE_STATUS, ActualCompleteTime: node.ReportTime }),
       })
-      tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
+      tellOthers(call, [node.PrincipalID, ...copied(node)], assignNodeTask(store, changed))
       return ScheduleItemRecordingID
     },
     {

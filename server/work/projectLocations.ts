@@ -14,7 +14,7 @@ export const projectLocations = defineTable<StoredLocation>('projectLocation', '
 })
 
 /** The locations of the projects on which the organisation works. */
-export function locationsFor(store: Store, organisation: Organisation) {
+export function findLocationsOfOrganisation(store: Store, organisation: Organisation) {
   const mine = new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
   return store
     .table(projectLocations)

@@ -3,13 +3,13 @@ import { projects, type Role, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { parseTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
-import { isSubmitted, pilingDeclarations } from './piles'
+import { isDeclarationSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
-import { measuredIn } from './measuredQuantity'
+import { findMeasuredRecords } from './measuredQuantity'
 import { processAcceptances } from './processAcceptances'
 
 /** An action of a user that may bring him a score. */
-export interface Deed {
+export interface ScorableAction {
   key: string
   account: unknown
   project: unknown
@@ -23,7 +23,7 @@ interface Rule {
   /** Points for the action; negative if they are deducted. */
   score: number
   roles: Role[]
-  deeds: (store: Store) => Deed[]
+  deeds: (store: Store) => ScorableAction[]
 }
 
 export interface ScoreRecord {
@@ -43,8 +43,8 @@ const VOID = 255
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-export function stepDeeds(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
-  return (store: Store): Deed[] =>
+export function findProblemStepActions(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
+  return (store: Store): ScorableAction[] =>
     store
       .table(problemTrackings)
       .where({ ProblemTrackingType: type })
@@ -57,20 +57,20 @@ export function stepDeeds(type: ProblemStepKind, wanted: (late: boolean) => bool
       })
 }
 
-export const acceptanceDeeds =
+export const findAcceptanceActions =
   (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') => (store: Store) =>
     store
       .table(processAcceptances)
       .all()
       .filter(({ ProcessAcceptanceModel: { Status } }) => Status !== VOID)
-      .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed => ({
+      .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): ScorableAction => ({
         key: ProcessAcceptanceID,
         account: model[account],
         project: ProID,
         time: model[time],
       }))
 
-export const registrations = (store: Store): Deed[] =>
+export const findRegistrationActions = (store: Store): ScorableAction[] =>
   store
     .table(checkProblems)
     .all()
@@ -83,35 +83,41 @@ export const registrations = (store: Store): Deed[] =>
     }))
 
 const rules: Rule[] = [
-  { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: registrations },
+  { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: findRegistrationActions },
   {
     business: '问题整改',
     item: '按期回复整改',
     score: 3,
     roles: builders,
-    deeds: stepDeeds(PROBLEM_STEP.REPLY, (late) => !late),
+    deeds: findProblemStepActions(PROBLEM_STEP.REPLY, (late) => !late),
   },
   {
     business: '问题整改',
     item: '逾期回复整改',
     score: -1,
     roles: builders,
-    deeds: stepDeeds(PROBLEM_STEP.REPLY, (late) => late),
+    deeds: findProblemStepActions(PROBLEM_STEP.REPLY, (late) => late),
   },
-  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(PROBLEM_STEP.AGREE) },
+  {
+    business: '问题销项',
+    item: '复查并同意销项',
+    score: 1,
+    roles: checkers,
+    deeds: findProblemStepActions(PROBLEM_STEP.AGREE),
+  },
   {
     business: '工序报验',
     item: '申请一次工序验收',
     score: 2,
     roles: builders,
-    deeds: acceptanceDeeds('CreaterID', 'DeclareTime'),
+    deeds: findAcceptanceActions('CreaterID', 'DeclareTime'),
   },
   {
     business: '工序验收',
     item: '完成一次工序验收',
     score: 2,
     roles: checkers,
-    deeds: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
+    deeds: findAcceptanceActions('AcceptanceAccountStr', 'EndTime'),
   },
   {
     business: '实测实量',
@@ -119,7 +125,7 @@ const rules: Rule[] = [
     score: 2,
     roles: [...checkers, ...builders],
     deeds: (store) =>
-      measuredIn(store).map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
+      findMeasuredRecords(store).map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
         key: MeasureID,
         account: CreaterID,
         project: ProID,
@@ -152,7 +158,7 @@ const rules: Rule[] = [
       store
         .table(pilingDeclarations)
         .all()
-        .filter(isSubmitted)
+        .filter(isDeclarationSubmitted)
         .map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) => ({
           key: PilingApplyID,
           account: CreaterID,
@@ -172,7 +178,7 @@ const distinctTypes = (some: Rule[]) => [...new Map(some.map((rule) => [rule.bus
 export const businessTypes = distinctTypes(rules)
 
 /** The kinds of work that bring a score to people in this role, with their rules. */
-export function rulesOf(role: Role) {
+export function listScoreRules(role: Role) {
   const own = rules.filter(({ roles }) => roles.includes(role))
   return distinctTypes(own).map((type) => {
     const items = own.filter(({ business }) => business === type.BusinessTypeName)
@@ -185,7 +191,7 @@ export function rulesOf(role: Role) {
 }
 
 /** All scores in the projects of a group, calculated from the records of the projects. */
-export function scoresOf({ whole: store }: Store, TopOrgID: string): ScoreRecord[] {
+export function calculateScores({ whole: store }: Store, TopOrgID: string): ScoreRecord[] {
   const places = new Set<unknown>(
     store
       .table(projects)

@@ -32,20 +32,20 @@ export interface StoredWorker extends PersonnelRecord {
   contact: ContactHistory
 }
 
-export interface StoredCheck extends DetectionRecord {
+export interface StoredHealthCheck extends DetectionRecord {
   ProjectID: string
 }
 
 export const siteWorkers = defineTable<StoredWorker>('siteWorker', 'PRID', { project: 'ProjectID' })
-export const healthChecks = defineTable<StoredCheck>('healthCheck', 'DIID', { project: 'ProjectID' })
+export const healthChecks = defineTable<StoredHealthCheck>('healthCheck', 'DIID', { project: 'ProjectID' })
 
 interface Health {
-  newest: StoredCheck
+  newest: StoredHealthCheck
   today: number
 }
 
 /** The newest check and the number of today's checks, by worker. Reads all checks of a project only once. */
-function healthOf(store: Store, wish: Partial<StoredCheck>): Map<string, Health> {
+function healthOf(store: Store, wish: Partial<StoredHealthCheck>): Map<string, Health> {
   const today = timeWithDashes(startOfDay(Date.now()))
   const found = new Map<string, Health>()
   for (const check of store.table(healthChecks).where(wish)) {
@@ -193,7 +193,7 @@ const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Detect
     .put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: timeWithDashes() }).DIID
 
 /** Registers a worker together with his first health check. */
-export function register(call: SignedCall<WorkerRegistration>): void {
+export function registerWorker(call: SignedCall<WorkerRegistration>): void {
   const { store, content } = call
   const { ProID: ProjectID } = requireProject(call, content.ProjectID)
   const check = content.DetectionInformationModel ?? refuse('请输入体温')
@@ -223,7 +223,7 @@ export function updateWorker(call: SignedCall<WorkerRegistration>): void {
     .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...currentEditFields(call) })
 }
 
-export function checkWorker(call: SignedCall<Detection & { PRID: string }>): CheckResult {
+export function addHealthCheck(call: SignedCall<Detection & { PRID: string }>): CheckResult {
   const { store, content } = call
   const worker = workerAt(call, content.PRID)
   const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)
@@ -244,14 +244,14 @@ export function checkWorker(call: SignedCall<Detection & { PRID: string }>): Che
   return { Count: health()!.today, IsAbnormal: isAbnormal(health()!.newest) }
 }
 
-export const findChecks = ({ store }: SignedCall, PRID: string): StoredCheck[] =>
+export const findHealthChecks = ({ store }: SignedCall, PRID: string): StoredHealthCheck[] =>
   store
     .table(healthChecks)
     .where({ PRID })
     .reverse()
     .sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
 
-export function correctCheck(call: SignedCall<DetectionRecord>): void {
+export function correctHealthCheck(call: SignedCall<DetectionRecord>): void {
   const { store, content } = call
   const check = store.table(healthChecks).get(content.DIID) ?? refuse('该检测记录不存在')
   store.table(healthChecks).update(check.DIID, { ...measured(content), ...currentEditFields(call) })

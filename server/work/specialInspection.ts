@@ -69,10 +69,11 @@ export const batchDetails = defineTable<BatchDetail>('inspectionBatchDetail', 'I
 })
 
 /** Whether this person is an inspector or the project manager of the batch, or gets a copy. */
-export const isOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
+export const isPersonOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
   [PrincipalID, PersonLiableID, CcAccountStr].some((ids) => isInIdList(ids, id))
 
-export const modelOf = (batch: InspectionBatch): InspectionBatchModel => omitFields(batch, 'images', 'handlers')
+export const createBatchModel = (batch: InspectionBatch): InspectionBatchModel =>
+  omitFields(batch, 'images', 'handlers')
 
 /** Returns the batch. Throws unless the asker is one of its inspectors. */
 function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
@@ -159,7 +160,7 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       correct: (known) => void changeFields(call, table.get(known)!, wish),
     },
   )
-  return modelOf(table.get(id)!)
+  return createBatchModel(table.get(id)!)
 }
 
 export function updateBatch(call: SignedCall, wish: BatchFields): void {
@@ -305,7 +306,7 @@ const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.I
 export function saveOverview(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
   if (batch.Status === BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
-  return modelOf(change(call, batch, overviewOf(wish)))
+  return createBatchModel(change(call, batch, overviewOf(wish)))
 }
 
 /** The weighted score of all classes, without the bonus for the whole batch. */
@@ -341,13 +342,13 @@ export function finishBatch(call: SignedCall, wish: BatchOverview): InspectionBa
   const TotalScore = batch.IsOpenScore ? totalOf(call.store, batch) : null
   const finished = change(call, batch, { ...overviewOf(wish), TotalScore, Status: BATCH_STATUS.FINISHED })
   if (batch.Status !== BATCH_STATUS.FINISHED) tellFinished(call, finished)
-  return modelOf(finished)
+  return createBatchModel(finished)
 }
 
 export function reopenBatch(call: SignedCall, id: string): InspectionBatchModel {
   const batch = ownBatch(call, id)
   if (batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
-  return modelOf(change(call, batch, { Status: BATCH_STATUS.OPEN }))
+  return createBatchModel(change(call, batch, { Status: BATCH_STATUS.OPEN }))
 }
 
 export function closeBatch(call: SignedCall, id: string): void {

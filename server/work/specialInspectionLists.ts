@@ -2,7 +2,7 @@ import { BATCH_STATUS } from '../../src/services/specialInspection/scores'
 import type { SignedCall } from '../action'
 import { filterRows, isInIdList } from '../company/lists'
 import { projects } from '../company/records'
-import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
+import { checkProblems, findPendingPerson, problemTrackings } from './checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './specialInspection'
 import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
@@ -16,7 +16,7 @@ export interface BatchFilter extends Record<string, unknown> {
 }
 
 /** The batches that match the filter, in the order that it names. */
-export function batchesWith({ store, content }: SignedCall<BatchFilter>): InspectionBatch[] {
+export function findBatchesByFilter({ store, content }: SignedCall<BatchFilter>): InspectionBatch[] {
   const { RegionOrgID, ...fields } = content
   const places = new Set(
     store
@@ -42,7 +42,7 @@ function waitingBatches({ store, asker: { account } }: SignedCall, batches: read
   const problems = store
     .table(checkProblems)
     .where({ ProblemType: PROBLEM_TYPE.SPECIAL })
-    .filter((problem) => pendingPerson(store, problem) === account.ID)
+    .filter((problem) => findPendingPerson(store, problem) === account.ID)
   return new Set([
     ...own.map(({ InspectionBatchID }) => InspectionBatchID),
     ...problems.map(({ CheckBatchID }) => CheckBatchID),
@@ -74,8 +74,8 @@ function handledBatches({ store, asker: { account } }: SignedCall, batches: read
 }
 
 /** The batches in one of the asker's lists: to do, done or copied. */
-export function myBatches(call: SignedCall<BatchFilter>): InspectionBatch[] {
-  const batches = batchesWith(call)
+export function listBatchesOfAsker(call: SignedCall<BatchFilter>): InspectionBatch[] {
+  const batches = findBatchesByFilter(call)
   const type = Number(call.content.Type)
   if (type === 2) return batches.filter(({ CcAccountStr }) => isInIdList(CcAccountStr, call.asker.account.ID))
   const waiting = waitingBatches(call, batches)

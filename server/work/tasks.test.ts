@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fillCompany } from '../company/company'
 import { accounts, projects } from '../company/records'
 import { Store } from '../store/store'
-import { handOn, sendMessage, sentMessages, type Step, userTasks } from './tasks'
+import { assignTasks, sendMessage, sentMessages, type WorkStep, userTasks } from './tasks'
 
 it('a step of a record closes the to-do of the last person and opens one for the next', () => {
   const store = new Store()
@@ -12,7 +12,7 @@ it('a step of a record closes the to-do of the last person and opens one for the
     .all()
     .map(({ ID }) => ID) as [string, string]
   const [place] = store.table(projects).all()
-  const step = (next: string[], record = 'problem'): Step => ({
+  const step = (next: string[], record = 'problem'): WorkStep => ({
     module: 1,
     record,
     place: place!,
@@ -32,7 +32,7 @@ it('a step of a record closes the to-do of the last person and opens one for the
       .all()
       .filter(({ state }) => state !== 'read')
       .map(({ AccountID, message }) => [AccountID, message.ID])
-  const take = (...steps: Step[]) => store.change(() => steps.forEach((each) => handOn(store, each)))
+  const take = (...steps: WorkStep[]) => store.change(() => steps.forEach((each) => assignTasks(store, each)))
 
   take(step([first, first]), step([first], 'other'))
   expect(open()).toEqual([

@@ -57,12 +57,12 @@ export interface SentMessage {
   message: Omit<PhoneMessage, 'ISRead'>
 }
 
-export const isOver = ({ until }: { until?: number }) => until !== undefined && until <= Date.now()
+export const hasEndedByItself = ({ until }: { until?: number }) => until !== undefined && until <= Date.now()
 
 export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID', 'server')
 export const sentMessages = defineTable<SentMessage>('message', 'PullID', 'server')
 
-export interface Step {
+export interface WorkStep {
   module: ModuleCode
   /** ID of the business record. */
   record: string
@@ -90,9 +90,9 @@ export interface Step {
  * `next` a new one and a message. When a corrected step is saved again, accounts that already have a to-do get no
  * second message.
  */
-export function handOn(store: Store, step: Step): void {
+export function assignTasks(store: Store, step: WorkStep): void {
   if (isSavingCorrection()) withdrawWork(store, step)
-  else closeWork(store, step)
+  else closeTasks(store, step)
   for (const AccountID of new Set(step.next)) {
     if (isSavingCorrection() && keepsTurn(store, AccountID, step)) continue
     openTask(store, AccountID, step)
@@ -104,7 +104,11 @@ export function handOn(store: Store, step: Step): void {
  * Marks the open to-dos for a record as done, for all people or for one. Their messages count as read, but not those of
  * people who only get a copy.
  */
-export function closeWork(store: Store, { module, record }: Pick<Step, 'module' | 'record'>, AccountID?: string): void {
+export function closeTasks(
+  store: Store,
+  { module, record }: Pick<WorkStep, 'module' | 'record'>,
+  AccountID?: string,
+): void {
   const person = AccountID === undefined ? {} : { AccountID }
   const tasks = store.table(userTasks)
   const open = { BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open, ...person }
@@ -125,7 +129,7 @@ function readMessages(store: Store, record: string, AccountID: string): void {
  * Deletes the to-dos of people who aren't in `next` any more. Marking them as done would be wrong: these people never
  * had to act.
  */
-function withdrawWork(store: Store, { module, record, next }: Step): void {
+function withdrawWork(store: Store, { module, record, next }: WorkStep): void {
   const tasks = store.table(userTasks)
   const open = tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })
   for (const { UserTaskID, AccountID } of open.filter((task) => !next.includes(task.AccountID))) {
@@ -137,7 +141,7 @@ function withdrawWork(store: Store, { module, record, next }: Step): void {
 /**
  * If the person already has a to-do for the record, updates its text and that of the message; otherwise returns false.
  */
-function keepsTurn(store: Store, AccountID: string, step: Step): boolean {
+function keepsTurn(store: Store, AccountID: string, step: WorkStep): boolean {
   const turn = { AccountID, BusinessTableID: step.record, ModuleCode: step.module, Status: TaskStatus.open }
   const [task] = store.table(userTasks).where(turn)
   if (!task) return false
@@ -157,10 +161,10 @@ function rewrite(store: Store, AccountID: string, { record, code, title, text }:
 }
 
 /** Adds the name of the project: two projects may have places with the same name. */
-const titleOf = ({ place: { ProName }, text }: Step) =>
+const titleOf = ({ place: { ProName }, text }: WorkStep) =>
   ProName && !text.includes(ProName) ? `${ProName} ${text}` : text
 
-function openTask(store: Store, AccountID: string, step: Step): void {
+function openTask(store: Store, AccountID: string, step: WorkStep): void {
   const { module, record, place, fill, time, until } = step
   store.table(userTasks).put({
     UserTaskID: randomUUID(),
@@ -178,7 +182,7 @@ function openTask(store: Store, AccountID: string, step: Step): void {
   })
 }
 
-type Message = Omit<Step, 'module' | 'next'> & Partial<Step>
+type Message = Omit<WorkStep, 'module' | 'next'> & Partial<WorkStep>
 
 export function sendMessage(store: Store, AccountID: string, message: Message): void {
   if (!isSavingCorrection() || !rewrite(store, AccountID, message)) post(store, AccountID, message)

@@ -33,7 +33,7 @@ export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
 }
 
 export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID', 'server')
-export const taskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
+export const uploadTaskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
 
 export const TASK_WAITING = 1
 export const TASK_CHOOSING = 2
@@ -49,8 +49,11 @@ const phases: Record<number, TaskAtDesk['phase']> = {
 
 const SILENCE = 15_000
 
-export function taskAtDesk(store: Store, { AUFTID, AccountID, Status, FileCount, seen }: UploadTask): TaskAtDesk {
-  const files = store.table(taskFiles).where({ AUFTID })
+export function createPhotoTaskAtDesk(
+  store: Store,
+  { AUFTID, AccountID, Status, FileCount, seen }: UploadTask,
+): TaskAtDesk {
+  const files = store.table(uploadTaskFiles).where({ AUFTID })
   const photos = files.filter((file) => file.Status === 1).map(({ FileUrl }) => storagePath + FileUrl)
   return {
     AUFTID,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { answerTo } from '@/components/chooser/answer'
+import { returnResultTo } from '@/components/chooser/answer'
 import { usePanel } from '@/components/panel'
 import { pageAddress } from '@/native/addresses'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -25,7 +25,7 @@ test('going back closes other views of the same page, unless the user has typed 
 
 test('after a choice, a second open chooser with the same address stays open', () => {
   const waiting = open('waiting', 'test')
-  answerTo('', '')
+  returnResultTo('', '')
   expect([memoryPhone.current.closed, waiting.closed]).toEqual([true, false])
 })
 
@@ -43,7 +43,7 @@ test('the back key closes an open panel before its page, but a choice closes the
   memoryPhone.emit('backbutton')
   expect([open, memoryPhone.current.closed]).toEqual([false, false])
   open = true
-  answerTo('', '')
+  returnResultTo('', '')
   expect(memoryPhone.current.closed).toBe(true)
   scope.stop()
 })

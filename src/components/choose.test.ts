@@ -4,7 +4,7 @@ import { NativeUtil } from '@/native'
 import { type MemoryView, memoryPhone } from '../../tests/support/memoryPhone'
 import { choose } from './choose'
 import { choosePerson } from './choosePeople'
-import { openEditor } from './PicAdd/editor'
+import { openPhotoEditor } from './PicAdd/editor'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -54,7 +54,7 @@ test('after quick taps on two cells only the first chooser opens', async () => {
 test('a photo that was just taken can be edited although a quick tap has opened a chooser', async () => {
   const unit = choose('companyPage')
   const names = { request: 'request', answer: 'answer', event: 'drawn' }
-  const drawing = openEditor({ src: ['photo.jpg'] }, names)
+  const drawing = openPhotoEditor({ src: ['photo.jpg'] }, names)
   const editor = memoryPhone.views.find(({ address }) => address.includes('#/cameraDoodle'))!
   NativeUtil.session('answer', JSON.stringify(['source', 'foreground', 'thumb'].map((target) => ({ target }))))
   editor.close()

@@ -48,7 +48,7 @@ const wayBack = (event: string | number) => {
  * Like `choose`, but also works while another chooser is open: for choices that can't be repeated, such as one about a
  * photo just taken.
  */
-export function ask<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
+export function chooseAnyway<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
@@ -69,13 +69,13 @@ export function ask<T>(route: string, query: Query = {}, event = `choose_${++que
  * is open. `event` is the event that brings the choice, for choosers that need a certain name.
  */
 export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
-  isChoosing() ? Promise.resolve(null) : ask(route, query, event)
+  isChoosing() ? Promise.resolve(null) : chooseAnyway(route, query, event)
 
 /**
  * Returns a function that opens a page and calls `changed` whenever that page reports a change: `const open =
  * useReportingPage(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
  */
-export function useNews<News>(event: string | number, changed: (news: News) => void) {
+export function useReportingPage<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)
   useEvent(event, listener)
   return (route: string, query: Query = {}) => NativeUtil.openPage(route, { ...query, ...wayBack(event) })

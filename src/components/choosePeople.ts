@@ -25,7 +25,7 @@ interface Chosen {
 }
 
 /** Stores the request in the session storage, where the picker reads it. Returns the picker's route and query. */
-export function requestPeople(
+export function storePeopleRequest(
   type: 'radio' | 'checkbox',
   { pid, ...fields }: Omit<PeopleChoice, 'event'>,
   peopleArr?: readonly ChosenPerson[],
@@ -37,28 +37,28 @@ export function requestPeople(
 }
 
 /** Returns the people whom the user has just chosen, and removes them from the session storage. */
-export function takePeople(): PersonRecord[] {
+export function takeChosenPeople(): PersonRecord[] {
   const people = NativeUtil.session<PersonRecord[] | string>('selectPeopleArr') ?? []
   NativeUtil.session('selectPeopleArr', null)
   return typeof people === 'string' ? (JSON.parse(people) as PersonRecord[]) : people
 }
 
-async function answerOf(request: () => ReturnType<typeof requestPeople>, event?: string) {
+async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, event?: string) {
   // Stores no second request while a picker is open: it may not have read its own yet.
   if (isChoosing()) return null
   const [route, query] = request()
-  return (await choose(route, query, event)) === null ? null : takePeople()
+  return (await choose(route, query, event)) === null ? null : takeChosenPeople()
 }
 
 /** Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he submits nothing. */
 export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Chosen) =>
-  answerOf(() => requestPeople('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
+  answerOf(() => storePeopleRequest('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
 /**
  * Lets the user choose one person; returns null if he chooses none. `chosen` tells the picker whom the opener already
  * has.
  */
 export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
-  const [person] = (await answerOf(() => requestPeople('radio', wish, chosen), event)) ?? []
+  const [person] = (await answerOf(() => storePeopleRequest('radio', wish, chosen), event)) ?? []
   return person ?? null
 }

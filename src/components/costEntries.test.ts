@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { NativeUI } from '@/native/ui'
-import { useCostEntries } from './costEntries'
+import { useCostEntryChooser } from './costEntries'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -15,7 +15,7 @@ it('a tap loads the choices again if that has failed, and later taps reuse them'
     .mockRejectedValueOnce(new Error('cut'))
     .mockRejectedValueOnce(new Error('cut'))
     .mockResolvedValue({ PostContent: entries })
-  const choose = useCostEntries('款项类型')
+  const choose = useCostEntryChooser('款项类型')
   await choose()
   expect([shown.mock.calls, memoryPhone.toasts]).toEqual([[], Array(2).fill('获取款项类型失败')])
   await Promise.all([choose(), choose()])

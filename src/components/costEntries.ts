@@ -7,7 +7,7 @@ import { COST_DICTIONARIES_ID, GetParameterSettingsExt, type ParameterSettingExt
  * Loads a cost dictionary, and returns a function that lets the user choose an entry. If loading has failed, that
  * function tries again.
  */
-export function useCostEntries(ItemName: string) {
+export function useCostEntryChooser(ItemName: string) {
   const read = () =>
     GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES_ID, ItemName }).catch(() => {
       shell.toast(`获取${ItemName}失败`)

@@ -1,2 +1,2 @@
 /** Converts a number in px to a CSS length; returns a text unchanged. */
-export const cssLength = (size: number | string) => (typeof size === 'number' ? `${size}px` : size)
+export const toCssLength = (size: number | string) => (typeof size === 'number' ? `${size}px` : size)

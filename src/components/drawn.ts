@@ -2,7 +2,7 @@ import { nextTick, onMounted, ref } from 'vue'
 import { waitForPaint } from '@/utils/nextPaint'
 
 /** Returns a ref that becomes true after the page's first paint. Parts that are invisible at first can wait for it. */
-export function useDrawn() {
+export function useAfterFirstPaint() {
   const isDrawn = ref(false)
   onMounted(async () => {
     await waitForPaint()
@@ -16,7 +16,7 @@ export function useDrawn() {
  * otherwise it wouldn't slide in or get the focus.
  */
 export function useSheet() {
-  const isDrawn = useDrawn()
+  const isDrawn = useAfterFirstPaint()
   const open = ref(false)
 
   async function show() {

@@ -30,7 +30,7 @@ const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提�
  * Like `unlessRefused`, for requests that upload photos first: these have their own text, and no second message follows
  * a refused photo.
  */
-export const orPhotosLost =
+export const unlessRefusedOrPhotosLost =
   (text: string): FailureText =>
   (error) => {
     if (error instanceof UploadFailure) return PHOTOS_LOST
@@ -38,7 +38,7 @@ export const orPhotosLost =
   }
 
 /** Shows the server's reason for a refusal, a text about lost photos, or else `text`. */
-export const withReason =
+export const refusalReasonOr =
   (text: string): FailureText =>
   (error) =>
     error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
@@ -47,7 +47,7 @@ export const withReason =
  * Shows the server's reason for a refusal, or else `text`. Shows nothing if the server is unreachable: the request
  * layer has told the user.
  */
-export const bareReason =
+export const reasonUnlessUnreachable =
   (text: string): FailureText =>
   (error) =>
     isServerUnreachable(error) ? undefined : refusalOf(error)?.Msg || text

@@ -9,7 +9,7 @@ import { FactRow, HistoryList } from './detail'
 import RecordRow from './RecordRow/index.vue'
 import Table from './Table/index.vue'
 
-vi.mock('./dashboard/drawing', () => ({ draw: () => ({ destroy: () => undefined }) }))
+vi.mock('./dashboard/drawing', () => ({ drawChart: () => ({ destroy: () => undefined }) }))
 
 const texts = [...HOSTILE_TEXTS]
 const all = texts.join('\n')

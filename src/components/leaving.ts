@@ -4,7 +4,7 @@ import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
-export const UNSAVED = '内容还没有保存，是否继续退出页面？'
+export const UNSAVED_QUESTION = '内容还没有保存，是否继续退出页面？'
 
 type OnCreated = (dialog: WebView) => void
 
@@ -35,7 +35,7 @@ export async function askToLeave(question: string, keep = '继续编辑', onCrea
   }
 }
 
-export const agreesToLeave = async (question: string, onCreated?: OnCreated) =>
+export const confirmLeaving = async (question: string, onCreated?: OnCreated) =>
   (await askToLeave(question, undefined, onCreated)) === 'leave'
 
 /**
@@ -70,9 +70,9 @@ interface Options {
  * Asks the user before he goes back and loses his input, since a swipe from the edge is easily made by mistake. A page
  * that closes itself asks nothing.
  */
-export function useLeaving({
+export function useLeaveGuard({
   hasWork,
-  isSure = (onCreated) => agreesToLeave(UNSAVED, onCreated),
+  isSure = (onCreated) => confirmLeaving(UNSAVED_QUESTION, onCreated),
   isSending = () => false,
   busy = () => false,
 }: Options) {
@@ -103,7 +103,7 @@ export function useEntryGuard(contents: () => unknown) {
     },
     { immediate: true },
   )
-  useLeaving({ hasWork: () => begun !== undefined && text() !== begun })
+  useLeaveGuard({ hasWork: () => begun !== undefined && text() !== begun })
   return () => {
     begun = text()
   }

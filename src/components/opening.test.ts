@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { useOpening } from './opening'
+import { useRowTap } from './opening'
 
 it('a tap on a second row does nothing until the page of the first is visible', async () => {
   memoryPhone.reset()
   const opened: string[] = []
-  const tap = useOpening((row: string) => {
+  const tap = useRowTap((row: string) => {
     opened.push(row)
     return Promise.resolve(NativeUtil.openPage('realQuantity', { row }))
   })

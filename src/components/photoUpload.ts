@@ -18,5 +18,5 @@ export function uploadPhotos(
 }
 
 /** Texts of the waiting layer before the first photo is uploaded, and after the last. */
-export const UPLOADING = '正在上传0%'
-export const SUBMITTING = '正在提交，请稍后...'
+export const UPLOADING_TEXT = '正在上传0%'
+export const SUBMITTING_TEXT = '正在提交，请稍后...'

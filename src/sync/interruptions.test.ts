@@ -8,7 +8,7 @@ import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
 import { designBatches, designProblems, designTrackings } from '../../server/work/designInspections'
-import { homeProblems, homeTrackings } from '../../server/work/houseProblems'
+import { homeProblems, houseTrackings } from '../../server/work/houseProblems'
 import { progressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measuredQuantity'
 import { processAcceptances } from '../../server/work/processAcceptances'
@@ -228,7 +228,7 @@ it('steps on house and design problems are sent, and steps refused before stay l
   ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
   const texts = [
-    store.table(homeTrackings).all(),
+    store.table(houseTrackings).all(),
     store.table(designTrackings).where({ DesignInspectionCheckProblemID: design }),
   ].map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
   expect(texts).toEqual([1, 1])

@@ -11,7 +11,7 @@ import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
 import { measurements } from '../../server/work/measuredQuantity'
 import { stockCounts } from '../../server/work/preventionStocks'
-import { watches } from '../../server/work/stationManagement/watches'
+import { stations } from '../../server/work/stationManagement/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -27,9 +27,9 @@ import { SEALED_SAMPLE_STATUS } from '@/services/materialSealing'
 import { storeCurrentProject } from '@/services/projects'
 import { downloadInspectionBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
-import { filled, newestCheck } from './DailyCheck/parts/correction'
-import { useHealthCheck } from './DailyCheck/parts/healthCheck'
-import { useRegistration } from './DailyCheck/parts/registrationForm'
+import { toEditableCheck, createNewestCheckReader } from './DailyCheck/parts/correction'
+import { useHealthCheckDialog } from './DailyCheck/parts/healthCheck'
+import { useWorkerForm } from './DailyCheck/parts/registrationForm'
 import { useDesignForm } from './DesignChecking/parts/designForm'
 import { useStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
 import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
@@ -124,7 +124,7 @@ const kinds: Record<string, Kind> = {
     people: [CONTRACTOR, OWNER],
     record: () => store.table(siteWorkers).get(worker.PRID)!,
     query: ({ PRID }: { PRID: string }) => ({ id: PRID }),
-    open: () => useRegistration().form,
+    open: () => useWorkerForm().form,
     enter: [
       ({ values }, text) => {
         values.person.Mobile = text
@@ -139,13 +139,13 @@ const kinds: Record<string, Kind> = {
     record: () => store.table(healthChecks).where({ PRID: worker.PRID })[0]!,
     open() {
       const { PRID, DIID } = store.table(healthChecks).where({ PRID: worker.PRID })[0]!
-      const check = useHealthCheck(
+      const check = useHealthCheckDialog(
         (record: DetectionRecord) => AntiepidemicDetectionInformationUpdate(record),
         () => undefined,
         () => undefined,
-        () => newestCheck(PRID, DIID, 1),
+        () => createNewestCheckReader(PRID, DIID, 1),
       )
-      check.open(filled(store.table(healthChecks).get(DIID)!))
+      check.open(toEditableCheck(store.table(healthChecks).get(DIID)!))
       return { ...check, ready: true }
     },
     enter: [
@@ -293,7 +293,7 @@ const kinds: Record<string, Kind> = {
     people: [SUPERVISOR, COLLEAGUE],
     record: () =>
       store
-        .table(watches)
+        .table(stations)
         .where({ ProjectID: ProID })
         .find(
           ({ people, end }) =>

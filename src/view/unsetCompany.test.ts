@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { type Component, createApp } from 'vue'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { useTaxLines } from '@/components/approval'
+import { useTaxLineEditor } from '@/components/approval'
 import TaxFields from '@/components/approval/TaxFields.vue'
 import { PlanPicture } from '@/components/planMarks'
 import Projects from './home/selectMoreProject.vue'
@@ -20,7 +20,7 @@ vi.mock('@/app/request', async (original) => ({
   post: (key: string) => Promise.resolve({ PostContent: answers[key] ?? null }),
 }))
 
-const taxes = useTaxLines(
+const taxes = useTaxLineEditor(
   { taxLines: [], removedLines: [] },
   () => '100',
   () => [],

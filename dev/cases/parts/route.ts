@@ -1,9 +1,9 @@
-import { routeSteps } from '@/components/scheduleList/route'
+import { orderApprovalSteps } from '@/components/scheduleList/route'
 
 const node = { NodeID: '', AccountID: '', OrgName: '', WorkDay: 0, Desciption: '' }
 
 /** The approval of a document by four people: sent, approved once, and waiting for the third. */
-export const steps = routeSteps(
+export const steps = orderApprovalSteps(
   [
     { ...node, AccountName: '高建军', OrgName: '砺石建设工程有限公司', LogTime: '2026/05/06 08:30:00', Status: 5 },
     {

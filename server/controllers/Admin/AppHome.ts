@@ -1,11 +1,11 @@
 import { action, paged } from '../../action'
 import { acceptancePhotos, buildingProgress } from '../../figures/buildingProgress'
 import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
-import { locationsFor } from '../../work/projectLocations'
+import { findLocationsOfOrganisation } from '../../work/projectLocations'
 
 /** The cities in which the asker's organisation has projects. */
 export const GetProjectCityList = action(({ store, asker }) => {
-  const names = locationsFor(store, asker.organisation).map(({ CityName }) => CityName)
+  const names = findLocationsOfOrganisation(store, asker.organisation).map(({ CityName }) => CityName)
   return [...new Set(names)].map((NameCn) => ({ NameCn }))
 })
 

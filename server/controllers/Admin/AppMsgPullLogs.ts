@@ -1,11 +1,11 @@
 import { action, type SignedCall } from '../../action'
-import { isOver, type MessageState, sentMessages } from '../../work/tasks'
+import { hasEndedByItself, type MessageState, sentMessages } from '../../work/tasks'
 
 function unreadOf({ asker, store }: SignedCall) {
   return store
     .table(sentMessages)
     .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-    .filter((sent) => sent.state !== 'read' && !isOver(sent))
+    .filter((sent) => sent.state !== 'read' && !hasEndedByItself(sent))
 }
 
 function mark({ store }: SignedCall, ids: string[], state: MessageState) {

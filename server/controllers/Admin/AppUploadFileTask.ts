@@ -5,7 +5,7 @@ import {
   TASK_ENDED,
   TASK_SENDING,
   TASK_WAITING,
-  taskAtDesk,
+  createPhotoTaskAtDesk,
   type UploadTask,
   uploadTasks,
 } from '../../work/uploadTasks'
@@ -14,14 +14,15 @@ import {
 export const Create = publicAction<string | null>(({ content, store }) => {
   const table = store.table(uploadTasks)
   const earlier = table.get(content ?? '')
-  if (earlier && taskAtDesk(store, earlier).phase !== 'complete') table.put({ ...earlier, Status: TASK_ENDED })
+  if (earlier && createPhotoTaskAtDesk(store, earlier).phase !== 'complete')
+    table.put({ ...earlier, Status: TASK_ENDED })
   return table.put({ AUFTID: randomUUID(), AccountID: '', Status: TASK_WAITING, FileCount: 0, seen: Date.now() }).AUFTID
 })
 
 /** What the desk watches; null for a task that isn't there. */
 export const GetSingle = publicAction<string>(({ content, store }) => {
   const task = store.table(uploadTasks).get(content)
-  return task ? taskAtDesk(store, task) : null
+  return task ? createPhotoTaskAtDesk(store, task) : null
 })
 
 /** The phone that opens a task first keeps it. */
@@ -32,7 +33,7 @@ export const UpdateStatus = action<Pick<UploadTask, 'AUFTID' | 'Status'> & { Fil
   if (!task || ![TASK_CHOOSING, TASK_SENDING, TASK_ENDED].includes(content.Status)) refuse('任务不存在')
   if (task.AccountID && task.AccountID !== asker.account.ID) refuse('任务已被其他手机打开')
   // New photos would take the places of those that the desk has.
-  const isUsedUp = content.Status === TASK_CHOOSING && taskAtDesk(store, task).phase === 'complete'
+  const isUsedUp = content.Status === TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
   if (isUsedUp || task.Status === TASK_ENDED) return { ...task, Status: TASK_ENDED }
   return table.put({
     ...task,

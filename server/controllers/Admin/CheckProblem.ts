@@ -22,23 +22,23 @@ import { problemCountsByCheckItem, type ItemWish } from '../../figures/views'
 import {
   type CheckProblem,
   checkProblems,
-  concerns,
+  concernsAsker,
   createProblem,
-  isCopied,
-  isOpen,
-  problemAnswer,
+  isCopiedToAsker,
+  isProblemOpen,
+  createProblemResponse,
   problemTrackings,
   type ProblemTracking,
-  type ProblemWish,
-  stepsOf,
-  takeStep,
-  trackingAnswer,
+  type ProblemRequest,
+  findProblemSteps,
+  takeProblemStep,
+  createTrackingResponse,
 } from '../../work/checkProblems'
 import { followedProblems, listedProblems, visibleProblems } from '../../work/problemLists'
 
 export const right = '800102'
 
-export const BatchCreate = action<ProblemWish[]>((call) =>
+export const BatchCreate = action<ProblemRequest[]>((call) =>
   call.content.map((wish, place) => createProblem(call, wish, place)),
 )
 
@@ -52,7 +52,7 @@ const step = (kind: ProblemStepKind) =>
   action<TrackingWish>((call) => {
     const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
     const { CheckProblemID, Content, saveLocalTime } = model
-    return takeStep(callWithPart(call, call.content, saveLocalTime), kind, {
+    return takeProblemStep(callWithPart(call, call.content, saveLocalTime), kind, {
       CheckProblemID,
       Content,
       images: ProblemTrackingImgList ?? [],
@@ -71,7 +71,7 @@ const firmOf = (wish: Omit<ProblemTransfer, 'CheckProblemID' | 'Content'>) =>
 
 export const TransferCheckProblem = action<ProblemTransfer>((call) => {
   const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
-  return takeStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
+  return takeProblemStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
     CheckProblemID,
     changes: firmOf(call.content),
     Content: `转派给${RectificationName}：${Content}`,
@@ -87,14 +87,18 @@ export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
     ...pickFields(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
   }
   return CheckProblemIDList.map((CheckProblemID) =>
-    takeStep(callWithPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, { CheckProblemID, changes, Content }),
+    takeProblemStep(callWithPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, {
+      CheckProblemID,
+      changes,
+      Content,
+    }),
   )
 })
 
 export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call) => {
   const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
-  return takeStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
+  return takeProblemStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
     CheckProblemID,
     changes: { RectificationDate },
     Content: text,
@@ -102,7 +106,7 @@ export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call)
 })
 
 const withPictures = (problem: CheckProblem) => ({
-  CheckProblemModel: problemAnswer(problem),
+  CheckProblemModel: createProblemResponse(problem),
   ImgFileList: problem.images,
 })
 
@@ -135,7 +139,7 @@ export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
 export const GetAppAuthPage = action<ProblemFilter | null>((call) => {
   const { Items, ...page } = paged(listedProblems(call), call.page)
   const row = (problem: CheckProblem) => ({
-    ...problemAnswer(problem),
+    ...createProblemResponse(problem),
     FirstPicUrl: problem.images[0]?.FileUrl ?? null,
   })
   return { ...page, Items: Items.map(row) }
@@ -165,14 +169,14 @@ export const GetRectificationOrgCheckItemGroup = action<(ItemWish & { ProID?: st
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {
   const { CheckBatchID } = content ?? {}
   const problems = CheckBatchID ? store.table(checkProblems).where({ CheckBatchID }) : []
-  return problems.map((problem) => ({ ...problemAnswer(problem), ImgUrl: problem.images[0]?.FileUrl ?? null }))
+  return problems.map((problem) => ({ ...createProblemResponse(problem), ImgUrl: problem.images[0]?.FileUrl ?? null }))
 })
 
 export const GetSingle = action<string>((call) => {
   const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
   return {
     ...withPictures(problem),
-    ProblemTrackingList: stepsOf(call.store, problem.CheckProblemID).map(trackingAnswer),
+    ProblemTrackingList: findProblemSteps(call.store, problem.CheckProblemID).map(createTrackingResponse),
   }
 })
 
@@ -186,7 +190,7 @@ export const GetProblemPage = action<1 | 2>((call) => {
       .map(({ CheckProblemID }) => CheckProblemID),
   )
   const isWanted = (problem: CheckProblem) =>
-    Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem)
+    Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopiedToAsker(call, problem)
   return pictured(call, visibleProblems(call, isWanted))
 })
 
@@ -199,17 +203,17 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
     else steps.set(row.CheckProblemID, [row])
   }
   return changedRowsForUser(call, checkProblems, 'ProID')
-    .filter((problem) => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
+    .filter((problem) => !problem.IsDeleted && isProblemOpen(problem) && concernsAsker(call, problem))
     .map((problem) => ({
       ...withPictures(problem),
-      ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(trackingAnswer),
+      ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(createTrackingResponse),
     }))
 })
 
 /** Those that are done, or have passed to others, since the last time. */
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
   const done = changedRowsForUser(call, checkProblems, 'ProID').filter(
-    (problem) => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem),
+    (problem) => problem.IsDeleted || !isProblemOpen(problem) || !concernsAsker(call, problem),
   )
   return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({
     CheckProblemID,

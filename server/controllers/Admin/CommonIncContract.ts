@@ -1,6 +1,6 @@
 import { action, paged } from '../../action'
 import { incContracts } from '../../work/contracts'
-import { withPayments } from '../../work/outputPayments'
+import { withPaidAmounts } from '../../work/outputPayments'
 
 interface Wish {
   ProjectID: string
@@ -17,5 +17,5 @@ export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store 
       (contract) => contract.ContractName.includes(contractName ?? '') && (!HavePilingImg || contract.HavePilingImg),
     )
   const { Items, ...rest } = paged(found, page)
-  return { ...rest, Items: withPayments(store, Items) }
+  return { ...rest, Items: withPaidAmounts(store, Items) }
 })

@@ -1,13 +1,14 @@
 import { action } from '../../action'
 import { accounts, memberships } from '../../company/records'
-import { flowOf } from '../../work/workflow/flows'
-import { kindOf } from '../../work/workflow/kinds'
+import { findApprovalFlow } from '../../work/workflow/flows'
+import { findDocumentKind } from '../../work/workflow/kinds'
 
 /** The owner's clerk who looks after the papers of a document's project. */
 export const GetSingle = action<{ BusinessTableID: string }>(({ content: { BusinessTableID }, store }) => {
-  const flow = flowOf(store, BusinessTableID)
+  const flow = findApprovalFlow(store, BusinessTableID)
   const row =
-    flow && (store.table(kindOf(flow.BusinessType).table).get(BusinessTableID) as { ProOrgID?: string } | undefined)
+    flow &&
+    (store.table(findDocumentKind(flow.BusinessType).table).get(BusinessTableID) as { ProOrgID?: string } | undefined)
   const [clerk] = row ? store.whole.table(memberships).where({ OrgID: row.ProOrgID, role: 'recordClerk' }) : []
   const account = clerk && store.whole.table(accounts).get(clerk.AccountID)
   return account ? { AccountName: account.UserName, Phone: account.Mobile } : null

@@ -1,8 +1,8 @@
 import { action } from '../../action'
-import { flows, operateLogs } from '../../work/workflow/flows'
+import { approvalFlows, operateLogs } from '../../work/workflow/flows'
 
 export const List = action<{ BusiessTableID: string }>(({ content: { BusiessTableID }, store }) =>
-  store.table(flows).where({ BusinessTableID: BusiessTableID }).length
+  store.table(approvalFlows).where({ BusinessTableID: BusiessTableID }).length
     ? store.table(operateLogs).where({ BusiessTableID })
     : [],
 )

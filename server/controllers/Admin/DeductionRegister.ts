@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { changeDeductions, listDeductions } from '../../work/deductions'
+import { changeDeductionsAsApprover, listDeductions } from '../../work/deductions'
 
 export const GetList = action(listDeductions)
-export const BindOrUnbind = action(changeDeductions)
+export const BindOrUnbind = action(changeDeductionsAsApprover)

@@ -17,26 +17,26 @@ import {
   createDesignProblem,
   designBatches,
   designProblems,
-  type DesignProblemWish,
-  designSteps,
+  type DesignProblemRequest,
+  findDesignSteps,
   designTrackings,
-  type DesignTrackingWish,
+  type DesignTrackingRequest,
   isCopiedTo,
   isOnPhoneOf,
-  problemAnswer,
+  createDesignProblemResponse,
   releaseDesignProblems,
   trackDesignProblem,
   transferDesignProblems,
   updateDesignProblem,
-  waitsFor,
+  isDesignTurnOf,
 } from '../../work/designInspections'
 
-export const Create = action<DesignProblemWish>((call) => createDesignProblem(call, call.content))
-export const UpdateProblem = action<DesignProblemWish>((call) => updateDesignProblem(call, call.content))
-export const BatchCreateProblem = action<DesignProblemWish[]>((call) =>
+export const Create = action<DesignProblemRequest>((call) => createDesignProblem(call, call.content))
+export const UpdateProblem = action<DesignProblemRequest>((call) => updateDesignProblem(call, call.content))
+export const BatchCreateProblem = action<DesignProblemRequest[]>((call) =>
   call.content.map((wish, place) => createDesignProblem(call, wish, place)),
 )
-export const BatchCreateTrack = action<DesignTrackingWish[]>((call) =>
+export const BatchCreateTrack = action<DesignTrackingRequest[]>((call) =>
   call.content.map((wish) => trackDesignProblem(call, wish)),
 )
 export const BatchUpdateProblemToRectifiedProblem = action<string[]>((call) =>
@@ -53,8 +53,8 @@ export const GetDesignInspectionCheckProblemInfos = action<string>(({ content, s
   return {
     InspectionBatchName:
       store.whole.table(designBatches).get(problem.DesignInspectionBatchID ?? '')?.InspectionBatchName ?? '',
-    CheckProblemModel: problemAnswer(problem),
-    BaseInfoModel: designSteps(store, content).map(({ images, ...ProblemTracking }) => ({
+    CheckProblemModel: createDesignProblemResponse(problem),
+    BaseInfoModel: findDesignSteps(store, content).map(({ images, ...ProblemTracking }) => ({
       ProblemTracking,
       ProblemImagesList: images,
     })),
@@ -69,7 +69,7 @@ interface ProblemFilter extends Record<string, unknown> {
 export const List = action<ProblemFilter>(({ content, store }) =>
   filterRows(store.table(designProblems).all(), content)
     .filter(({ Status }) => Status !== content?.FilterStatus)
-    .map(problemAnswer),
+    .map(createDesignProblemResponse),
 )
 
 /** What the asker has handled, what is copied to him, or one batch. */
@@ -91,7 +91,7 @@ export const GetPage = action<DesignPageFilter>(
             (problem) =>
               problem.DesignInspectionBatchID === DesignInspectionBatchID && StatusList.includes(problem.Status),
           )
-          .map(problemAnswer),
+          .map(createDesignProblemResponse),
         page,
       )
     }
@@ -105,8 +105,8 @@ export const GetPage = action<DesignPageFilter>(
       Number(content.Type) === 3
         ? (problem: (typeof problems)[number]) => isCopiedTo(problem, ID)
         : (problem: (typeof problems)[number]) =>
-            handled.has(problem.DesignInspectionCheckProblemID) && !waitsFor(problem, ID)
-    return paged(problems.filter(isWanted).map(problemAnswer), page)
+            handled.has(problem.DesignInspectionCheckProblemID) && !isDesignTurnOf(problem, ID)
+    return paged(problems.filter(isWanted).map(createDesignProblemResponse), page)
   },
 )
 

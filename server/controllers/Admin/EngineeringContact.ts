@@ -1,15 +1,15 @@
 import { action, paged } from '../../action'
 import { isInIdList } from '../../company/lists'
-import { countOrders, listForCompletion, listOrders } from '../../work/changeOrderLists'
-import { changeNotices, noticeModel, saveNotice } from '../../work/changeOrders'
+import { countChangeOrders, listNoticesToComplete, listChangeOrders } from '../../work/changeOrderLists'
+import { changeNotices, readNoticeModel, saveNotice } from '../../work/changeOrders'
 
-export const GetEngineeringContactModel = action<string>(({ content, store }) => noticeModel(store, content))
+export const GetEngineeringContactModel = action<string>(({ content, store }) => readNoticeModel(store, content))
 export const Create = action(saveNotice)
 export const UpdateInfo = action(saveNotice)
-export const GetPageAuthority = action(listOrders('notices'))
-export const GetAuthorityCount = action(countOrders('notices'))
-export const GetEngineeringContactList = action<{ ProID: string }>((call) => listForCompletion(call, 1))
-export const GetDesignChangeList = action<{ ProID: string }>((call) => listForCompletion(call, 2))
+export const GetPageAuthority = action(listChangeOrders('notices'))
+export const GetAuthorityCount = action(countChangeOrders('notices'))
+export const GetEngineeringContactList = action<{ ProID: string }>((call) => listNoticesToComplete(call, 1))
+export const GetDesignChangeList = action<{ ProID: string }>((call) => listNoticesToComplete(call, 2))
 
 export const GetOutputPaymentEngineeringContactPage = action<{ IncContractID: string; ChangeName: string | null }>(
   ({ content, page, store }) => {

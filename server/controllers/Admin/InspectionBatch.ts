@@ -7,7 +7,7 @@ import type {
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse } from '../../action'
 import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
-import { batchesWith, type BatchFilter, myBatches } from '../../work/specialInspectionLists'
+import { findBatchesByFilter, type BatchFilter, listBatchesOfAsker } from '../../work/specialInspectionLists'
 import {
   batchDetails,
   classResults,
@@ -16,7 +16,7 @@ import {
   finishBatch,
   type InspectionBatch,
   inspectionBatches,
-  modelOf,
+  createBatchModel,
   registerMeasurement,
   registerScore,
   reopenBatch,
@@ -29,7 +29,7 @@ import {
 export const right = { Create: '800108' }
 
 const answerOf = (batch: InspectionBatch) => ({
-  InspectionBatchModel: modelOf(batch),
+  InspectionBatchModel: createBatchModel(batch),
   InspectionBatchImgList: batch.images,
 })
 
@@ -70,11 +70,11 @@ export const InspectionBatchComplete = action<BatchOverview>((call) => ({
 }))
 export const InspectionBatchCancel = action<OfBatch>((call) => reopenBatch(call, call.content.InspectionBatchID))
 
-export const GetMyInspectionBatchList = action<BatchFilter>((call) => myBatches(call).map(modelOf))
+export const GetMyInspectionBatchList = action<BatchFilter>((call) => listBatchesOfAsker(call).map(createBatchModel))
 
 const page = action<BatchFilter>((call) => {
-  const { Items, ...place } = paged(batchesWith(call), call.page)
-  return { ...place, Items: Items.map(modelOf) }
+  const { Items, ...place } = paged(findBatchesByFilter(call), call.page)
+  return { ...place, Items: Items.map(createBatchModel) }
 })
 /** The second one is asked where a region is chosen. */
 export { page as GetPage, page as GetPageWithRegion }

@@ -12,9 +12,9 @@ import {
 } from '../../figures/materials'
 import { reportAction, type ReportCall } from '../../figures/report'
 import { deliveryViews, chartProjectFields, chartRegionFields, toReportCall } from '../../figures/views'
-import { type MaterialAcceptance, materialAcceptances, waitsFor } from '../../work/materialAcceptances'
-import { apply, completePersons, update } from '../../work/materialApplications'
-import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/materialSteps'
+import { type MaterialAcceptance, materialAcceptances, isMaterialTurnOf } from '../../work/materialAcceptances'
+import { applyForMaterial, completePersons, updateMaterialApplication } from '../../work/materialApplications'
+import { confirmArrival, supplyAgain, switchLaboratoryTest, takeMaterialStep } from '../../work/materialSteps'
 
 export const right = { Create: '800105' }
 
@@ -66,7 +66,7 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
     organisation,
   } = call.asker
   const isWanted = (record: MaterialAcceptance) => {
-    if (Number(call.content) === TO_DO) return waitsFor(record, organisation.id)
+    if (Number(call.content) === TO_DO) return isMaterialTurnOf(record, organisation.id)
     if (Number(call.content) === DONE)
       return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
     return isInIdList(record.CcAccountStr, ID)
@@ -76,18 +76,18 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
   return { ...page, Items: page.Items.map(modelOf) }
 })
 
-export const Create = action<MaterialApplication>((call) => apply(call, call.content))
-export const Update = action<MaterialApplication>((call) => update(call, call.content))
+export const Create = action<MaterialApplication>((call) => applyForMaterial(call, call.content))
+export const Update = action<MaterialApplication>((call) => updateMaterialApplication(call, call.content))
 export const UpdateInfo = action<Parameters<typeof completePersons>[1]>((call) => completePersons(call, call.content))
 export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>((call) => confirmArrival(call, call.content))
 
 type Check = MaterialStepContent & { IsPass: boolean; IsInspection?: unknown }
 
 export const FirstTestQualific = action<Check>((call) =>
-  takeStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content),
+  takeMaterialStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content),
 )
 export const AcceptancePassFirstTest = action<Check>((call) =>
-  takeStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content),
+  takeMaterialStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content),
 )
 
 /** One of the steps, by the number that the request carries. */
@@ -95,26 +95,26 @@ const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
   steps[Number(choice)] ?? refuse('缺少验收结论')
 
 export const AcceptancePass = action<MaterialStepContent & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
-  takeStep(
+  takeMaterialStep(
     call,
     stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance),
     call.content,
   ),
 )
 export const AcceptanceNotPass = action<MaterialStepContent & { IsExit: unknown }>((call) =>
-  takeStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content),
+  takeMaterialStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content),
 )
 export const Inspection = action<MaterialStepContent & { IsInspection: unknown }>((call) =>
-  takeStep(
+  takeMaterialStep(
     call,
     stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection),
     call.content,
   ),
 )
-export const Cancel = action<MaterialStepContent>((call) => takeStep(call, 'cancel', call.content))
-export const ReInspection = action<MaterialStepContent>((call) => takeStep(call, 'sendBack', call.content))
+export const Cancel = action<MaterialStepContent>((call) => takeMaterialStep(call, 'cancel', call.content))
+export const ReInspection = action<MaterialStepContent>((call) => takeMaterialStep(call, 'sendBack', call.content))
 
-export const UpdateInspection = action<string>((call) => switchTest(call, call.content))
+export const UpdateInspection = action<string>((call) => switchLaboratoryTest(call, call.content))
 export const ReSupply = action<string>((call) => supplyAgain(call, call.content))
 
 /** Of one project in its portal, else of a region or the whole group. */

@@ -9,16 +9,21 @@ import {
   passRatesByMeasureItem,
 } from '../../figures/measureRates'
 import { reportAction } from '../../figures/report'
-import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measuredQuantity'
+import {
+  findMeasuredRecords,
+  readMeasureRecord,
+  type MeasurementRequest,
+  saveMeasurement,
+} from '../../work/measuredQuantity'
 
 export const right = '800103'
 
-export const Save = action<MeasureWish>((call) => measureRecord(call, saveMeasurement(call, call.content)))
-export const BatchSave = action<MeasureWish[]>((call) =>
+export const Save = action<MeasurementRequest>((call) => readMeasureRecord(call, saveMeasurement(call, call.content)))
+export const BatchSave = action<MeasurementRequest[]>((call) =>
   call.content.map((wish, place) => saveMeasurement(call, wish, place)),
 )
 
-export const GetSingleDetails = action<string>((call) => measureRecord(call, call.content))
+export const GetSingleDetails = action<string>((call) => readMeasureRecord(call, call.content))
 
 type Filter = Record<string, unknown>
 
@@ -26,7 +31,7 @@ function headsFor({ content, store }: SignedCall<Filter>) {
   const from = parseTime(content?.CreateStarTime) ?? -Infinity
   const to = parseTime(content?.CreateEndTime) ?? Infinity
   return filterRows(
-    measuredIn(store).map(({ MeasureModel }) => MeasureModel),
+    findMeasuredRecords(store).map(({ MeasureModel }) => MeasureModel),
     content,
   ).filter(({ CreateTime }) => Number(parseTime(CreateTime)) >= from && Number(parseTime(CreateTime)) < to + 1000)
 }

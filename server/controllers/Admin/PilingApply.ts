@@ -7,19 +7,19 @@ import {
 } from '../../figures/piles'
 import { reportAction } from '../../figures/report'
 import {
-  declarationsOfContract,
+  listApprovedDeclarations,
   listDeclarations,
-  pilingResponse,
+  readPilingResponse,
   revokeDeclaration,
   saveDeclaration,
 } from '../../work/pilingApplies'
 
 export const GetPageAuthority = action(listDeclarations)
-export const GetPilingApplyCurrentResponse = action(pilingResponse)
+export const GetPilingApplyCurrentResponse = action(readPilingResponse)
 export const Create = action(saveDeclaration)
 export const Update = action(saveDeclaration)
 export const Revoke = action(revokeDeclaration)
-export const GetOutputPaymentPilingApplyPage = action(declarationsOfContract)
+export const GetOutputPaymentPilingApplyPage = action(listApprovedDeclarations)
 
 const pilingReport = (run: Parameters<typeof reportAction>[1]) => reportAction('800710', run, 'AcountPercent DESC')
 

@@ -1,4 +1,4 @@
 import { action } from '../../action'
-import { saveCount } from '../../work/pilingApplies'
+import { savePileCount } from '../../work/pilingApplies'
 
-export const Save = action(saveCount)
+export const Save = action(savePileCount)

@@ -10,34 +10,42 @@ import {
   timelyAcceptanceRates,
 } from '../../figures/acceptances'
 import { reportAction } from '../../figures/report'
-import { abolish, apply, applyAgain, decide, reassign } from '../../work/acceptanceSteps'
 import {
-  type AcceptanceWish,
-  latenessIn,
-  newestFirst,
+  voidAcceptance,
+  applyForAcceptance,
+  reapplyForAcceptance,
+  decideAcceptance,
+  changeAcceptancePeople,
+} from '../../work/acceptanceSteps'
+import {
+  type AcceptanceRequest,
+  createLatenessTest,
+  compareLatestUpdateFirst,
   type ProcessAcceptance,
   processAcceptances,
-  statesOf,
+  listAcceptanceStates,
 } from '../../work/processAcceptances'
 
 export const right = '800104'
 
-export const Create = action<AcceptanceWish>((call) => apply(call, call.content))
-export const Update = action<AcceptanceWish>((call) => applyAgain(call, call.content))
-export const ProcessAccepting = action<AcceptanceWish>((call) =>
-  decide(call, { ...call.content, saveLocalTime: call.resendKey ?? call.content.saveLocalTime }),
+export const Create = action<AcceptanceRequest>((call) => applyForAcceptance(call, call.content))
+export const Update = action<AcceptanceRequest>((call) => reapplyForAcceptance(call, call.content))
+export const ProcessAccepting = action<AcceptanceRequest>((call) =>
+  decideAcceptance(call, { ...call.content, saveLocalTime: call.resendKey ?? call.content.saveLocalTime }),
 )
-export const Abolished = action<string>((call) => abolish(call, call.content))
-export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>((call) => reassign(call, call.content))
+export const Abolished = action<string>((call) => voidAcceptance(call, call.content))
+export const UpdateAcceptanceAccount = action<Parameters<typeof changeAcceptancePeople>[1]>((call) =>
+  changeAcceptancePeople(call, call.content),
+)
 
-export const BatchCreate = action<AcceptanceWish[]>((call) =>
-  call.content.map((wish, place) => apply(call, wish, place)),
+export const BatchCreate = action<AcceptanceRequest[]>((call) =>
+  call.content.map((wish, place) => applyForAcceptance(call, wish, place)),
 )
-export const BatchUpdate = action<AcceptanceWish[]>((call) =>
-  call.content.map((wish, place) => applyAgain(call, wish, place)),
+export const BatchUpdate = action<AcceptanceRequest[]>((call) =>
+  call.content.map((wish, place) => reapplyForAcceptance(call, wish, place)),
 )
-export const Accepting = action<AcceptanceWish[]>((call) =>
-  call.content.map((wish, place) => decide(call, wish, place)),
+export const Accepting = action<AcceptanceRequest[]>((call) =>
+  call.content.map((wish, place) => decideAcceptance(call, wish, place)),
 )
 
 const visible = ({ store, asker }: SignedCall) => {
@@ -75,7 +83,7 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
 function found(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
   const [from, to] = [parseTime(StarCreateTime) ?? -Infinity, parseTime(EndCreateTime) ?? Infinity]
-  const isLate = latenessIn(call.store)
+  const isLate = createLatenessTest(call.store)
   const me = call.asker.account.ID
   const models = visible(call)
     .filter((acceptance) => {
@@ -134,9 +142,11 @@ export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call
       ({ ProID, ProcessAcceptanceModel: model }) =>
         wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
     )
-    .flatMap((acceptance) => statesOf(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })))
+    .flatMap((acceptance) =>
+      listAcceptanceStates(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })),
+    )
     .filter((state) => !BuildingID || state.BuildingID === BuildingID)
-    .sort(newestFirst)
+    .sort(compareLatestUpdateFirst)
 })
 
 export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: string; ProID: string }>((call) => {

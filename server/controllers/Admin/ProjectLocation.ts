@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { locationsFor } from '../../work/projectLocations'
+import { findLocationsOfOrganisation } from '../../work/projectLocations'
 
-export const GetList = action(({ store, asker }) => locationsFor(store, asker.organisation))
+export const GetList = action(({ store, asker }) => findLocationsOfOrganisation(store, asker.organisation))
 export const GetMyOrgProjectLocationList = GetList

@@ -3,7 +3,13 @@ import { action, type SignedCall } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { omitFields } from '../../company/lists'
-import { addPoints, deletePoint, findPoints, reportPoints, type StoredReportPoint } from '../../work/imageProgress'
+import {
+  addReportPoints,
+  deleteReportPoint,
+  findReportPoints,
+  reportPoints,
+  type StoredReportPoint,
+} from '../../work/imageProgress'
 
 const bare = <Point extends StoredReportPoint>(point: Point) => omitFields(point, 'ReportPointBuildingList', 'sentWith')
 
@@ -18,16 +24,16 @@ function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, wa
 /** Phones name their projects, pages a section. */
 export const List = action<ChangesRequest>((call) => {
   const wanted = call.content?.ProjectIDList as string[] | undefined
-  return (wanted ? changedPoints(call, wanted) : findPoints(call, call.content)).map(bare)
+  return (wanted ? changedPoints(call, wanted) : findReportPoints(call, call.content)).map(bare)
 })
 
-export const GetList = action<ChangesRequest>((call) => findPoints(call, call.content).map(bare))
+export const GetList = action<ChangesRequest>((call) => findReportPoints(call, call.content).map(bare))
 export const List2 = action<ChangesRequest>((call) =>
-  findPoints(call, call.content).map((point) => omitFields(point, 'sentWith')),
+  findReportPoints(call, call.content).map((point) => omitFields(point, 'sentWith')),
 )
 export const Create2 = action<NewReportPoint[]>((call) => {
-  addPoints(call, call.content)
+  addReportPoints(call, call.content)
 })
 export const Delete = action<string>((call) => {
-  deletePoint(call, call.content)
+  deleteReportPoint(call, call.content)
 })

@@ -1,13 +1,13 @@
 import type { ReportFilter } from '../../../src/services/imageProgress'
 import type { SentProgressReport } from '../../../src/services/imageProgress/records'
 import { action, paged } from '../../action'
-import { findReports, listed, report } from '../../work/imageProgress'
+import { findProgressReports, createListedReport, saveProgressReport } from '../../work/imageProgress'
 
 export const Create = action<SentProgressReport[]>((call) => {
-  for (const [place, sent] of call.content.entries()) report(call, sent, place)
+  for (const [place, sent] of call.content.entries()) saveProgressReport(call, sent, place)
 })
 
 export const GetPage = action<ReportFilter | null>((call) => {
-  const answer = paged(findReports(call, call.content), call.page)
-  return { ...answer, Items: answer.Items.map(listed) }
+  const answer = paged(findProgressReports(call, call.content), call.page)
+  return { ...answer, Items: answer.Items.map(createListedReport) }
 })

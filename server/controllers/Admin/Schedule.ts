@@ -5,7 +5,14 @@ import { requireProject } from '../../company/access'
 import { reportAction as reportOf } from '../../figures/report'
 import { scheduleFigures, scheduleCountsByPlace } from '../../figures/schedules'
 import { startOfDay } from '../../times'
-import { decide, figuresOf, nodesOf, recordingsOf, report, scheduleItems } from '../../work/progressPlans'
+import {
+  decideOnNodeReport,
+  countNodesByPunctuality,
+  listNodesOfPerson,
+  findNodeRecordings,
+  reportOnNode,
+  scheduleItems,
+} from '../../work/progressPlans'
 
 /** Without a period: the month before this one. */
 function lastMonth() {
@@ -22,7 +29,7 @@ export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
   const { ProID } = requireProject(call, call.content.ProjectID)
   const plans = groupBy(call.store.table(scheduleItems).where({ ProID }), ({ ScheduleID }) => ScheduleID)
   return Array.from(plans, ([ScheduleID, nodes]) => {
-    const { rate, late } = figuresOf(nodes)
+    const { rate, late } = countNodesByPunctuality(nodes)
     return { ScheduleID, BuildingName: nodes[0]!.BuildingName, OnTimeRate: rate, DelayCount: late }
   })
 })
@@ -49,7 +56,7 @@ export const GetSingleScheduleItemDetails = action<string>(({ content, store }) 
   return {
     BuildingName: node.BuildingName,
     ScheduleItemModel: node,
-    ScheduleItemRecordingList: recordingsOf(store, content).map(({ images, ...model }) => ({
+    ScheduleItemRecordingList: findNodeRecordings(store, content).map(({ images, ...model }) => ({
       ScheduleItemRecordingModel: model,
       ScheduleItemRecordingImgList: images,
     })),
@@ -57,15 +64,15 @@ export const GetSingleScheduleItemDetails = action<string>(({ content, store }) 
 })
 
 export const GetScheduleItemPageList = action<{ AuditDimension: number }>(({ content, store, asker, page }) =>
-  paged(nodesOf(store, asker.account.ID, content.AuditDimension), page),
+  paged(listNodesOfPerson(store, asker.account.ID, content.AuditDimension), page),
 )
 
 export const ProgressReport = action<NodeReport>((call) => {
-  report(call)
+  reportOnNode(call)
 })
 export const Approved = action<NodeDecision>((call) => {
-  decide(call, true)
+  decideOnNodeReport(call, true)
 })
 export const Reject = action<NodeDecision>((call) => {
-  decide(call, false)
+  decideOnNodeReport(call, false)
 })

@@ -1,6 +1,6 @@
 import { action, refuse } from '../../action'
 import { tableListAction } from '../../company/lists'
-import { completions, synergyCommands } from '../../work/changeOrders'
+import { changeCompletions, synergyCommands } from '../../work/changeOrders'
 
 export const List = tableListAction(synergyCommands)
 export const GetSynergyCommandList = List
@@ -12,5 +12,5 @@ export const Get = action<string>(
 /** The order on which a completion stands. */
 export const GetModelByID = action<string>(
   ({ content, store }) =>
-    store.table(synergyCommands).get(store.table(completions).get(content)?.SynergyCommandID ?? '') ?? null,
+    store.table(synergyCommands).get(store.table(changeCompletions).get(content)?.SynergyCommandID ?? '') ?? null,
 )

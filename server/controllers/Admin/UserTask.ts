@@ -1,6 +1,6 @@
 import { action, paged, refuse, type SignedCall } from '../../action'
 import { filterBy } from '../../../src/utils/lists'
-import { isOver, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
+import { hasEndedByItself, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
 
 function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask>) {
   const own = store.table(userTasks).where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
@@ -9,7 +9,7 @@ function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask>) {
 
 /** A task that its deadline has ended is neither open nor done. */
 const listedTasks = (call: SignedCall, Status: number) =>
-  tasksOf(call, { Status }).filter((task) => task.Status !== TaskStatus.open || !isOver(task))
+  tasksOf(call, { Status }).filter((task) => task.Status !== TaskStatus.open || !hasEndedByItself(task))
 
 interface TaskFilter {
   ModuleCodeList: number[] | null

@@ -1,8 +1,8 @@
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall } from '../../action'
-import { addFile, fileItems } from '../../work/attachments'
-import { decide, replacePerson } from '../../work/workflow/decisions'
-import { commonInfos, flows, FlowStatus } from '../../work/workflow/flows'
+import { addAttachment, fileItems } from '../../work/attachments'
+import { decideApproval, replaceApprover } from '../../work/workflow/decisions'
+import { readCommonInfos, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
 
 interface Change {
@@ -20,7 +20,7 @@ function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTa
 function addNewFile(call: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
   // Each upload has an address of its own: this one comes again, as browsers do when a connection breaks.
   if (call.store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
-  addFile(call, BusinessTableID, item)
+  addAttachment(call, BusinessTableID, item)
 }
 
 /** Whoever has the turn adds attachments to the record, or removes his own; what others have agreed to stays as it was. */
@@ -30,8 +30,8 @@ export const UpdateCommonInfo = action<Change>((call) => {
     store,
     asker,
   } = call
-  const flow = store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
-  if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
+  const flow = store.table(approvalFlows).get(FlowID) ?? refuse('审批流程不存在')
+  if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
     refuse('当前不是您的审批环节，请刷新')
   for (const item of FileItemList ?? []) {
     if (!item.ID) addNewFile(call, item, flow.BusinessTableID)
@@ -40,12 +40,12 @@ export const UpdateCommonInfo = action<Change>((call) => {
 })
 
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>
-  commonInfos(store, content.BusinessTableID).FileItemList!.sort(
+  readCommonInfos(store, content.BusinessTableID).FileItemList!.sort(
     (one, other) => (one.Number ?? 0) - (other.Number ?? 0),
   ),
 )
 
-export const GetCommonInfos = action<string>(({ content, store }) => commonInfos(store, content))
+export const GetCommonInfos = action<string>(({ content, store }) => readCommonInfos(store, content))
 export const GetWorkFlowPage = action(listApprovals)
-export const UpdateWorkFlow = action(decide)
-export const UpdateWorkFlowNode = action(replacePerson)
+export const UpdateWorkFlow = action(decideApproval)
+export const UpdateWorkFlowNode = action(replaceApprover)

@@ -1,11 +1,18 @@
 import type { CourseFilter, PlanCourse } from '../../../src/services/school/records'
 import { action, paged } from '../../action'
 import { omitFields } from '../../company/lists'
-import { courseFor, lessonsFor, planFor, plansOf, type PlanState, studyInfoOf } from '../../work/school/courses'
+import {
+  requirePlannedCourse,
+  listLessonsWithStatus,
+  requireLearnPlan,
+  listPlanProgress,
+  type LearnPlanProgress,
+  studyInfoOf,
+} from '../../work/school/courses'
 
 export const GetStudyInfo = action(studyInfoOf)
 
-const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: PlanState): PlanCourse => ({
+const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: LearnPlanProgress): PlanCourse => ({
   ...(omitFields(plan, 'people') as Omit<typeof plan, 'people'>),
   CourseName,
   CourseLogo,
@@ -14,7 +21,7 @@ const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: PlanSt
 
 export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
   const { Type, CourseName, CourseCategoryID, Classify } = call.content
-  const found = plansOf(call).filter(
+  const found = listPlanProgress(call).filter(
     ({ plan, course, studied }) =>
       Boolean(studied) === (Type === 2) &&
       course.CourseName.includes(CourseName ?? '') &&
@@ -25,8 +32,10 @@ export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
 })
 
 export const Get = action<string>((call) => {
-  const course = courseFor(call, call.content)
+  const course = requirePlannedCourse(call, call.content)
   return { Course: omitFields(course, 'files'), CourseFileList: course.files }
 })
 
-export const GetCourseDetails = action<string>((call) => lessonsFor(call, planFor(call, call.content)))
+export const GetCourseDetails = action<string>((call) =>
+  listLessonsWithStatus(call, requireLearnPlan(call, call.content)),
+)

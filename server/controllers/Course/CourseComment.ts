@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { action, timeWithDashes, paged, refuse } from '../../action'
 import { performOnce } from '../../company/receipts'
 import { accounts } from '../../company/records'
-import { comments, courseFor } from '../../work/school/courses'
+import { courseComments, requirePlannedCourse } from '../../work/school/courses'
 
 export const GetPage = action<{ CourseID: string }>((call) => {
-  const { CourseID } = courseFor(call, call.content.CourseID)
+  const { CourseID } = requirePlannedCourse(call, call.content.CourseID)
   const newest = call.store
-    .table(comments)
+    .table(courseComments)
     .where({ CourseID })
     .reverse()
     .sort((one, other) => (one.CreateTime === other.CreateTime ? 0 : one.CreateTime < other.CreateTime ? 1 : -1))
@@ -22,9 +22,9 @@ export const GetPage = action<{ CourseID: string }>((call) => {
 })
 
 export const Create = action<{ CourseID: string; Content?: string | null }>((call) => {
-  const { CourseID } = courseFor(call, call.content.CourseID)
+  const { CourseID } = requirePlannedCourse(call, call.content.CourseID)
   const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
-  const table = call.store.table(comments)
+  const table = call.store.table(courseComments)
   performOnce(
     call,
     `comment ${CourseID}`,

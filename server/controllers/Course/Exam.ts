@@ -1,18 +1,26 @@
 import type { ListedExam } from '../../../src/services/school/records'
 import { action, paged, type SignedCall } from '../../action'
-import { planFor } from '../../work/school/courses'
-import { type Attempt, attempts, type Exam, examFor, exams, paperOf, placeOf } from '../../work/school/exams'
+import { requireLearnPlan } from '../../work/school/courses'
+import {
+  type ExamAttempt,
+  examAttempts,
+  type Exam,
+  requirePlannedExam,
+  exams,
+  createExamPaper,
+  examListNumber,
+} from '../../work/school/exams'
 
-function attemptsOf({ store, asker }: SignedCall): Map<string, Readonly<Attempt>> {
+function attemptsOf({ store, asker }: SignedCall): Map<string, Readonly<ExamAttempt>> {
   return new Map(
     store
-      .table(attempts)
+      .table(examAttempts)
       .where({ AccountID: asker.account.ID })
       .map((attempt) => [attempt.ExamID, attempt]),
   )
 }
 
-const rowOf = ({ ExamID, ExamName, ExamEndTime, ExamLimitTime }: Exam, attempt?: Attempt): ListedExam => ({
+const rowOf = ({ ExamID, ExamName, ExamEndTime, ExamLimitTime }: Exam, attempt?: ExamAttempt): ListedExam => ({
   ExamID,
   ExamName,
   ExamEndTime,
@@ -28,7 +36,7 @@ export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((cal
   const found = call.store
     .table(exams)
     .all()
-    .filter((exam) => exam.ExamName.includes(ExamName ?? '') && placeOf(exam, known.get(exam.ExamID)) === Type)
+    .filter((exam) => exam.ExamName.includes(ExamName ?? '') && examListNumber(exam, known.get(exam.ExamID)) === Type)
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
   // What presses comes first; what is over, the newest.
   if (Type !== TO_TAKE) found.reverse()
@@ -38,17 +46,17 @@ export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((cal
   )
 })
 
-export const GetPaperInfo = action<string>((call) => paperOf(examFor(call, call.content)))
+export const GetPaperInfo = action<string>((call) => createExamPaper(requirePlannedExam(call, call.content)))
 
 export const GetExamAccountList = action<string>((call) => {
-  const { LearnPlanID } = planFor(call, call.content)
+  const { LearnPlanID } = requireLearnPlan(call, call.content)
   const known = attemptsOf(call)
   return call.store
     .table(exams)
     .where({ LearnPlanID })
     .map((exam) => {
       const attempt = known.get(exam.ExamID)
-      const [place, { ExamID, ExamName }] = [placeOf(exam, attempt), exam]
+      const [place, { ExamID, ExamName }] = [examListNumber(exam, attempt), exam]
       return { ExamID, ExamName, Status: place === 2 ? 1 : attempt || place === 3 ? 2 : 0 }
     })
 })

@@ -3,11 +3,11 @@ import { sampleDocumentAddress } from '../../drawings/documents'
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
 import { timeWithSlashes } from '../../times'
-import { flows, FlowStatus, StepStatus, type StoredNode } from '../../work/workflow/flows'
+import { approvalFlows, ApprovalFlowStatus, ApprovalStepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
-import { kindOf } from '../../work/workflow/kinds'
+import { findDocumentKind } from '../../work/workflow/kinds'
 import { fileItems } from '../../work/attachments'
-import { handOn } from '../../work/tasks'
+import { assignTasks } from '../../work/tasks'
 import { DAY, type Person } from './sites'
 
 interface Approval {
@@ -71,7 +71,7 @@ export function addApproval(
   store: Store,
   { type, id, people, Status, place = 1, days, copied = [], images = [], roles = [] }: Approval,
 ) {
-  const kind = kindOf(type)
+  const kind = findDocumentKind(type)
   const row = store.table(kind.table).get(id)!
   const FlowID = sampleId(`approval ${id}`)
   const nodes = people.map(({ ID, UserName, OrgID, OrgName }, index) => ({
@@ -83,9 +83,9 @@ export function addApproval(
     ...roles[index - 1],
   }))
   const isDraft = Status === 1
-  const isBack = Status === kind.returned && Status !== 2
+  const isBack = Status === kind.returnedStatus && Status !== 2
   const isOnSite = Status === 2
-  const hasEnded = Status === 255 || (!isBack && !isOnSite && !isDraft && kind.office[Status] === undefined)
+  const hasEnded = Status === 255 || (!isBack && !isOnSite && !isDraft && kind.nextOfficeStatus[Status] === undefined)
   const turn = isDraft || isBack ? 0 : isOnSite ? place : nodes.length
   const acted = isDraft ? 0 : isBack ? 2 : turn
   const since = Date.now() - days * DAY
@@ -98,17 +98,17 @@ export function addApproval(
     WorkDay: index === 1 && isLate ? 2 : 0,
     LogTime: timeWithSlashes(since - (acted - 1 - index - (isLate && index ? LATE - 1 : 0)) * DAY),
     Desciption: index ? (isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]!) : '',
-    Status: !index ? StepStatus.started : isBack ? StepStatus.refused : StepStatus.approved,
+    Status: !index ? ApprovalStepStatus.started : isBack ? ApprovalStepStatus.refused : ApprovalStepStatus.approved,
   }))
   const holder = hasEnded ? '' : (nodes[turn]?.AccountID ?? groupManagerOf(store, row.ProID)?.AccountID ?? '')
-  store.table(flows).put({
+  store.table(approvalFlows).put({
     FlowID,
     BusinessTableID: id,
     BusinessType: type,
     CreaterID: people[0]!.ID,
     CurrentAccountID: holder,
     place: turn,
-    Status: isDraft ? FlowStatus.draft : hasEnded ? FlowStatus.ended : FlowStatus.running,
+    Status: isDraft ? ApprovalFlowStatus.draft : hasEnded ? ApprovalFlowStatus.ended : ApprovalFlowStatus.running,
     since: timeWithSlashes(since),
     UpdateTime: timeWithSlashes(since),
     nodes,
@@ -123,7 +123,7 @@ export function addApproval(
   })
   if (isDraft || hasEnded) return
   const project = store.table(projects).get(row.ProID)!
-  handOn(store, {
+  assignTasks(store, {
     module: kind.module,
     record: id,
     place: project,
@@ -142,11 +142,11 @@ export function copyApproved<Row extends DeclaredRow>(store: Store, table: Table
     .table(table)
     .all()
     .find(({ Status }) => Status === 4)!
-  const [flow] = store.table(flows).where({ BusinessTableID: String(known[table.key]) })
+  const [flow] = store.table(approvalFlows).where({ BusinessTableID: String(known[table.key]) })
   for (let number = 1; number <= 20_000; number++) {
     const id = sampleId(`many ${table.name} ${number}`)
     const time = timeWithSlashes(Date.now() - (30 + number / 50) * DAY)
     store.table(table).put({ ...known, [table.key]: id, CreateTime: time, DeclareTime: time.slice(0, 10) })
-    store.table(flows).put({ ...flow!, FlowID: sampleId(`approval ${id}`), BusinessTableID: id })
+    store.table(approvalFlows).put({ ...flow!, FlowID: sampleId(`approval ${id}`), BusinessTableID: id })
   }
 }

@@ -6,7 +6,7 @@ import { materialTypes } from '../../dictionaries/materialTypes'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { timeWithDashes } from '../../times'
-import { type MaterialAcceptance, materialAcceptances, nameOf } from '../../work/materialAcceptances'
+import { type MaterialAcceptance, materialAcceptances, createAcceptanceName } from '../../work/materialAcceptances'
 import { DAY, type Person, type Site } from './sites'
 
 /** A class in which something is delivered. */
@@ -124,5 +124,5 @@ export function addDelivery(store: Store, delivery: Delivery) {
     TrackList: steps.map((step, index) => trackOf(MaterialAcceptanceID, step, index)),
     ...fields,
   }
-  return store.table(materialAcceptances).put({ ...record, AcceptanceName: nameOf(record) })
+  return store.table(materialAcceptances).put({ ...record, AcceptanceName: createAcceptanceName(record) })
 }

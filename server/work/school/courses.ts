@@ -26,7 +26,7 @@ export interface Course extends CourseRecord {
 export type CourseLesson = Omit<Lesson, 'Status'> & { CourseID: string }
 
 /** How far a user has watched a lesson of a learning plan. */
-export interface Study {
+export interface LessonProgress {
   /** IDs of account, plan and lesson, separated by spaces. */
   StudyID: string
   AccountID: string
@@ -37,7 +37,7 @@ export interface Study {
   studied: string
 }
 
-export interface Comment {
+export interface StoredCourseComment {
   CourseCommentID: string
   CourseID: string
   AccountID: string
@@ -55,23 +55,23 @@ const isLearner = ({ people }: LearnPlan, { accountID }: Viewer) => people.inclu
 
 export const learnPlans = defineTable<LearnPlan>('learnPlan', 'LearnPlanID', isLearner)
 export const courses = defineTable<Course>('course', 'CourseID', 'server')
-export const lessons = defineTable<CourseLesson>('courseLesson', 'CourseDetailsID', 'server')
-const studies = defineTable<Study>('study', 'StudyID', { person: 'AccountID' })
-export const comments = defineTable<Comment>('courseComment', 'CourseCommentID', 'server')
+export const courseLessons = defineTable<CourseLesson>('courseLesson', 'CourseDetailsID', 'server')
+const studies = defineTable<LessonProgress>('study', 'StudyID', { person: 'AccountID' })
+export const courseComments = defineTable<StoredCourseComment>('courseComment', 'CourseCommentID', 'server')
 export const schoolSettings = defineTable<SchoolSetting>('schoolSetting', 'ParameterID', 'all')
 
 /** In seconds. A lesson counts as studied even if this much is missing at the end of its film. */
 const MAX_UNWATCHED = 2
 
-export const planFor = ({ store }: SignedCall, LearnPlanID: string): Readonly<LearnPlan> =>
+export const requireLearnPlan = ({ store }: SignedCall, LearnPlanID: string): Readonly<LearnPlan> =>
   store.table(learnPlans).get(LearnPlanID) ?? refuse('该课程不在您的学习计划中')
 
-export function courseFor({ store }: SignedCall, CourseID: string): Readonly<Course> {
+export function requirePlannedCourse({ store }: SignedCall, CourseID: string): Readonly<Course> {
   const [plan] = store.table(learnPlans).where({ CourseID })
   return (plan && store.table(courses).get(CourseID)) ?? refuse('该课程不在您的学习计划中')
 }
 
-export interface PlanState {
+export interface LearnPlanProgress {
   plan: Readonly<LearnPlan>
   course: Readonly<Course>
   /** When the last lesson of the course was watched to its end; empty until all are. */
@@ -79,8 +79,8 @@ export interface PlanState {
 }
 
 /** The asker's learning plans with their courses, and when he has completed each. */
-export function plansOf({ store, asker }: SignedCall): PlanState[] {
-  const lessonsOf = groupBy(store.table(lessons).all(), ({ CourseID }) => CourseID)
+export function listPlanProgress({ store, asker }: SignedCall): LearnPlanProgress[] {
+  const lessonsOf = groupBy(store.table(courseLessons).all(), ({ CourseID }) => CourseID)
   const studied = groupBy(
     store
       .table(studies)
@@ -101,9 +101,9 @@ export function plansOf({ store, asker }: SignedCall): PlanState[] {
 }
 
 export function studyInfoOf(call: SignedCall): StudyInfo {
-  const plans = plansOf(call)
+  const plans = listPlanProgress(call)
   const studied = plans.filter((plan) => plan.studied)
-  const credits = (states: PlanState[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
+  const credits = (states: LearnPlanProgress[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
   const year = timeWithDashes().slice(0, 4)
   return {
     RevisedCredits: credits(studied),
@@ -116,10 +116,10 @@ export function studyInfoOf(call: SignedCall): StudyInfo {
 const studyID = (AccountID: string, { LearnPlanID }: LearnPlan, CourseDetailsID: string) =>
   [AccountID, LearnPlanID, CourseDetailsID].join(' ')
 
-export function lessonsFor(call: SignedCall, plan: LearnPlan): Lesson[] {
+export function listLessonsWithStatus(call: SignedCall, plan: LearnPlan): Lesson[] {
   const { store, asker } = call
   return store
-    .table(lessons)
+    .table(courseLessons)
     .where({ CourseID: plan.CourseID })
     .map((lesson) => {
       const study = store.table(studies).get(studyID(asker.account.ID, plan, lesson.CourseDetailsID))
@@ -136,7 +136,7 @@ type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime'
  */
 export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, watched: Watched, time: string): void {
   const { CourseDetailsID, LearnTime, TotalLearnTime } = watched
-  const lesson = store.whole.table(lessons).get(CourseDetailsID)
+  const lesson = store.whole.table(courseLessons).get(CourseDetailsID)
   if (lesson?.CourseID !== plan.CourseID) refuse('课时不在此课程中')
   const StudyID = studyID(AccountID, plan, CourseDetailsID)
   const known = store.table(studies).get(StudyID)

@@ -34,10 +34,10 @@ export interface Exam {
 }
 
 /** The IDs of the chosen options, by the ID of their question. */
-export type Answers = Record<string, string[]>
+export type ExamAnswers = Record<string, string[]>
 
 /** An account's attempt at an exam. Each account has only one. */
-export interface Attempt {
+export interface ExamAttempt {
   /** IDs of account and exam, separated by a space. */
   AttemptID: string
   AccountID: string
@@ -45,22 +45,22 @@ export interface Attempt {
   BeginTime: string
   /** Empty until the answers are submitted. */
   SubmitTime: string
-  answers: Answers
+  answers: ExamAnswers
   Score: number
 }
 
 export const exams = defineTable<Exam>('exam', 'ExamID', { by: 'LearnPlanID', of: learnPlans })
-export const attempts = defineTable<Attempt>('examAttempt', 'AttemptID', { person: 'AccountID' })
+export const examAttempts = defineTable<ExamAttempt>('examAttempt', 'AttemptID', { person: 'AccountID' })
 
 const MINUTE = 60_000
 
-export const examFor = ({ store }: SignedCall, ExamID: string): Readonly<Exam> =>
+export const requirePlannedExam = ({ store }: SignedCall, ExamID: string): Readonly<Exam> =>
   store.table(exams).get(ExamID) ?? refuse('该考试不在您的学习计划中')
 
 const attemptID = (AccountID: string, ExamID: string) => `${AccountID} ${ExamID}`
 
-export const attemptAt = ({ store, asker }: SignedCall, { ExamID }: Exam) =>
-  store.table(attempts).get(attemptID(asker.account.ID, ExamID))
+export const findAttemptOfAsker = ({ store, asker }: SignedCall, { ExamID }: Exam) =>
+  store.table(examAttempts).get(attemptID(asker.account.ID, ExamID))
 
 const questionsOf = ({ groups }: Exam) => groups.flatMap(({ questions }) => questions)
 
@@ -68,22 +68,22 @@ const questionsOf = ({ groups }: Exam) => groups.flatMap(({ questions }) => ques
 const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
   options.every(({ QuestionOptionID, IsTrue }) => IsTrue === chosen.includes(QuestionOptionID))
 
-const rightOnes = (exam: Exam, answers: Answers) =>
+const rightOnes = (exam: Exam, answers: ExamAnswers) =>
   questionsOf(exam).filter((question) => isRight(question, answers[question.QuestionID]))
 
-export const scoreOf = (exam: Exam, answers: Answers) =>
+export const calculateExamScore = (exam: Exam, answers: ExamAnswers) =>
   rightOnes(exam, answers).reduce((sum, { Score }) => sum + Score, 0)
 
 const hasEnded = ({ ExamEndTime }: Exam) => (parseTime(ExamEndTime) ?? Infinity) < Date.now()
 
 /** The list in which the exam stands. 1: to take. 2: finished. 3: missed. */
-export function placeOf(exam: Exam, attempt: Attempt | undefined): 1 | 2 | 3 {
+export function examListNumber(exam: Exam, attempt: ExamAttempt | undefined): 1 | 2 | 3 {
   if (attempt?.SubmitTime) return 2
   return hasEnded(exam) ? 3 : 1
 }
 
 /** The questions as phones get them: without scores, and without telling which options are right. */
-export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): ExamPaper => ({
+export const createExamPaper = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): ExamPaper => ({
   Exam: { ExamID, ExamName, ExamLimitTime },
   GroupList: groups.map(({ questions, ...Group }) => ({
     Group,
@@ -94,13 +94,13 @@ export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): Exam
   })),
 })
 
-export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
-  const known = attemptAt(call, exam)
+export function beginExam(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
+  const known = findAttemptOfAsker(call, exam)
   if (known?.SubmitTime) refuse('您已交卷，不能再次答题')
   if (known) return known
   if (hasEnded(exam)) refuse('考试已截止，不能开始答题')
   const AccountID = call.asker.account.ID
-  return call.store.table(attempts).put({
+  return call.store.table(examAttempts).put({
     AttemptID: attemptID(AccountID, exam.ExamID),
     AccountID,
     ExamID: exam.ExamID,
@@ -112,8 +112,8 @@ export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
 }
 
 /** Submits the asker's answers, even after the time limit. Only the first submission counts. */
-export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<Attempt> {
-  const attempt = attemptAt(call, exam) ?? refuse('请先开始答题，再提交答卷')
+export function submitExam(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<ExamAttempt> {
+  const attempt = findAttemptOfAsker(call, exam) ?? refuse('请先开始答题，再提交答卷')
   if (attempt.SubmitTime) return attempt
   const answers = Object.fromEntries(
     items.map(({ Question, DetailList }) => [
@@ -122,11 +122,11 @@ export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerI
     ]),
   )
   return call.store
-    .table(attempts)
-    .update(attempt.AttemptID, { answers, SubmitTime: timeWithDashes(), Score: scoreOf(exam, answers) })
+    .table(examAttempts)
+    .update(attempt.AttemptID, { answers, SubmitTime: timeWithDashes(), Score: calculateExamScore(exam, answers) })
 }
 
-function analysisOf(exam: Exam, { AttemptID, answers }: Attempt): AnsweredQuestion[] {
+function analysisOf(exam: Exam, { AttemptID, answers }: ExamAttempt): AnsweredQuestion[] {
   return questionsOf(exam).map(({ QuestionID, Title, Score, ImgUrl, options }) => ({
     Question: { ExamAccountAnswerQuestionID: `${AttemptID} ${QuestionID}`, Title, Score, ImgUrl },
     OptionList: options.map((option): AnsweredOption => ({
@@ -136,11 +136,11 @@ function analysisOf(exam: Exam, { AttemptID, answers }: Attempt): AnsweredQuesti
   }))
 }
 
-export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): ExamAnswerResult {
+export function createExamResult({ store }: SignedCall, exam: Exam, attempt: ExamAttempt): ExamAnswerResult {
   const { ExamID } = exam
   const { Score, AccountID, answers } = attempt
   const others = store.whole
-    .table(attempts)
+    .table(examAttempts)
     .where({ ExamID })
     .filter((other) => other.SubmitTime && other.AccountID !== AccountID)
   const beaten = others.filter((other) => other.Score < Score)
@@ -158,9 +158,9 @@ export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): E
  * The asker's attempt, whose right answers he may now see. Throws while he can still submit. If the time ran out,
  * submits the attempt without answers.
  */
-export function endedAttempt(call: SignedCall, exam: Exam): Readonly<Attempt> {
-  const attempt = attemptAt(call, exam) ?? refuse('您没有参加此考试，没有答题解析')
+export function requireEndedAttempt(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
+  const attempt = findAttemptOfAsker(call, exam) ?? refuse('您没有参加此考试，没有答题解析')
   const end = exam.ExamLimitTime ? (parseTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
   if (!attempt.SubmitTime && end > Date.now()) refuse('交卷后才能查看答题解析')
-  return handIn(call, exam, [])
+  return submitExam(call, exam, [])
 }

@@ -4,7 +4,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../../tests/sup
 import { sampleId } from '../../company/records'
 import { makeLessonFilm } from '../../drawings/films'
 import { timeWithDashes } from '../../times'
-import { attempts, type Exam, exams } from './exams'
+import { examAttempts, type Exam, exams } from './exams'
 
 const company = await SampleCompany.create()
 const { store } = company
@@ -91,7 +91,7 @@ it('a question with half of its right options gives no points, and the result te
   const { ExamID } = addExam('scored')
   store.change(() =>
     [10, 30, 30, 60].forEach((Score, number) =>
-      store.table(attempts).put({
+      store.table(examAttempts).put({
         AttemptID: `${number}`,
         AccountID: `${number}`,
         ExamID,

@@ -13,13 +13,14 @@ export type Stamped<Row> = Row & {
 }
 
 /** A change from a phone: the record's version on which the user worked, and the stamp of this change. */
-export interface Change {
+export interface StampedChange {
   base: number
   stamp: Stamp
 }
 
 /** True if another request has changed the stamped part after the version on which the sender worked. */
-export const isNews = ({ Version, Key }: Stamp, { base, stamp }: Change) => Version > base && Key !== stamp.Key
+export const isChangedByOthers = ({ Version, Key }: Stamp, { base, stamp }: StampedChange) =>
+  Version > base && Key !== stamp.Key
 
 interface Rules<Row> {
   idOf(row: Row): string | null | undefined
@@ -41,7 +42,7 @@ interface Rules<Row> {
 export function mergeRows<Row extends object>(
   known: readonly Stamped<Row>[],
   sent: readonly Row[],
-  change: Change,
+  change: StampedChange,
   rules: Rules<Row>,
 ): Stamped<Row>[] {
   const { idOf, withId, newId, isSame, valueOf, mayRemove } = rules
@@ -57,7 +58,7 @@ export function mergeRows<Row extends object>(
 
   const merged = known.flatMap((row): Stamped<Row>[] => {
     const wanted = take(row)
-    const isOthers = isNews(row.stamp, change)
+    const isOthers = isChangedByOthers(row.stamp, change)
     if (!wanted)
       return isOthers || row.isGone || !mayRemove(row) ? [row] : [{ ...row, isGone: true, stamp: change.stamp }]
     if (valueOf(wanted) === valueOf(row)) return [row]
@@ -73,14 +74,14 @@ export function mergeRows<Row extends object>(
 export function mergeFields<Fields extends object>(
   known: Stamped<Fields>,
   sent: Fields,
-  change: Change,
+  change: StampedChange,
 ): Stamped<Fields> {
   const { stamp, ...fields } = known
   const isEqual = Object.keys(sent).every(
     (name) => sent[name as keyof Fields] === (fields as Fields)[name as keyof Fields],
   )
-  return isEqual || isNews(stamp, change) ? known : { ...sent, stamp: change.stamp }
+  return isEqual || isChangedByOthers(stamp, change) ? known : { ...sent, stamp: change.stamp }
 }
 
-export const present = <Row extends object>(rows: readonly Stamped<Row>[]): Row[] =>
+export const withoutRemovedRows = <Row extends object>(rows: readonly Stamped<Row>[]): Row[] =>
   rows.filter(({ isGone }) => !isGone).map((row) => omitFields(row, 'stamp', 'isGone') as unknown as Row)

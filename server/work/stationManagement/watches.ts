@@ -17,8 +17,16 @@ import { accounts, buildings, memberships } from '../../company/records'
 import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
-import { type CheckProblem, checkProblems, createProblem, isOpen, isUntouched } from '../checkProblems'
-import { type Change, isNews, mergeFields, mergeRows, present, type Stamp, type Stamped } from './merging'
+import { type CheckProblem, checkProblems, createProblem, isProblemOpen, hasOnlyRegistration } from '../checkProblems'
+import {
+  type StampedChange,
+  isChangedByOthers,
+  mergeFields,
+  mergeRows,
+  withoutRemovedRows,
+  type Stamp,
+  type Stamped,
+} from './merging'
 import { PROBLEM_TYPE } from '../../../src/services/checkProblems/actions'
 
 const placeFields = [
@@ -41,7 +49,7 @@ type Place = Pick<SupervisorLog, (typeof placeFields)[number]>
 type End = Pick<SupervisorLog, (typeof endFields)[number]>
 type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescription' | 'Version' | 'SupervisorLogID'>
 
-export interface Watch {
+export interface StoredStation {
   SupervisorLogID: string
   ProjectID: string
   /** Grows by 1 with every change. */
@@ -57,9 +65,9 @@ export interface Watch {
   people: string[]
 }
 
-export const watches = defineTable<Watch>('watch', 'SupervisorLogID', { project: 'ProjectID' })
+export const stations = defineTable<StoredStation>('watch', 'SupervisorLogID', { project: 'ProjectID' })
 
-export interface WatchWish {
+export interface StationRequest {
   SupervisorLog: SupervisorLog
   ConstructionList?: ConstructionEntry[] | null
   CheckDataList?: MeasuredValue[] | null
@@ -132,10 +140,10 @@ const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[])
  * True if another user has completed the station record with this row. The sender didn't know that, so he can't remove
  * the row.
  */
-const isSettled = ({ end }: Watch, { stamp }: Stamped<object>, change: Change) =>
-  end.Status === STATION_STATUS.COMPLETED && isNews(end.stamp, change) && stamp.Key !== change.stamp.Key
+const isSettled = ({ end }: StoredStation, { stamp }: Stamped<object>, change: StampedChange) =>
+  end.Status === STATION_STATUS.COMPLETED && isChangedByOthers(end.stamp, change) && stamp.Key !== change.stamp.Key
 
-function mergeEntries(call: SignedCall, watch: Watch, wish: WatchWish, change: Change) {
+function mergeEntries(call: SignedCall, watch: StoredStation, wish: StationRequest, change: StampedChange) {
   const { SupervisorLogID, entries } = watch
   const { ID: CreaterID, UserName: CreaterName } = call.asker.account
   const sent = (wish.ConstructionList ?? []).map((entry) => ({
@@ -156,7 +164,7 @@ function mergeEntries(call: SignedCall, watch: Watch, wish: WatchWish, change: C
   })
 }
 
-const mergeValues = (watch: Watch, wish: WatchWish, change: Change) =>
+const mergeValues = (watch: StoredStation, wish: StationRequest, change: StampedChange) =>
   mergeRows<MeasuredValue>(
     watch.values,
     (wish.CheckDataList ?? []).map((value) => ({
@@ -181,13 +189,13 @@ const mergeValues = (watch: Watch, wish: WatchWish, change: Change) =>
  */
 function progressOf(
   store: Store,
-  { entries, values, facts }: Watch,
-  { SupervisorLog: sent, ConstructionList, CheckDataList }: WatchWish,
-  made: Change,
+  { entries, values, facts }: StoredStation,
+  { SupervisorLog: sent, ConstructionList, CheckDataList }: StationRequest,
+  made: StampedChange,
 ): Pick<Facts, 'ConstructionDescription' | 'CheckDataDescription'> {
   const { SupervisorTypeID } = facts
   const items = store.table(stationCheckItems).where({ SupervisorTypeID: SupervisorTypeID ?? '' })
-  const [judged, measured] = [present(entries), present(values)]
+  const [judged, measured] = [withoutRemovedRows(entries), withoutRemovedRows(values)]
   const ids = new Set(items.map((item) => item.SupervisorTypeCheckItemID))
   const filled = new Set(measured.map((value) => value.SupervisorTypeTargetID))
   const missing = store
@@ -195,7 +203,7 @@ function progressOf(
     .all()
     .filter((target) => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
   const isAsSent = (rows: readonly Stamped<unknown>[], list?: readonly unknown[] | null) =>
-    !rows.some(({ stamp }) => isNews(stamp, made)) &&
+    !rows.some(({ stamp }) => isChangedByOthers(stamp, made)) &&
     rows.filter(({ isGone }) => !isGone).length === (list ?? []).length
   return {
     ConstructionDescription: isAsSent(entries, ConstructionList)
@@ -211,9 +219,9 @@ function progressOf(
  * The keys for the problems of a change. If a change is sent again with problems that were entered anew, under new
  * keys, they replace the first ones, as long as nobody has acted on those.
  */
-function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly string[]): string[] {
+function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})
-  const free = known.filter(([key, id]) => !sent.includes(key) && isUntouched(store, id)).map(([key]) => key)
+  const free = known.filter(([key, id]) => !sent.includes(key) && hasOnlyRegistration(store, id)).map(([key]) => key)
   return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
@@ -221,7 +229,7 @@ function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly str
  * Registers the problems of a station record as ordinary problems of the project. One without a contractor or rectifier
  * still has to be assigned.
  */
-function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }: Stamp) {
+function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest, { Key }: Stamp) {
   const {
     SupervisorLogID,
     facts: { ProjectID, ProjectName },
@@ -237,7 +245,7 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
   const before = watch.raised?.Key === Key ? watch.raised.problems : {}
   const ids = sent.map((problem, place) => {
     const known = before[keys[place]!]
-    if (known && !isUntouched(call.store, known)) return known
+    if (known && !hasOnlyRegistration(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
     return createProblem(call, {
@@ -253,31 +261,34 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
     })
   })
   const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
-  call.store.table(watches).update(SupervisorLogID, { raised: { Key, problems } })
+  call.store.table(stations).update(SupervisorLogID, { raised: { Key, problems } })
 }
 
-export const problemsOf = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
+export const findStationProblems = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
   SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : []
 
 /** The place without the fields that only station records have. */
-export const whereOf = (place: Stamped<Place>) => omitFields(place, 'position', 'stamp')
+export const pickStationPlace = (place: Stamped<Place>) => omitFields(place, 'position', 'stamp')
 
 /** Gives all problems of a station record the place of the record. */
-function moveProblems(store: Store, { SupervisorLogID, place }: Watch) {
-  const fields = { ...whereOf(place), ProjectPicTagJson: place.ProjectPicTagJson ?? '[]' } as Partial<CheckProblem>
-  for (const { CheckProblemID } of problemsOf(store, SupervisorLogID))
+function moveProblems(store: Store, { SupervisorLogID, place }: StoredStation) {
+  const fields = {
+    ...pickStationPlace(place),
+    ProjectPicTagJson: place.ProjectPicTagJson ?? '[]',
+  } as Partial<CheckProblem>
+  for (const { CheckProblemID } of findStationProblems(store, SupervisorLogID))
     store.table(checkProblems).update(CheckProblemID, fields)
 }
 
-function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
+function change(call: SignedCall, known: StoredStation, wish: StationRequest): StoredStation {
   const Version = known.Version + 1
-  const made: Change = {
+  const made: StampedChange = {
     base: wish.SupervisorLog.Version ?? 1,
     stamp: { Version, Key: String(call.resendKey ?? randomUUID()) },
   }
   const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
   const end = mergeFields(known.end, endOf(call, log), made)
-  const merged: Watch = {
+  const merged: StoredStation = {
     ...known,
     Version,
     place: mergeFields(known.place, placeOf(call, log), made),
@@ -287,17 +298,17 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
     people: [...new Set([...known.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
   }
   const watch = call.store
-    .table(watches)
+    .table(stations)
     .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
   if (watch.place !== known.place) moveProblems(call.store, watch)
   raiseProblems(call, watch, wish, made.stamp)
   return watch
 }
 
-const isVoid = ({ end }: Watch) => end.Status === STATION_STATUS.VOID
+const isVoid = ({ end }: StoredStation) => end.Status === STATION_STATUS.VOID
 
 const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
-  hasChanged && isVoid(call.store.table(watches).get(id)!) && '该旁站记录已作废'
+  hasChanged && isVoid(call.store.table(stations).get(id)!) && '该旁站记录已作废'
 
 /**
  * The fields of a new station record. Throws if the asker has no part in the project, or the type or the start time is
@@ -324,7 +335,7 @@ function factsOf({ store, asker: { account, organisation } }: SignedCall, log: S
   }
 }
 
-export const startWatch = (call: SignedCall, wish: WatchWish): string =>
+export const createStation = (call: SignedCall, wish: StationRequest): string =>
   performOnce(
     call,
     'watch',
@@ -332,7 +343,7 @@ export const startWatch = (call: SignedCall, wish: WatchWish): string =>
       const { SupervisorLog: log } = wish
       const facts = factsOf(call, log)
       const stamp = { Version: 0, Key: '' }
-      const nothing: Watch = {
+      const nothing: StoredStation = {
         SupervisorLogID: randomUUID(),
         ProjectID: facts.ProjectID!,
         Version: 0,
@@ -348,7 +359,7 @@ export const startWatch = (call: SignedCall, wish: WatchWish): string =>
     {
       describeLaterStep: voidSince(call),
       correct(id) {
-        const known = call.store.table(watches).get(id)!
+        const known = call.store.table(stations).get(id)!
         const { CreateTime } = known.facts
         change(
           call,
@@ -359,34 +370,34 @@ export const startWatch = (call: SignedCall, wish: WatchWish): string =>
     },
   )
 
-export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
+export const updateStation = (call: SignedCall, wish: StationRequest): string => {
   const id = wish.SupervisorLog.SupervisorLogID ?? ''
   return performOnce(
     call,
     `watch ${id}`,
     () => {
-      const known = call.store.table(watches).get(id) ?? refuse('该旁站记录不存在')
+      const known = call.store.table(stations).get(id) ?? refuse('该旁站记录不存在')
       if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
       if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
       return change(call, known, wish).SupervisorLogID
     },
-    { describeLaterStep: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) },
+    { describeLaterStep: voidSince(call), correct: () => void change(call, call.store.table(stations).get(id)!, wish) },
   )
 }
 
 /** The number of open problems, by the ID of their station record. */
-export function openProblems(store: Store): Map<string, number> {
+export function countOpenStationProblems(store: Store): Map<string, number> {
   const counts = new Map<string, number>()
   for (const problem of store.table(checkProblems).where({ ProblemType: PROBLEM_TYPE.SIDE_STATION })) {
     const { CheckBatchID = '' } = problem
-    if (isOpen(problem)) counts.set(CheckBatchID, (counts.get(CheckBatchID) ?? 0) + 1)
+    if (isProblemOpen(problem)) counts.set(CheckBatchID, (counts.get(CheckBatchID) ?? 0) + 1)
   }
   return counts
 }
 
 /** A station record as phones get it, without its entries, values and problems. */
-export function logOf(
-  { SupervisorLogID, Version, facts, place, end }: Watch,
+export function createSupervisorLog(
+  { SupervisorLogID, Version, facts, place, end }: StoredStation,
   open: ReadonlyMap<string, number>,
 ): SupervisorLog {
   const CheckProblemDescription: CheckProgress = String(open.get(SupervisorLogID) ?? FINISHED)

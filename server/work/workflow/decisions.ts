@@ -2,15 +2,24 @@ import { DOCUMENT_STATUS, FLOW_ACTION } from '../../../src/services/workflow/rec
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
 import type { Store } from '../../store/store'
-import { handOn } from '../tasks'
-import { type Flow, flowOf, flows, FlowStatus, StepStatus } from './flows'
-import { type DocumentKind, kindOf } from './kinds'
-import { isStillHis } from './saving'
-import { announce, MESSAGE, move, note, personOf, placeOf, rowOf, submit } from './turns'
+import { assignTasks } from '../tasks'
+import { type ApprovalFlow, findApprovalFlow, approvalFlows, ApprovalFlowStatus, ApprovalStepStatus } from './flows'
+import { type DocumentKind, findDocumentKind } from './kinds'
+import { hasOnlyAskerActed } from './saving'
+import {
+  notifyTurnHolder,
+  APPROVAL_MESSAGE,
+  passTurn,
+  addToApprovalLog,
+  readRoutePerson,
+  requireProjectRow,
+  requireDocumentRow,
+  submitForApproval,
+} from './turns'
 
 const { DRAFT, ON_SITE } = DOCUMENT_STATUS
 
-const current = (store: Store, FlowID: string) => store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
+const current = (store: Store, FlowID: string) => store.table(approvalFlows).get(FlowID) ?? refuse('审批流程不存在')
 
 interface Decision {
   FlowID: string
@@ -19,52 +28,52 @@ interface Decision {
   NodeID?: string
 }
 
-function approve(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string): void {
+function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion: string): void {
   const { store } = call
-  const { Status } = rowOf(store, kind, flow.BusinessTableID)
+  const { Status } = requireDocumentRow(store, kind, flow.BusinessTableID)
   const isOffice = flow.place >= flow.nodes.length
   const place = Math.min(flow.place + 1, flow.nodes.length)
-  const next = isOffice ? kind.office[Status]! : place < flow.nodes.length ? ON_SITE : kind.afterSite
-  const moved = move(store, kind, note(call, flow, StepStatus.approved, opinion), place, next)
-  const hasEnded = moved.Status === FlowStatus.ended
-  announce(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', MESSAGE.WAITING)
+  const next = isOffice ? kind.nextOfficeStatus[Status]! : place < flow.nodes.length ? ON_SITE : kind.statusAfterSite
+  const moved = passTurn(store, kind, addToApprovalLog(call, flow, ApprovalStepStatus.approved, opinion), place, next)
+  const hasEnded = moved.Status === ApprovalFlowStatus.ended
+  notifyTurnHolder(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', APPROVAL_MESSAGE.WAITING)
   // Runs last: the notification above closes all open to-dos of the document, and would close new ones, too.
-  if (hasEnded) kind.approved?.(store, rowOf(store, kind, flow.BusinessTableID))
+  if (hasEnded) kind.onApproved?.(store, requireDocumentRow(store, kind, flow.BusinessTableID))
 }
 
-function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string, NodeID?: string): void {
+function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion: string, NodeID?: string): void {
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0 || place >= flow.place) refuse('只能驳回给之前的审批人员')
-  const moved = move(
+  const moved = passTurn(
     call.store,
     kind,
-    note(call, flow, StepStatus.refused, opinion),
+    addToApprovalLog(call, flow, ApprovalStepStatus.refused, opinion),
     place,
-    place ? ON_SITE : kind.returned,
+    place ? ON_SITE : kind.returnedStatus,
   )
-  announce(call.store, kind, moved, '单据被驳回', MESSAGE.SENT_BACK)
+  notifyTurnHolder(call.store, kind, moved, '单据被驳回', APPROVAL_MESSAGE.SENT_BACK)
 }
 
 /** The person whose turn it is approves the document or sends it back; its author submits a returned one again. */
-export function decide(call: SignedCall<Decision>): void {
+export function decideApproval(call: SignedCall<Decision>): void {
   const {
     content: { FlowID, Status, Desciption, NodeID },
     store,
     asker,
   } = call
   const flow = current(store, FlowID)
-  const kind = kindOf(flow.BusinessType)
+  const kind = findDocumentKind(flow.BusinessType)
   const opinion = Desciption ?? ''
   const action = Number(Status)
-  const { Status: before } = rowOf(store, kind, flow.BusinessTableID)
+  const { Status: before } = requireDocumentRow(store, kind, flow.BusinessTableID)
   performOnce(
     call,
     `decision ${FlowID}`,
     () => {
-      if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
+      if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
         refuse('当前不是您的审批环节，请刷新')
       const isAuthor = flow.place === 0
-      if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
+      if (action === FLOW_ACTION.RELAUNCH && isAuthor) submitForApproval(call, kind, flow, opinion)
       else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
       else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
       else refuse('当前环节不支持此操作')
@@ -72,8 +81,8 @@ export function decide(call: SignedCall<Decision>): void {
     },
     {
       describeLaterStep({ steps, action: first }, hasChanged) {
-        if (first !== action && flow.Status === FlowStatus.ended) return '单据审批已结束'
-        const isHisAgain = flow.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
+        if (first !== action && flow.Status === ApprovalFlowStatus.ended) return '单据审批已结束'
+        const isHisAgain = flow.Status === ApprovalFlowStatus.running && flow.CurrentAccountID === asker.account.ID
         return (hasChanged || isHisAgain) && flow.log.length !== steps + 1 && '其他人已处理此单据'
       },
       // A repeated request with changed content replaces the first decision: another opinion, another result, or
@@ -82,7 +91,9 @@ export function decide(call: SignedCall<Decision>): void {
         const { place, since, steps } = first
         const log = flow.log.slice(0, steps)
         if (first.action === action && action !== FLOW_ACTION.REJECT) {
-          return void store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
+          return void store
+            .table(approvalFlows)
+            .update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
         }
         store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
         if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
@@ -94,33 +105,33 @@ export function decide(call: SignedCall<Decision>): void {
 }
 
 /** The author takes a submitted document back as a draft, as long as nobody else has acted on it. */
-export function revoke(call: SignedCall, id: string): void {
+export function takeDocumentBack(call: SignedCall, id: string): void {
   const { store, asker } = call
-  const flow = flowOf(store, id) ?? refuse('审批流程不存在')
+  const flow = findApprovalFlow(store, id) ?? refuse('审批流程不存在')
   if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
   // The phone may repeat a request whose response was lost.
-  if (flow.Status === FlowStatus.draft) return
-  if (flow.Status !== FlowStatus.running || !isStillHis(call, id)) refuse('现场确认人员已处理，不能撤回')
-  const kind = kindOf(flow.BusinessType)
-  const row = rowOf(store, kind, id)
+  if (flow.Status === ApprovalFlowStatus.draft) return
+  if (flow.Status !== ApprovalFlowStatus.running || !hasOnlyAskerActed(call, id)) refuse('现场确认人员已处理，不能撤回')
+  const kind = findDocumentKind(flow.BusinessType)
+  const row = requireDocumentRow(store, kind, id)
   const time = timeWithSlashes()
   store.whole.table(kind.table).update(id, { Status: DRAFT })
-  store.table(flows).update(flow.FlowID, {
-    Status: FlowStatus.draft,
+  store.table(approvalFlows).update(flow.FlowID, {
+    Status: ApprovalFlowStatus.draft,
     place: 0,
     CurrentAccountID: flow.CreaterID,
     since: time,
     UpdateTime: time,
     log: [],
   })
-  handOn(store, {
+  assignTasks(store, {
     module: kind.module,
     record: id,
-    place: placeOf(store, row.ProID),
+    place: requireProjectRow(store, row.ProID),
     next: [],
     title: '单据已撤回',
     text: kind.nameOf(row),
-    code: MESSAGE.SENT_BACK,
+    code: APPROVAL_MESSAGE.SENT_BACK,
   })
 }
 
@@ -131,14 +142,14 @@ interface Replacement {
 }
 
 /** Replaces a person on the route of a running approval who hasn't decided yet. */
-export function replacePerson(call: SignedCall<Replacement>): void {
+export function replaceApprover(call: SignedCall<Replacement>): void {
   const {
     content: { FlowID, NodeID, AccountID },
     store,
     asker,
   } = call
   const flow = current(store, FlowID)
-  if (flow.Status !== FlowStatus.running) refuse('审批已结束')
+  if (flow.Status !== ApprovalFlowStatus.running) refuse('审批已结束')
   if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255) refuse('只有发起人可以更换责任人')
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) refuse('审批节点不存在')
@@ -146,8 +157,17 @@ export function replacePerson(call: SignedCall<Replacement>): void {
   // The phone may repeat a request whose response was lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
   if (flow.nodes.some((node) => node.AccountID === AccountID)) refuse('此人已在审批流程中')
-  const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...personOf(call, AccountID) } : node))
+  const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...readRoutePerson(call, AccountID) } : node))
   const hasTurn = place === flow.place
-  const changedFlow = store.table(flows).update(FlowID, { nodes, ...(hasTurn && { CurrentAccountID: AccountID }) })
-  if (hasTurn) announce(store, kindOf(flow.BusinessType), changedFlow, '有单据待您审批', MESSAGE.WAITING)
+  const changedFlow = store
+    .table(approvalFlows)
+    .update(FlowID, { nodes, ...(hasTurn && { CurrentAccountID: AccountID }) })
+  if (hasTurn)
+    notifyTurnHolder(
+      store,
+      findDocumentKind(flow.BusinessType),
+      changedFlow,
+      '有单据待您审批',
+      APPROVAL_MESSAGE.WAITING,
+    )
 }

@@ -5,7 +5,7 @@ import { omitFields } from '../../company/lists'
 import { projects } from '../../company/records'
 import type { TableDefinition, Viewer } from '../../store/table'
 import { incContracts } from '../contracts'
-import { flows, isOverdue } from './flows'
+import { approvalFlows, isOverdue } from './flows'
 import type { DocumentRow } from './kinds'
 
 /** Common fields of documents in which a firm declares amounts for one of its contracts. */
@@ -29,13 +29,13 @@ export interface DeclaredFilter {
 const { DRAFT } = DOCUMENT_STATUS
 
 /** Users who may see the contract see the document; while no contract is chosen, only its author does. */
-export const seesDeclared = (
+export const canSeeDeclaredDocument = (
   { IncContractID, CreaterID }: Pick<DeclaredRow, 'IncContractID' | 'CreaterID'>,
   { accountID, sees }: Viewer,
 ) => (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
 
 /** Converts the given fields from typed text to numbers; empty ones become null. */
-export const amountsOf = <Row extends object>(row: Row, ...fields: (keyof Row)[]) =>
+export const parseAmounts = <Row extends object>(row: Row, ...fields: (keyof Row)[]) =>
   Object.fromEntries(fields.map((field) => [field, readAmount(row[field])])) as Partial<Row>
 
 const readAmount = (value: unknown) => (value === null || value === undefined || value === '' ? null : Number(value))
@@ -46,7 +46,7 @@ type Sent = Partial<Pick<DeclaredRow, 'IncContractID' | 'Status'>> & { ProID?: s
  * Checks the project and the contract, and returns the fields that the server sets. A stored document keeps its status,
  * author and creation time.
  */
-export function declaredFields(
+export function checkDeclaredFields(
   { store, asker }: SignedCall,
   sent: Sent,
   taxLines: readonly TaxLine[] | null,
@@ -68,7 +68,7 @@ export function declaredFields(
 }
 
 /** One page of the project's documents that match the filter, newest first. A draft is listed for its author only. */
-export function listDeclared<Row extends DeclaredRow>(
+export function listDeclaredDocuments<Row extends DeclaredRow>(
   { content, page, store, asker }: SignedCall<DeclaredFilter>,
   table: TableDefinition<Row>,
   matches: (row: Readonly<Row>) => unknown,
@@ -76,7 +76,7 @@ export function listDeclared<Row extends DeclaredRow>(
   const { ProID, DeclareTimeStart, DeclareTimeEnd, Status, Deadline, WorkDayEnum } = content
   const running = new Map(
     store
-      .table(flows)
+      .table(approvalFlows)
       .all()
       .map((flow) => [flow.BusinessTableID, flow]),
   )

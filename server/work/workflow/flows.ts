@@ -5,16 +5,16 @@ import { parameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
 import { fileItems } from '../attachments'
-import { kindOf } from './kinds'
+import { findDocumentKind } from './kinds'
 
-export const FlowStatus = { draft: 0, running: 1, ended: 2 } as const
-export const StepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
+export const ApprovalFlowStatus = { draft: 0, running: 1, ended: 2 } as const
+export const ApprovalStepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
 const notYet = '0001/01/01 00:00:00'
 
 export type StoredNode = FlowNode & { NodeID: string; OrgName: string }
 
 /** The approval of a document. */
-export interface Flow {
+export interface ApprovalFlow {
   FlowID: string
   BusinessTableID: string
   BusinessType: number
@@ -41,16 +41,17 @@ export interface StoredOperateLog extends OperateLog {
 }
 
 /** Users who may see a document see its approval, and so do all people on its route and all who get a copy. */
-export const flows = defineTable<Flow>(
+export const approvalFlows = defineTable<ApprovalFlow>(
   'approval',
   'FlowID',
   ({ BusinessType, BusinessTableID, nodes, copied }, { accountID, sees }) =>
     [...nodes, ...copied].some(({ AccountID }) => AccountID === accountID) ||
-    sees(kindOf(BusinessType).table, BusinessTableID),
+    sees(findDocumentKind(BusinessType).table, BusinessTableID),
 )
 export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID', 'server')
 
-export const flowOf = (store: Store, BusinessTableID: string) => store.table(flows).where({ BusinessTableID })[0]
+export const findApprovalFlow = (store: Store, BusinessTableID: string) =>
+  store.table(approvalFlows).where({ BusinessTableID })[0]
 
 const DAY = 24 * 60 * 60 * 1000
 const WORKING_DAYS = 2
@@ -62,7 +63,7 @@ interface Limit {
 }
 
 /** Reads from the server's settings how long a turn may last. */
-export function limitOf(store: Store): Limit {
+export function readTurnLimit(store: Store): Limit {
   const valueOf = (ParameterID: string) => store.table(parameters).get(ParameterID)?.Value
   return {
     Deadline: valueOf('bfdf975b-9529-4f2e-9e1b-7aa3ee415802'),
@@ -71,7 +72,7 @@ export function limitOf(store: Store): Limit {
 }
 
 /** By how many whole days a turn that began at `since` exceeds its limit; 0 if it doesn't. */
-export function daysOver(since: string, { Deadline, WorkDayEnum }: Limit, now = Date.now()): number {
+export function countOverdueDays(since: string, { Deadline, WorkDayEnum }: Limit, now = Date.now()): number {
   const begun = parseTime(since)
   const days = Number(Deadline)
   if (begun === null || !(days > 0)) return 0
@@ -85,12 +86,12 @@ export function daysOver(since: string, { Deadline, WorkDayEnum }: Limit, now = 
   return Math.max(0, passed - days)
 }
 
-export const isOverdue = ({ Status, since }: Flow, limit: Limit) =>
-  Status === FlowStatus.running && daysOver(since, limit) > 0
+export const isOverdue = ({ Status, since }: ApprovalFlow, limit: Limit) =>
+  Status === ApprovalFlowStatus.running && countOverdueDays(since, limit) > 0
 
 /** The steps taken, followed by an open entry for each person whose turn is still to come. */
-function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
-  if (Status !== FlowStatus.running) return log
+function routeLog({ nodes, place, log, Status }: ApprovalFlow): RouteLog[] {
+  if (Status !== ApprovalFlowStatus.running) return log
   const open = nodes.slice(Math.max(place, 1)).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
     NodeID,
     AccountID,
@@ -99,14 +100,14 @@ function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
     LogTime: notYet,
     WorkDay: 0,
     Desciption: '',
-    Status: index || place === 0 ? StepStatus.later : StepStatus.open,
+    Status: index || place === 0 ? ApprovalStepStatus.later : ApprovalStepStatus.open,
   }))
   return [...log, ...open]
 }
 
 /** The approval fields that all kinds of documents share: route, steps, copies, pictures and attachments. */
-export function commonInfos(store: Store, BusinessTableID: string): CommonInfos {
-  const flow = flowOf(store, BusinessTableID)
+export function readCommonInfos(store: Store, BusinessTableID: string): CommonInfos {
+  const flow = findApprovalFlow(store, BusinessTableID)
   if (!flow) {
     return {
       WorkFlow: null,

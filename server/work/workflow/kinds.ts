@@ -29,15 +29,15 @@ export interface DocumentKind<Row extends DocumentRow = DocumentRow> {
    * The status after the last person on the route has approved. `nextOfficeStatus` leads from each status of the
    * owner's office to the next; a status without an entry ends the approval.
    */
-  afterSite: number
-  office: Readonly<Record<number, number>>
+  statusAfterSite: number
+  nextOfficeStatus: Readonly<Record<number, number>>
   /** The status of a document that was sent back to its author. */
-  returned: number
+  returnedStatus: number
   /** Called when the whole approval has ended, to create what follows from the document, such as orders. */
-  approved?: (store: Store, row: Row) => void
+  onApproved?: (store: Store, row: Row) => void
 }
 
-export const documentKind = <Row extends DocumentRow>(kind: DocumentKind<Row>) => kind as unknown as DocumentKind
+export const defineDocumentKind = <Row extends DocumentRow>(kind: DocumentKind<Row>) => kind as unknown as DocumentKind
 
 const folder = join(import.meta.dirname, '../../documents')
 const kinds = new Map<number, DocumentKind>()
@@ -46,7 +46,7 @@ const kinds = new Map<number, DocumentKind>()
  * Loads all modules of `server/documents`. They import this module themselves, so it can't import them when it is
  * loaded.
  */
-export async function loadKinds(): Promise<void> {
+export async function loadDocumentKinds(): Promise<void> {
   for (const file of readdirSync(folder).filter((name) => /^\w+\.ts$/.test(name))) {
     const { default: kind } = (await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href)) as {
       default: DocumentKind
@@ -55,7 +55,7 @@ export async function loadKinds(): Promise<void> {
   }
 }
 
-export function kindOf(type: number): DocumentKind {
+export function findDocumentKind(type: number): DocumentKind {
   const kind = kinds.get(type)
   if (!kind) throw new Error(`No kind of document has the type ${type}`)
   return kind

@@ -1,8 +1,8 @@
 import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { paged, type SignedCall } from '../../action'
 import { projects } from '../../company/records'
-import { type Flow, flows, FlowStatus, isOverdue } from './flows'
-import { type DocumentRow, kindOf } from './kinds'
+import { type ApprovalFlow, approvalFlows, ApprovalFlowStatus, isOverdue } from './flows'
+import { type DocumentRow, findDocumentKind } from './kinds'
 
 interface Wish {
   /** 1: waits for the asker. 2: the asker has acted on it. 3: the asker gets a copy. */
@@ -11,7 +11,7 @@ interface Wish {
   WorkDayEnum?: unknown
 }
 
-const LISTS: Record<number, (flow: Flow, accountID: string) => boolean> = {
+const LISTS: Record<number, (flow: ApprovalFlow, accountID: string) => boolean> = {
   1: ({ CurrentAccountID }, id) => CurrentAccountID === id,
   2: ({ CurrentAccountID, log }, id) => CurrentAccountID !== id && log.some(({ AccountID }) => AccountID === id),
   3: ({ copied }, id) => copied.some(({ AccountID }) => AccountID === id),
@@ -26,12 +26,12 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
   const isOfGroup = ({ ProID }: DocumentRow) =>
     store.whole.table(projects).get(ProID)?.TopOrgID === asker.organisation.TopOrgID
   const found = store
-    .table(flows)
+    .table(approvalFlows)
     .all()
-    .filter((flow) => flow.Status !== FlowStatus.draft && concerns(flow, asker.account.ID))
+    .filter((flow) => flow.Status !== ApprovalFlowStatus.draft && concerns(flow, asker.account.ID))
     .sort((one, other) => (one.UpdateTime < other.UpdateTime ? 1 : -1))
     .flatMap((flow) => {
-      const kind = kindOf(flow.BusinessType)
+      const kind = findDocumentKind(flow.BusinessType)
       const row = store.whole.table(kind.table).get(flow.BusinessTableID)
       return row && isOfGroup(row) && row.Status !== DOCUMENT_STATUS.VOID
         ? [{ flow, FlowName: () => kind.nameOf(row) }]

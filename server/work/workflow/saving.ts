@@ -3,10 +3,10 @@ import type { FileItem } from '../../../src/services/attachments'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
-import { addFile, fileItems } from '../attachments'
-import { flowOf, flows, FlowStatus, type StoredNode } from './flows'
-import { kindOf } from './kinds'
-import { personOf, submit } from './turns'
+import { addAttachment, fileItems } from '../attachments'
+import { findApprovalFlow, approvalFlows, ApprovalFlowStatus, type StoredNode } from './flows'
+import { findDocumentKind } from './kinds'
+import { readRoutePerson, submitForApproval } from './turns'
 
 interface Sent {
   ID?: string | null
@@ -45,7 +45,7 @@ function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly Fil
     if (stored && stored.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
     if (stored && item.IsDeleted) table.remove(stored.ID)
     if (stored || item.IsDeleted) continue
-    addFile(call, BusinessTableID, item)
+    addAttachment(call, BusinessTableID, item)
   }
 }
 
@@ -56,7 +56,7 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
     .map(({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
       NodeID: NodeID ?? randomUUID(),
       FlowID,
-      ...personOf(call, AccountID),
+      ...readRoutePerson(call, AccountID),
       ParameterExtID,
       ParameterExtName,
       Value,
@@ -71,7 +71,7 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
  * Saves the route, copies, pictures and attachments that a form sends for a stored document. Submits a draft unless
  * `status` is that of a draft. A submitted document keeps its route.
  */
-export function saveFlow(
+export function saveApprovalFlow(
   call: SignedCall,
   type: number,
   id: string,
@@ -80,21 +80,22 @@ export function saveFlow(
   again = false,
 ): void {
   const { store, asker } = call
-  const kind = kindOf(type)
-  const known = flowOf(store, id)
+  const kind = findDocumentKind(type)
+  const known = findApprovalFlow(store, id)
   const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
   // If a form is sent again because its response was lost, its first attempt has submitted the document. The approval
   // then starts anew with the new route, unless another person has acted already.
-  const isDraft = !known || known.Status === FlowStatus.draft || (again && hasRoute && isStillHis(call, id))
+  const isDraft =
+    !known || known.Status === ApprovalFlowStatus.draft || (again && hasRoute && hasOnlyAskerActed(call, id))
   if (!isDraft && hasRoute && !again) refuse('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
   const time = timeWithSlashes()
-  const flow = store.table(flows).put({
+  const flow = store.table(approvalFlows).put({
     ...(known ?? {
       FlowID,
       BusinessTableID: id,
       BusinessType: type,
-      Status: FlowStatus.draft,
+      Status: ApprovalFlowStatus.draft,
       CreaterID: asker.account.ID,
       CurrentAccountID: asker.account.ID,
       place: 0,
@@ -102,10 +103,10 @@ export function saveFlow(
       log: [],
     }),
     UpdateTime: time,
-    ...(isDraft && { Status: FlowStatus.draft, place: 0, log: [] }),
+    ...(isDraft && { Status: ApprovalFlowStatus.draft, place: 0, log: [] }),
     nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
     copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
-      const { AccountName } = personOf(call, AccountID)
+      const { AccountName } = readRoutePerson(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }
     }),
     images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) => ({
@@ -116,19 +117,19 @@ export function saveFlow(
   })
   keepFiles(call, id, model.FileItemList, again)
   store.table(kind.table).update(id, { UpdateTime: time })
-  if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submit(call, kind, flow)
+  if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submitForApproval(call, kind, flow)
 }
 
 /** Whether only the asker has acted on the document, from the step with the index `since` on. */
-export function isStillHis({ store, asker }: SignedCall, id: string, since = 0): boolean {
-  const flow = flowOf(store, id)
+export function hasOnlyAskerActed({ store, asker }: SignedCall, id: string, since = 0): boolean {
+  const flow = findApprovalFlow(store, id)
   return Boolean(flow) && flow!.log.slice(since).every(({ AccountID }) => AccountID === asker.account.ID)
 }
 
 /** Whether the document was sent back to the asker, who may then change it and submit it again. */
 function isBack({ store, asker }: SignedCall, id: string): boolean {
-  const flow = flowOf(store, id)
-  return flow?.Status === FlowStatus.running && flow.place === 0 && flow.CurrentAccountID === asker.account.ID
+  const flow = findApprovalFlow(store, id)
+  return flow?.Status === ApprovalFlowStatus.running && flow.place === 0 && flow.CurrentAccountID === asker.account.ID
 }
 
 interface Kept {
@@ -150,21 +151,21 @@ export function saveDocument<Content>(
   keep: (id?: string, again?: boolean) => string,
 ): string {
   const { store } = call
-  const kept = (id: string): Kept => ({ id, steps: flowOf(store, id)?.log.length ?? 0 })
+  const kept = (id: string): Kept => ({ id, steps: findApprovalFlow(store, id)?.log.length ?? 0 })
   return performOnce(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
     describeLaterStep({ id, steps }, hasChanged) {
-      const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
+      const isSubmitted = (findApprovalFlow(store, id)?.Status ?? ApprovalFlowStatus.draft) !== ApprovalFlowStatus.draft
       if (hasChanged && isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
-      return hasChanged && !isStillHis(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
+      return hasChanged && !hasOnlyAskerActed(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
     },
     correct: ({ id }) => void keep(id, true),
   }).id
 }
 
 /** Throws unless the asker may change the document: as its author, while it is a draft or was sent back to him. */
-export function checkAuthor(call: SignedCall, id: string): void {
-  const flow = flowOf(call.store, id)
+export function requireEditableByAsker(call: SignedCall, id: string): void {
+  const flow = findApprovalFlow(call.store, id)
   if (!flow) return
   if (flow.CreaterID !== call.asker.account.ID) refuse('只有发起人可以修改')
-  if (flow.Status !== FlowStatus.draft && !isBack(call, id)) refuse('审批中的单据不能修改')
+  if (flow.Status !== ApprovalFlowStatus.draft && !isBack(call, id)) refuse('审批中的单据不能修改')
 }

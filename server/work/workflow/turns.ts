@@ -2,18 +2,26 @@ import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { accounts, memberships, organisations, projects, zeroId } from '../../company/records'
 import type { Store } from '../../store/store'
-import { handOn, sendMessage } from '../tasks'
-import { daysOver, type Flow, flows, FlowStatus, limitOf, StepStatus, type StoredNode } from './flows'
+import { assignTasks, sendMessage } from '../tasks'
+import {
+  countOverdueDays,
+  type ApprovalFlow,
+  approvalFlows,
+  ApprovalFlowStatus,
+  readTurnLimit,
+  ApprovalStepStatus,
+  type StoredNode,
+} from './flows'
 import type { DocumentKind, DocumentRow } from './kinds'
 
-export const MESSAGE = { WAITING: 12, SENT_BACK: 13, APPROVED: 14, COPIED: 17 } as const
+export const APPROVAL_MESSAGE = { WAITING: 12, SENT_BACK: 13, APPROVED: 14, COPIED: 17 } as const
 const { ON_SITE } = DOCUMENT_STATUS
 
 /**
  * An account's name and organisation. Throws unless it belongs to the asker's group or to a firm that works for the
  * group.
  */
-export function personOf({ store, asker }: SignedCall, AccountID: string) {
+export function readRoutePerson({ store, asker }: SignedCall, AccountID: string) {
   const account = store.whole.table(accounts).get(AccountID)
   const [place] = store.whole.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
   if (!account || !place) return refuse('所选人员不存在')
@@ -37,26 +45,33 @@ function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): st
   return somebody?.AccountID ?? refuse('甲方没有可审批的人员')
 }
 
-export const placeOf = (store: Store, ProID: string) => store.whole.table(projects).get(ProID) ?? refuse('项目不存在')
+export const requireProjectRow = (store: Store, ProID: string) =>
+  store.whole.table(projects).get(ProID) ?? refuse('项目不存在')
 
 /**
  * Gives a to-do and a message to the person whose turn it is. After the last approval, tells the author and all who get
  * a copy.
  */
-export function announce(store: Store, kind: DocumentKind, flow: Flow, title: string, code: number): void {
+export function notifyTurnHolder(
+  store: Store,
+  kind: DocumentKind,
+  flow: ApprovalFlow,
+  title: string,
+  code: number,
+): void {
   const row = store.whole.table(kind.table).get(flow.BusinessTableID)!
   const step = {
     module: kind.module,
     record: flow.BusinessTableID,
-    place: placeOf(store, row.ProID),
+    place: requireProjectRow(store, row.ProID),
     title,
     text: kind.nameOf(row),
     type: kind.type,
   }
-  handOn(store, { ...step, code, next: flow.CurrentAccountID ? [flow.CurrentAccountID] : [] })
-  if (flow.Status !== FlowStatus.ended) return
+  assignTasks(store, { ...step, code, next: flow.CurrentAccountID ? [flow.CurrentAccountID] : [] })
+  if (flow.Status !== ApprovalFlowStatus.ended) return
   for (const AccountID of new Set([flow.CreaterID, ...flow.copied.map((each) => each.AccountID)])) {
-    sendMessage(store, AccountID, { ...step, code: MESSAGE.APPROVED, next: [] })
+    sendMessage(store, AccountID, { ...step, code: APPROVAL_MESSAGE.APPROVED, next: [] })
   }
 }
 
@@ -64,28 +79,39 @@ export function announce(store: Store, kind: DocumentKind, flow: Flow, title: st
  * Passes the turn to the person with the index `place` on the route, and gives the document its new status. Ends the
  * approval if nobody is left.
  */
-export function move(store: Store, kind: DocumentKind, flow: Flow, place: number, Status: number): Flow {
+export function passTurn(
+  store: Store,
+  kind: DocumentKind,
+  flow: ApprovalFlow,
+  place: number,
+  Status: number,
+): ApprovalFlow {
   const { nodes, BusinessTableID } = flow
-  const hasEnded = place >= nodes.length && kind.office[Status] === undefined
+  const hasEnded = place >= nodes.length && kind.nextOfficeStatus[Status] === undefined
   const turn = hasEnded
     ? ''
-    : (nodes[place]?.AccountID ?? officeOf(store, rowOf(store, kind, BusinessTableID).ProID, nodes))
+    : (nodes[place]?.AccountID ?? officeOf(store, requireDocumentRow(store, kind, BusinessTableID).ProID, nodes))
   const time = timeWithSlashes()
   store.whole.table(kind.table).update(BusinessTableID, { Status })
-  return store.table(flows).update(flow.FlowID, {
+  return store.table(approvalFlows).update(flow.FlowID, {
     place,
     CurrentAccountID: turn,
     since: time,
     UpdateTime: time,
-    Status: hasEnded ? FlowStatus.ended : FlowStatus.running,
+    Status: hasEnded ? ApprovalFlowStatus.ended : ApprovalFlowStatus.running,
   })
 }
 
-export const rowOf = (store: Store, { table }: DocumentKind, id: string): DocumentRow =>
+export const requireDocumentRow = (store: Store, { table }: DocumentKind, id: string): DocumentRow =>
   store.whole.table(table).get(id) ?? refuse('单据不存在')
 
 /** Adds to the approval's log what the asker has done with the document. */
-export function note({ store, asker }: SignedCall, flow: Flow, Status: number, opinion: string): Flow {
+export function addToApprovalLog(
+  { store, asker }: SignedCall,
+  flow: ApprovalFlow,
+  Status: number,
+  opinion: string,
+): ApprovalFlow {
   const { ID: AccountID, UserName: AccountName } = asker.account
   const NodeID = flow.nodes[flow.place]?.NodeID ?? zeroId
   const step = {
@@ -96,32 +122,32 @@ export function note({ store, asker }: SignedCall, flow: Flow, Status: number, o
     LogTime: timeWithSlashes(),
     Desciption: opinion,
     Status,
-    WorkDay: Status === StepStatus.started ? 0 : daysOver(flow.since, limitOf(store)),
+    WorkDay: Status === ApprovalStepStatus.started ? 0 : countOverdueDays(flow.since, readTurnLimit(store)),
   }
-  return store.table(flows).update(flow.FlowID, { log: [...flow.log, step] })
+  return store.table(approvalFlows).update(flow.FlowID, { log: [...flow.log, step] })
 }
 
-export function submit(call: SignedCall, kind: DocumentKind, flow: Flow, opinion = ''): void {
+export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion = ''): void {
   if (flow.nodes.length < 2) refuse('至少添加一位现场确认人员')
-  const sent = move(call.store, kind, note(call, flow, StepStatus.started, opinion), 1, ON_SITE)
-  announce(
+  const sent = passTurn(call.store, kind, addToApprovalLog(call, flow, ApprovalStepStatus.started, opinion), 1, ON_SITE)
+  notifyTurnHolder(
     call.store,
     kind,
     sent,
-    `${kind.nameOf(rowOf(call.store, kind, flow.BusinessTableID))}待审批`,
-    MESSAGE.WAITING,
+    `${kind.nameOf(requireDocumentRow(call.store, kind, flow.BusinessTableID))}待审批`,
+    APPROVAL_MESSAGE.WAITING,
   )
   for (const { AccountID } of sent.copied) {
-    const row = rowOf(call.store, kind, sent.BusinessTableID)
+    const row = requireDocumentRow(call.store, kind, sent.BusinessTableID)
     sendMessage(call.store, AccountID, {
       module: kind.module,
       record: sent.BusinessTableID,
-      place: placeOf(call.store, row.ProID),
+      place: requireProjectRow(call.store, row.ProID),
       next: [],
       title: '抄送给您',
       text: kind.nameOf(row),
       type: kind.type,
-      code: MESSAGE.COPIED,
+      code: APPROVAL_MESSAGE.COPIED,
     })
   }
 }

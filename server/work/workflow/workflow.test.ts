@@ -10,7 +10,7 @@ import type { CommonInfos, FlowNode } from '../../../src/services/workflow/recor
 import { type Participant, signInParticipant } from '../../../tests/support/requests'
 import type { PagedResult } from '../../envelope'
 import { type SampleServer, startServer } from '../../start'
-import { daysOver } from './flows'
+import { countOverdueDays } from './flows'
 
 let server: SampleServer
 let builder: Participant
@@ -347,7 +347,11 @@ it.each([
   'a turn that began at %s and may last %s days (kind %s) is overdue at %s by %s days',
   (since, Deadline, WorkDayEnum, now, days) => {
     expect(
-      daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`)),
+      countOverdueDays(
+        since,
+        { Deadline, WorkDayEnum },
+        Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`),
+      ),
     ).toBe(days)
   },
 )

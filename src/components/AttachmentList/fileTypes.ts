@@ -1,4 +1,4 @@
-export const DEFAULT_TYPES: readonly string[] = [
+export const DEFAULT_ATTACHMENT_TYPES: readonly string[] = [
   'rar',
   'zip',
   'jpg',
@@ -57,7 +57,7 @@ async function beginningOf(file: Blob): Promise<string> {
 }
 
 /** Returns which of the allowed types a file has, by its extension or else by its first bytes; null if it has none. */
-export async function allowedType(file: File, allowed: readonly string[]): Promise<string | null> {
+export async function findAllowedFileType(file: File, allowed: readonly string[]): Promise<string | null> {
   const extension = file.name.split('.').at(-1)!.toLowerCase()
   if (allowed.includes(extension)) return extension
   const beginning = await beginningOf(file)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { useForm } from '@/components/form'
-import { noteArriving } from '@/components/form/arriving'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
@@ -130,9 +130,9 @@ it.each([
     if (comes) list.add(1, uploaded, 5)
     return comes
   }
-  const adding = noteArriving(choose())
+  const adding = delaySubmitUntil(choose())
   const send = vi.fn(() => Promise.resolve(names()))
-  const form = scope.run(() => useForm({ values: {}, send, free: true, anywhere: true }))!
+  const form = scope.run(() => useForm({ values: {}, send, leavesWithoutAsking: true, sendsOffline: true }))!
   await vi.waitUntil(() => form.ready)
   const submitting = form.submit()
   expect(send).not.toHaveBeenCalled()

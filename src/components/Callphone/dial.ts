@@ -5,7 +5,7 @@ import { askToConfirm } from '@/native/confirming'
 const NUMBER = /^[+\d\s()\-–—]*/
 
 /** Calls a number. On Android the user confirms first, since the phone would dial without asking. */
-export async function dial(given: string | number | null | undefined) {
+export async function callPhoneNumber(given: string | number | null | undefined) {
   const text = String(given ?? '').trim()
   // Chinese keyboards write full-width characters, as in "（0571）8888－6666": `normalize` makes them plain ones.
   const number = NUMBER.exec(text.normalize('NFKC'))![0].replace(/[^+\d]/g, '')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Utils } from '@/utils'
-import { columnsOf, startOf } from './drill'
+import { treeColumnsAlong, initialTreePath } from './drill'
 
 // Some children precede their parents: the order of the rows must not matter.
 const tree = Utils.transformTreeData([
@@ -10,7 +10,8 @@ const tree = Utils.transformTreeData([
   { id: 'roof', parentid: 'house', title: '屋面' },
   { id: 'pit', parentid: '', title: '基坑' },
 ])
-const titles = (path: number[]) => columnsOf(tree, path).map((column) => column.map(({ title }) => title).join(' '))
+const titles = (path: number[]) =>
+  treeColumnsAlong(tree, path).map((column) => column.map(({ title }) => title).join(' '))
 
 test.each([
   [[], ['主体 基坑']],
@@ -29,5 +30,5 @@ test.each([
 })
 
 test('at first opens the first node, but only if it has children', () => {
-  expect([startOf(tree), startOf([...tree].reverse()), startOf([])]).toEqual([[0], [], []])
+  expect([initialTreePath(tree), initialTreePath([...tree].reverse()), initialTreePath([])]).toEqual([[0], [], []])
 })

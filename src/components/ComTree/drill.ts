@@ -3,13 +3,16 @@ export interface Branch {
 }
 
 /** Returns the path that is open at first: the first node, if it has children. */
-export const startOf = (nodes: readonly Branch[]): number[] => (nodes[0]?.children.length ? [0] : [])
+export const initialTreePath = (nodes: readonly Branch[]): number[] => (nodes[0]?.children.length ? [0] : [])
 
 /**
  * Returns the nodes of each column: first the top nodes, then the children of each node on the path. The last column
  * can be without a chosen node.
  */
-export function columnsOf<Node extends Branch>(nodes: readonly Node[], path: readonly number[]): (readonly Node[])[] {
+export function treeColumnsAlong<Node extends Branch>(
+  nodes: readonly Node[],
+  path: readonly number[],
+): (readonly Node[])[] {
   const columns = [nodes]
   for (const [level, index] of path.entries()) {
     const children = columns[level]?.[index]?.children

@@ -54,7 +54,7 @@ it('a form that is sent during a dictation includes the dictated words', async (
     }),
   )
   const send = vi.fn(() => Promise.resolve())
-  const form = effectScope().run(() => useForm({ values: { text: '三层' }, send, anywhere: true }))!
+  const form = effectScope().run(() => useForm({ values: { text: '三层' }, send, sendsOffline: true }))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   const { dictate } = useDictation((words) => {
     form.values.text += words

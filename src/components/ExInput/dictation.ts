@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { noteArriving } from '../form/arriving'
+import { delaySubmitUntil } from '../form/arriving'
 
 const { speech } = shell
 
@@ -21,7 +21,7 @@ export function useDictation(append: (words: string) => void) {
     if (!speech.available) return shell.toast('当前手机不支持语音输入')
     listening.value = true
     try {
-      await noteArriving(hear())
+      await delaySubmitUntil(hear())
     } catch (error) {
       shell.toast('语音识别时发生错误，无法识别内容')
       if (REFUSED.test((error as Error).message)) shell.toast('请在手机的系统设置中允许浏览器使用麦克风')

@@ -7,14 +7,14 @@ const KINDS = {
   'china-name': [/^[\u4e00-\u9fa5·]{2,}$/, '请填写中文姓名'],
 } as const
 
-export interface Demands {
+export interface TextRules {
   isType?: TextKind
   required?: boolean
   min?: number
 }
 
 /** Returns a message about the first mistake in the text; '' if there is none. */
-export function mistakeIn(text: string, { isType, required, min }: Demands): string {
+export function findTextMistake(text: string, { isType, required, min }: TextRules): string {
   if (!text) return required ? '请填写内容' : ''
   if (min && text.length < min) return `至少填写${min}个字符`
   if (typeof isType === 'function') {
@@ -26,7 +26,7 @@ export function mistakeIn(text: string, { isType, required, min }: Demands): str
 }
 
 /** Formats the digits of a text by a mask such as "999 9999", in which each nine stands for a digit. */
-export function masked(text: string, mask: string): string {
+export function applyMask(text: string, mask: string): string {
   const digits = [...text.replace(/\D/g, '')]
   let laid = ''
   for (const sign of mask) {

@@ -6,8 +6,8 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { pause } from '@/utils/pause'
-import { completePhotos, type PhotoOptions, usePhotoAdding } from './adding'
-import type { EditRequest } from './editor'
+import { drawMissingStamps, type PhotoAddingOptions, usePhotoAdding } from './adding'
+import type { PhotoEditRequest } from './editor'
 
 const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const taken = { time: TAKEN_AT, name: '周敏' }
@@ -31,12 +31,12 @@ beforeEach(() => {
   })
 })
 
-const grid = (treatment: ReturnType<PhotoOptions['treatment']>) =>
+const grid = (treatment: ReturnType<PhotoAddingOptions['cameraPhotoTreatment']>) =>
   usePhotoAdding({
     photos: () => photos,
-    room: () => 9 - photos.length,
-    mark: () => ({ camera: true }),
-    treatment: () => treatment,
+    remainingRoom: () => 9 - photos.length,
+    originFields: () => ({ camera: true }),
+    cameraPhotoTreatment: () => treatment,
     changed: () => undefined,
   })
 
@@ -44,7 +44,7 @@ const grid = (treatment: ReturnType<PhotoOptions['treatment']>) =>
 async function leaveEditor(...files: string[]) {
   const view = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes('#/cameraDoodle?')))
   const query = Object.fromEntries(new URL(view.address.split('#')[1]!, 'https://phone.test').searchParams)
-  const request = JSON.parse(NativeUtil.session<string>(query.key!)!) as EditRequest
+  const request = JSON.parse(NativeUtil.session<string>(query.key!)!) as PhotoEditRequest
   if (files.length) {
     NativeUtil.session(request.key, JSON.stringify(files.map((target) => ({ target }))))
     EventUtil.trigger(query.callEvent!)
@@ -59,7 +59,7 @@ it('a photo stays in the list if its stamp can not be drawn, and later gets a st
   expect(photos).toMatchObject([{ foreground: '', taken }])
   expect(memoryPhone.toasts).toEqual(['生成图片异常', '照片已保存，水印稍后生成：手机存储空间不足'])
   refused = /^$/
-  await completePhotos(photos)
+  await drawMissingStamps(photos)
   expect(photos[0]!.foreground).toMatch(/fore_/)
   const [, [overlay]] = vi.mocked(shell.media.composePictures).mock.lastCall!
   expect(overlay).toMatchObject({ stampOnly: true, stamp: { lines: ['2026-05-06 07:08:09', '周敏'] } })

@@ -13,26 +13,26 @@ import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { openPictures } from '@/services/openFile'
 import { hash } from '@/utils'
 import { UserError } from '@/utils/userError'
-import { type EditorNames, layersOf, openEditor, withDrawing } from './editor'
+import { type PhotoEditorKeys, photoLayerPaths, openPhotoEditor, withDrawing } from './editor'
 
 const SELECT_APP_PHOTO_CALL_KEY = '_p_i_s_a_p_c_k_'
-const EDITOR: EditorNames = { request: 'editImgSession', answer: 'selectData', event: '_change_img_call' }
+const EDITOR: PhotoEditorKeys = { request: 'editImgSession', answer: 'selectData', event: '_change_img_call' }
 
-export interface PhotoOptions {
+export interface PhotoAddingOptions {
   /** Returns the page's list of photos. The list itself is changed, not replaced. */
   photos: () => GridPhoto[]
   /** Returns how many more photos the list may hold. */
-  room: () => number
+  remainingRoom: () => number
   /** Returns fields that are added to a new photo, to tell where it comes from. */
-  mark: (origin: 'camera' | 'album') => Partial<GridPhoto>
+  originFields: (origin: 'camera' | 'album') => Partial<GridPhoto>
   /**
    * Returns what happens to a new camera photo: "stamp" draws its time and the user's name on it, "edit" opens it in
    * the editor.
    */
-  treatment: () => 'none' | 'stamp' | 'edit'
+  cameraPhotoTreatment: () => 'none' | 'stamp' | 'edit'
   changed: () => void
   /** Called in place of `changed` when photos from the app's album were added. */
-  picked?: () => void
+  onAppPhotosAdded?: () => void
   /** Returns the route path to which the editor and the app's album send their result. Default: the page's own. */
   pagePath?: () => string
   /** Session key under which the editor stores its result. */
@@ -60,7 +60,7 @@ async function complete(photo: GridPhoto, place: number) {
 }
 
 /** Draws the missing stamps of the photos. A stamp that can't be drawn now is drawn when the photo is sent. */
-export const completePhotos = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
+export const drawMissingStamps = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
 /** Downloads a picture from the server: the editor can only draw on files of the phone. */
 async function fetched(photo: GridPhoto): Promise<GridPhoto> {
@@ -71,12 +71,12 @@ async function fetched(photo: GridPhoto): Promise<GridPhoto> {
 }
 
 /** Adds photos to a list from the camera, the gallery and the app's album, and lets the user draw on them. */
-export function usePhotoAdding(options: PhotoOptions) {
+export function usePhotoAdding(options: PhotoAddingOptions) {
   const {
     photos,
-    room,
-    mark,
-    treatment,
+    remainingRoom: room,
+    originFields: mark,
+    cameraPhotoTreatment: treatment,
     changed,
     pagePath: path = () => '',
     answerKey: answer = EDITOR.answer,
@@ -85,9 +85,9 @@ export function usePhotoAdding(options: PhotoOptions) {
   /** Opens the editor. For a photo of the app's album, the drawing is saved in the album, too. */
   function draw(photo: GridPhoto) {
     const { taken, CreateTime = '' } = photo
-    return openEditor(
+    return openPhotoEditor(
       {
-        src: layersOf(photo),
+        src: photoLayerPaths(photo),
         taken: taken ?? null,
         CreateTime,
         savePath: CreateTime ? ALBUM_FOLDER : '',
@@ -170,7 +170,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     const chosen = await choose<GridPhoto[]>('photos', query, SELECT_APP_PHOTO_CALL_KEY)
     if (!chosen?.length) return
     photos().push(...chosen)
-    options.picked?.()
+    options.onAppPhotosAdded?.()
   }
 
   const once = createTapGuard()

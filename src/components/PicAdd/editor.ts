@@ -1,11 +1,11 @@
-import { ask } from '@/components/choose'
+import { chooseAnyway } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoOrigin } from '@/native/photos/records'
 import type { PathInfo } from '@/utils/addresses'
 
 /** The request of a page that opens the editor. */
-export interface EditRequest {
+export interface PhotoEditRequest {
   /** Session key under which the editor stores its result. */
   key: string
   /** Path of the photo, and of the earlier drawing over it, if there is one. */
@@ -33,7 +33,7 @@ export interface EditedPhoto {
 }
 
 /** The session keys and the event by which the editor and the page that opens it exchange request and result. */
-export interface EditorNames {
+export interface PhotoEditorKeys {
   request: string
   answer: string
   event: string
@@ -42,11 +42,11 @@ export interface EditorNames {
 }
 
 /** Stores a value as a JSON text, which the session storage encodes once more: its readers decode it twice. */
-export const layDown = (key: string, value: unknown) => {
+export const storeAsJsonText = (key: string, value: unknown) => {
   NativeUtil.session(key, JSON.stringify(value))
 }
 
-export function takeUp<T>(key: string): T | null {
+export function readJsonText<T>(key: string): T | null {
   const text = NativeUtil.session<string>(key)
   return text ? (JSON.parse(text) as T) : null
 }
@@ -55,15 +55,15 @@ export function takeUp<T>(key: string): T | null {
  * Lets the user draw on a photo. Returns null if he leaves the editor without a drawing. The photo's own file never
  * changes.
  */
-export async function openEditor(
-  request: Omit<EditRequest, 'key'>,
-  { request: key, answer, event, path }: EditorNames,
+export async function openPhotoEditor(
+  request: Omit<PhotoEditRequest, 'key'>,
+  { request: key, answer, event, path }: PhotoEditorKeys,
   onlyEditWatermar = false,
 ): Promise<EditedPhoto | null> {
-  layDown(key, { key: answer, ...request })
+  storeAsJsonText(key, { key: answer, ...request })
   NativeUtil.session(answer, null)
-  await ask('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
-  const files = takeUp<EditedFile[]>(answer)
+  await chooseAnyway('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
+  const files = readJsonText<EditedFile[]>(answer)
   NativeUtil.session(answer, null)
   if (!files) return null
   const [source, foreground, thumb] = files.map(({ target }) => target) as [string, string, string]
@@ -71,7 +71,7 @@ export async function openEditor(
 }
 
 /** Returns the paths of the photo and of the drawing over it, if there is one. */
-export const layersOf = ({ source, target, foreground }: GridPhoto) =>
+export const photoLayerPaths = ({ source, target, foreground }: GridPhoto) =>
   [source || target, foreground].filter((layer) => layer) as string[]
 
 /**

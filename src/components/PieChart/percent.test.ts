@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { percentOf } from './percent'
+import { percentDone } from './percent'
 
 test.each([
   [0, 8, 0],
@@ -12,4 +12,4 @@ test.each([
   [29, 50, 58],
   [6, 7, 85],
   [2, 3, 66],
-])('%d of %d is %d %%', (done, total, percent) => expect(percentOf(done, total)).toBe(percent))
+])('%d of %d is %d %%', (done, total, percent) => expect(percentDone(done, total)).toBe(percent))

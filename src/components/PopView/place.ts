@@ -10,7 +10,7 @@ const GAP = 16
 /**
  * Returns the position of a panel that opens from its anchor towards the middle of the screen. All numbers are in px.
  */
-export function placeBeside({ top, left, width, height }: Box, screen: { width: number; height: number }) {
+export function panelPositionBeside({ top, left, width, height }: Box, screen: { width: number; height: number }) {
   const middle = `${width / 2}px`
   return {
     above: top > screen.height / 2,

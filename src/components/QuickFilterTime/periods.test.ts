@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { neighbour, quickPeriods, type Period } from './periods'
+import { neighbouringPeriod, createQuickPeriods, type Period } from './periods'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -14,18 +14,22 @@ test.each([
 ] as const)(
   'the neighbour of period kind %i from %s to %s in direction %i lasts from %s to %s',
   (index, StartTime, EndTime, direction, start, end) => {
-    expect(neighbour({ index, StartTime, EndTime }, direction)).toEqual({ index, StartTime: start, EndTime: end })
+    expect(neighbouringPeriod({ index, StartTime, EndTime }, direction)).toEqual({
+      index,
+      StartTime: start,
+      EndTime: end,
+    })
   },
 )
 
 test('a free range has no neighbours', () => {
   const free: Period = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
-  expect(neighbour(free, 1)).toBeNull()
+  expect(neighbouringPeriod(free, 1)).toBeNull()
 })
 
 test('the quick periods contain today, except the week, which is the last complete one', () => {
   vi.setSystemTime(new Date('2024-12-31T23:30:00'))
-  expect(quickPeriods().map(({ StartTime, EndTime }) => [StartTime, EndTime])).toEqual([
+  expect(createQuickPeriods().map(({ StartTime, EndTime }) => [StartTime, EndTime])).toEqual([
     ['2024-12-23', '2024-12-29'],
     ['2024-12-01', '2024-12-31'],
     ['2024-10-01', '2024-12-31'],

@@ -2,11 +2,11 @@ import { getLastMonth, getLastWeek, getThisMonth, getThisYear, type DateRange } 
 import { formatDate } from '@/utils'
 
 /** 1 week, 2 month, 3 quarter, 4 year. */
-export type PeriodKind = 1 | 2 | 3 | 4
+export type PeriodLength = 1 | 2 | 3 | 4
 
 export interface Period {
   /** Null for a range of freely chosen days. */
-  index: PeriodKind | null
+  index: PeriodLength | null
   /** "yyyy-MM-dd"; both days belong to the period. */
   StartTime: string | null
   EndTime: string | null
@@ -32,7 +32,7 @@ function calendarPeriod(day: Date, length: 1 | 3 | 12) {
   return texts(new Date(day.getFullYear(), first, 1), new Date(day.getFullYear(), first + length, 0))
 }
 
-export const quickPeriods = () =>
+export const createQuickPeriods = () =>
   [
     { title: '周', index: 1, ...textsOf(getLastWeek()) },
     { title: '月', index: 2, ...textsOf(getThisMonth()) },
@@ -41,10 +41,10 @@ export const quickPeriods = () =>
   ] satisfies Period[]
 
 /** The whole previous month. It counts as a free range, since no quick button stands for it. */
-export const lastMonth = (): Period => ({ index: null, ...textsOf(getLastMonth()) })
+export const lastMonthPeriod = (): Period => ({ index: null, ...textsOf(getLastMonth()) })
 
 /** The period of the same kind before (-1) or after (1) this one; null for a free range. */
-export function neighbour(period: Period, direction: -1 | 1): Period | null {
+export function neighbouringPeriod(period: Period, direction: -1 | 1): Period | null {
   const edge = direction < 0 ? period.StartTime : period.EndTime
   if (!period.index || !edge) return null
   const next = dayAfter(edge, direction)

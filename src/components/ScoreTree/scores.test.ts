@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buttonsOf, classResults, itemResults, type ScoreNode, type Scoring } from './scores'
+import { itemButtons, groupScoreTexts, itemScoreTexts, type ScoreNode, type Scoring } from './scores'
 
 const scoring = (changes: Partial<Scoring> = {}): Scoring => ({
   countScoreMode: 1,
@@ -22,7 +22,7 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['', { Deduction: 2 }, {}],
   ['', { Score: 8 }, { countScoreMode: 5 }],
 ])('offers "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
-  expect(texts(buttonsOf(node(fields), scoring(changes)))).toBe(expected)
+  expect(texts(itemButtons(node(fields), scoring(changes)))).toBe(expected)
 })
 
 test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
@@ -33,7 +33,7 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['', { Score: 7.5 }, {}],
   ['', { Deduction: 3 }, { IsOpenScore: false }],
 ])('shows "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
-  expect(texts(itemResults(node(fields), scoring(changes)))).toBe(expected)
+  expect(texts(itemScoreTexts(node(fields), scoring(changes)))).toBe(expected)
 })
 
 test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
@@ -44,5 +44,5 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['-0.3分 满分:0.6', { Deduction: 0.1 + 0.2, obj: { Score: 0.3 + 0.1 + 0.2 } }, {}],
   ['', { Deduction: 14, obj: { Score: 10 } }, { IsOpenScore: false }],
 ])('shows "%s" for a class with %j and scoring %j', (expected, fields, changes) => {
-  expect(texts(classResults(node(fields), scoring(changes)))).toBe(expected)
+  expect(texts(groupScoreTexts(node(fields), scoring(changes)))).toBe(expected)
 })

@@ -36,12 +36,12 @@ export interface ScoreButton {
   text: string
 }
 
-export interface Result {
+export interface ScoreText {
   text: string
   tone?: 'good' | 'bad'
 }
 
-const pointsOf = (points: number, countScoreMode: number): Result => ({
+const pointsOf = (points: number, countScoreMode: number): ScoreText => ({
   text: `${countScoreMode === AWARDED_SCORING_TYPE ? '' : '-'}${points}分`,
   tone: 'bad',
 })
@@ -56,7 +56,7 @@ function scoreButtons(countScoreMode: number): ScoreButton[] {
 }
 
 /** Returns the buttons of a check item; none once it has a result. */
-export function buttonsOf(node: ScoreNode, scoring: Scoring): ScoreButton[] {
+export function itemButtons(node: ScoreNode, scoring: Scoring): ScoreButton[] {
   const { countScoreMode, IsOpenScore, jurisdiction, isDone } = scoring
   if (!jurisdiction || node.IsQualified || node.Deduction || node.Score) return []
   return [
@@ -65,9 +65,9 @@ export function buttonsOf(node: ScoreNode, scoring: Scoring): ScoreButton[] {
   ]
 }
 
-export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
+export function itemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
   if (!IsOpenScore) return []
-  const results: Result[] = []
+  const results: ScoreText[] = []
   if (node.IsQualified) results.push({ text: '合格', tone: 'good' })
   if (countScoreMode === MEASURED_SCORING_TYPE && node.Score) results.push({ text: `得分:${node.Score}` })
   if (!node.IsQualified && node.Deduction) results.push(pointsOf(node.Deduction, countScoreMode))
@@ -78,10 +78,10 @@ export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Sc
 const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
 
 /** Returns the results of a group. It never loses more points than its highest possible score. */
-export function classResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
+export function groupScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
   const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []
-  const results: Result[] = []
+  const results: ScoreText[] = []
   if (Deduction) results.push(pointsOf(Score ? Math.min(Deduction, Score) : Deduction, countScoreMode))
   if (Score > 0) results.push({ text: `满分:${Score}` })
   return results

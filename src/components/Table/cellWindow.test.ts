@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextRange, rangeBetween } from './cellWindow'
+import { extendDrawnRange, itemsBetween } from './cellWindow'
 
 const heights = [40, 60, 40, 100, 40]
 
@@ -10,7 +10,7 @@ test.each([
   [139, 141, 2, 4],
   [900, 1000, 4, 5],
 ])('the blocks between %i and %i px', (from, to, first, end) => {
-  expect(rangeBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
+  expect(itemsBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
 })
 
 test.each([
@@ -22,7 +22,7 @@ test.each([
   const range = ([from, to]: readonly [number, number]) => ({ first: from, end: to })
   let current = { first, end } as { first: number; end: number }
   const seen = steps.split(' ').map(() => {
-    current = nextRange(current, range(sight), range(wanted), 2)
+    current = extendDrawnRange(current, range(sight), range(wanted), 2)
     return `${current.first}-${current.end}`
   })
   expect(seen.join(' ')).toBe(steps)

@@ -7,14 +7,14 @@ const MARGIN = 1000
 const ROW = 45
 
 /** Neighbouring blocks of rows, or neighbouring columns, by their indexes. */
-export interface Range {
+export interface IndexRange {
   first: number
   /** The index after the last one. */
   end: number
 }
 
 /** The items that lie at least partly between two distances from the start of the first one. */
-export function rangeBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): Range {
+export function itemsBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): IndexRange {
   let [first, position] = [0, 0]
   while (first < count - 1 && position + sizeOf(first) <= from) position += sizeOf(first++)
   let end = first
@@ -26,7 +26,7 @@ export function rangeBetween(from: number, to: number, count: number, sizeOf: (p
  * Extends a drawn range by up to `step` items: first the visible ones, then those after and before them. Items outside
  * `wanted` are dropped.
  */
-export function nextRange(range: Range, sight: Range, wanted: Range, step = 1): Range {
+export function extendDrawnRange(range: IndexRange, sight: IndexRange, wanted: IndexRange, step = 1): IndexRange {
   const first = Math.max(range.first, wanted.first)
   const end = Math.min(range.end, wanted.end)
   if (first >= sight.end || end <= sight.first) {
@@ -38,10 +38,10 @@ export function nextRange(range: Range, sight: Range, wanted: Range, step = 1): 
   return { first: Math.max(first - step, wanted.first), end }
 }
 
-const isSame = (a: Range, b: Range) => a.first === b.first && a.end === b.end
+const isSame = (a: IndexRange, b: IndexRange) => a.first === b.first && a.end === b.end
 
 /** Returns whether the range has changed. */
-function change(range: Ref<Range>, next: Range) {
+function change(range: Ref<IndexRange>, next: IndexRange) {
   const isNew = !isSame(range.value, next)
   if (isNew) range.value = next
   return isNew
@@ -71,30 +71,30 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
  * The bodies of `table` are a spacer, the drawn blocks and a second spacer. `widths` begins with the total width of the
  * pinned columns, followed by each of the others.
  */
-export function useCellWindow(
+export function useDrawnBlocks(
   scroller: Readonly<Ref<HTMLElement | null>>,
   table: Readonly<Ref<HTMLTableElement | null>>,
   blocks: () => readonly (readonly unknown[])[],
   widths: () => readonly number[],
 ) {
-  const drawn = shallowRef<Range>({ first: 0, end: 1 })
-  const complete = shallowRef<Range>({ first: 0, end: 0 })
-  const columnsInSight = shallowRef<Range>({ first: 0, end: 0 })
-  const allColumns = computed<Range>(() => ({ first: 0, end: widths().length - 1 }))
+  const drawn = shallowRef<IndexRange>({ first: 0, end: 1 })
+  const complete = shallowRef<IndexRange>({ first: 0, end: 0 })
+  const columnsInSight = shallowRef<IndexRange>({ first: 0, end: 0 })
+  const allColumns = computed<IndexRange>(() => ({ first: 0, end: widths().length - 1 }))
   const heights = blockHeights(blocks)
 
-  function around(margin: number): Range {
+  function around(margin: number): IndexRange {
     const [box, list] = [scroller.value, table.value?.tBodies[0]]
     if (!box || !list) return { first: 0, end: 1 }
     const top = box.getBoundingClientRect().top - list.getBoundingClientRect().top
-    return rangeBetween(top - margin, top + box.clientHeight + margin, blocks().length, heights.of)
+    return itemsBetween(top - margin, top + box.clientHeight + margin, blocks().length, heights.of)
   }
 
   function lookAtColumns({ scrollLeft, clientWidth }: HTMLElement) {
     const [name = 0, ...others] = widths()
     change(
       columnsInSight,
-      rangeBetween(scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!),
+      itemsBetween(scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!),
     )
     return columnsInSight.value
   }
@@ -106,8 +106,8 @@ export function useCellWindow(
     const { first, end } = lookAtColumns(box)
     const step = Math.floor(widths().length / (1 + end - first))
     const sight = around(0)
-    const next = nextRange(drawn.value, sight, around(MARGIN), step)
-    if (!change(drawn, next)) change(complete, nextRange(complete.value, sight, next))
+    const next = extendDrawnRange(drawn.value, sight, around(MARGIN), step)
+    if (!change(drawn, next)) change(complete, extendDrawnRange(complete.value, sight, next))
   }
 
   let frame = 0

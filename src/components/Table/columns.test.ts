@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { conversionHandle, rate, tableHandle, withCounts } from './columns'
+import { conversionHandle, PERCENTAGE_COLUMN, tableHandle, withZeroForMissingCounts } from './columns'
 
 test.each([
   [12_345, '1.2345'],
@@ -20,12 +20,12 @@ test.each([
 test('a missing count becomes 0, a missing name or rate stays missing', () => {
   const row: { name?: string; late?: number | null; share?: number } = { late: null }
   expect(
-    withCounts(
+    withZeroForMissingCounts(
       [row],
       [
         { title: '', key: 'name', fixed: true },
         { title: '', key: 'late', orderBy: '' },
-        { title: '', key: 'share', ...rate },
+        { title: '', key: 'share', ...PERCENTAGE_COLUMN },
       ],
     ),
   ).toEqual([{ late: 0 }])

@@ -37,10 +37,13 @@ export const conversionHandle = (count?: number | null) => String(Math.round(cou
  * Returns the rows with a 0 for each count that the server has left out, so that it can be shown and sorted like the
  * others.
  */
-export function withCounts<Row extends object>(rows: readonly Row[], columns: readonly Column<Row>[]): Row[] {
+export function withZeroForMissingCounts<Row extends object>(
+  rows: readonly Row[],
+  columns: readonly Column<Row>[],
+): Row[] {
   const counts = columns.filter(({ orderBy, custom }) => orderBy !== undefined && !custom).map(({ key }) => key)
   return rows.map((row) => ({ ...row, ...Object.fromEntries(counts.map((key) => [key, row[key] ?? 0])) }))
 }
 
 /** Options for a column of percentages: `{ title: '按时率', key: 'OnTimeRate', ...PERCENTAGE_COLUMN }`. */
-export const rate = { custom: true, orderBy: '', handle: tableHandle } as const
+export const PERCENTAGE_COLUMN = { custom: true, orderBy: '', handle: tableHandle } as const

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { nextOrder, type Order, sortByNumber } from './sorting'
+import { orderAfterTap, type Order, sortByNumber } from './sorting'
 
 test('a column sorts ascending first, then the other way at each tap', () => {
-  expect(nextOrder()).toBe('asc')
-  expect(nextOrder('asc')).toBe('desc')
-  expect(nextOrder('desc')).toBe('asc')
+  expect(orderAfterTap()).toBe('asc')
+  expect(orderAfterTap('asc')).toBe('desc')
+  expect(orderAfterTap('desc')).toBe('asc')
 })
 
 test('numbers sort by value, also as text; equal rows keep their order, rows without a number come last', () => {

@@ -1,6 +1,6 @@
 export type Order = 'asc' | 'desc'
 
-export const nextOrder = (order?: Order | '' | null): Order => (order === 'asc' ? 'desc' : 'asc')
+export const orderAfterTap = (order?: Order | '' | null): Order => (order === 'asc' ? 'desc' : 'asc')
 
 /** Sorts rows by a number, which may be written as text. Rows without a number come last in both orders. */
 export function sortByNumber<Row>(rows: readonly Row[], read: (row: Row) => unknown, order: Order): Row[] {

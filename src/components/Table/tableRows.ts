@@ -1,6 +1,6 @@
 import { h, type VNodeChild } from 'vue'
 import type { Column } from './columns'
-import type { Range } from './cellWindow'
+import type { IndexRange } from './cellWindow'
 
 export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row }) => VNodeChild>>
 
@@ -14,7 +14,7 @@ export interface TableRowsProps<Row> {
   /** The left edges of the pinned columns, in px. */
   pinned: readonly number[]
   /** The range of unpinned columns that are drawn. */
-  part: Range
+  part: IndexRange
   slots: CellSlots<Row>
   /** Called with the row when the user taps a pinned cell. */
   open?: (row: Row) => void

@@ -8,15 +8,23 @@ import { NativeUI } from '@/native/ui'
 import type { FileItem } from '@/services/attachments'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
-import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
-import { decisionsOf } from './decisions'
+import {
+  copyRecipientsWithStoredIds,
+  attachmentsNumberedFromOne,
+  copyRecipientsToSend,
+  attachmentsToSend,
+  uploadNewImages,
+  approversToSend,
+  taxLinesToSend,
+} from './bodies'
+import { approvalActions } from './decisions'
 import { useDocument } from './document'
 import { groupFiles, groupFilesByName } from './files'
 import { useDocumentForm } from './form'
-import { newRoute, rememberRoute, useApprovers } from './people'
-import { isOn, settingFor } from './settings'
-import { categoryText, useContractTaxes, useTaxLines } from './taxes'
-import { type DocumentValues, emptyDocument, type FormNode, loadedDocument } from './values'
+import { initialApprovers, rememberApprovers, useApprovers } from './people'
+import { isSettingOn, createSettingReader } from './settings'
+import { taxCategoryText, useContractTaxes, useTaxLineEditor } from './taxes'
+import { type DocumentValues, emptyDocument, type Approver, formValuesOfDocument } from './values'
 
 const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() }))
 vi.mock('@/components/choosePeople', () => picked)
@@ -35,7 +43,7 @@ const valuesWith = (values: Partial<DocumentValues<object>>): DocumentValues<obj
   ...emptyDocument({}),
   ...values,
 })
-const person = (AccountID: string, more: Partial<FormNode> = {}): FormNode => ({
+const person = (AccountID: string, more: Partial<Approver> = {}): Approver => ({
   AccountID,
   AccountName: `Mr ${AccountID}`,
   ...more,
@@ -76,7 +84,7 @@ it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
     [person('me', { ...stored, OrgName: '砺石' } as object)],
   ],
 ])('the approvers in a request: %s', (_, values, hasRoles, nodes) =>
-  expect(sentNodes(valuesWith(values), hasRoles)).toEqual(nodes),
+  expect(approversToSend(valuesWith(values), hasRoles)).toEqual(nodes),
 )
 
 it('copy recipients are sent unchanged; one that the user removed is sent as deleted', () => {
@@ -85,9 +93,9 @@ it('copy recipients are sent unchanged; one that the user removed is sent as del
     object,
   ]
   const earlier = { copied: [one, two] as never[], images: [] }
-  expect(sentCopies(valuesWith({ copied: earlier.copied, stored: earlier }))).toEqual([one, two])
+  expect(copyRecipientsToSend(valuesWith({ copyRecipients: earlier.copied, stored: earlier }))).toEqual([one, two])
   const added = { AccountID: 'new', AccountName: '' }
-  expect(sentCopies(valuesWith({ copied: [added, two as never], stored: earlier }))).toEqual([
+  expect(copyRecipientsToSend(valuesWith({ copyRecipients: [added, two as never], stored: earlier }))).toEqual([
     { ...added, Number: 0 },
     two,
     { ...one, IsDeleted: 1 },
@@ -103,7 +111,7 @@ it('a copy recipient keeps his id when another recipient is added', () => {
     ],
     images: [],
   }
-  expect(copiesByAccount({ copied: [somebody('c'), somebody('b')], stored })).toEqual([
+  expect(copyRecipientsWithStoredIds({ copyRecipients: [somebody('c'), somebody('b')], stored })).toEqual([
     { ...somebody('a'), ID: '1', Number: 0, IsDeleted: 1 },
     { ...somebody('c'), Number: 0 },
     { ...somebody('b'), Number: 1, ID: '2' },
@@ -112,14 +120,14 @@ it('a copy recipient keeps his id when another recipient is added', () => {
 
 it('a copy recipient who was not changed keeps his number', () => {
   const copied = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
-  expect(copiesByAccount({ copied, stored: { copied, images: [] } })).toEqual(copied)
+  expect(copyRecipientsWithStoredIds({ copyRecipients: copied, stored: { copied, images: [] } })).toEqual(copied)
 })
 
 it('only new photos are uploaded; photos copied from another record keep their address', async () => {
   sendPhotos.mockResolvedValueOnce([{ Address: '/new.jpg' }])
   const old = { ID: '1', FileUrl: '/old.jpg', Label: '', Number: 4 }
   const gone = { ID: '2', FileUrl: '/gone.jpg', Label: '', Number: 5 }
-  const images = await sentImages(
+  const images = await uploadNewImages(
     [
       { target: '/notice.jpg', label: '部位', isFileUrl: true },
       { target: 'phone.jpg' },
@@ -135,7 +143,7 @@ it('only new photos are uploaded; photos copied from another record keep their a
     { ...gone, IsDeleted: 1 },
   ])
   sendPhotos.mockRejectedValueOnce(new Error('cut'))
-  await expect(sentImages([{ target: 'phone.jpg' }] as never, [])).rejects.toThrow('图片上传失败！')
+  await expect(uploadNewImages([{ target: 'phone.jpg' }] as never, [])).rejects.toThrow('图片上传失败！')
 })
 
 const file = (FileName: string, more: Partial<FileItem>) => ({ FileName, FileUrl: FileName, ...more }) as FileItem
@@ -172,13 +180,13 @@ it('stored files keep their numbers when sent, or all files are numbered anew', 
     },
     { ParameterExtID: 'B', list: [file('b', {})] },
   ]
-  expect(sentFiles(valuesWith({ groups }), false)).toMatchObject([
+  expect(attachmentsToSend(valuesWith({ groups }), false)).toMatchObject([
     { ID: '1', Number: 7, IsDeleted: 1 },
     { Number: 0 },
     { Number: 1 },
   ])
-  expect(sentFiles(valuesWith({ groups }), false)[1]).not.toHaveProperty('FileItemName')
-  expect(countedFiles(groups).map(({ Number }) => Number)).toEqual([1, 2, 3])
+  expect(attachmentsToSend(valuesWith({ groups }), false)[1]).not.toHaveProperty('FileItemName')
+  expect(attachmentsNumberedFromOne(groups).map(({ Number }) => Number)).toEqual([1, 2, 3])
 })
 
 const line = (AssessAmountTax: string | number, TaxRate: number, more = {}): TaxLine => ({
@@ -195,7 +203,7 @@ it.each([
   [8000, 0.09, 7280],
   ['', 0.09, ''],
 ])('a tax line of %j at a rate of %j is sent with %j before tax', (amount, rate, rest) =>
-  expect(sentTaxLines(valuesWith({ taxLines: [line(amount, rate)] }))[0]!.AssessAmount).toBe(rest),
+  expect(taxLinesToSend(valuesWith({ taxLines: [line(amount, rate)] }))[0]!.AssessAmount).toBe(rest),
 )
 
 it.each<[TaxCategory[], Partial<TaxLine>]>([
@@ -212,7 +220,7 @@ it.each<[TaxCategory[], Partial<TaxLine>]>([
   ],
 ])('with the tax categories %j a new tax line begins as %j', (offered, expected) => {
   const values = valuesWith({})
-  const taxes = useTaxLines(
+  const taxes = useTaxLineEditor(
     values,
     () => '2100.05',
     () => offered,
@@ -230,7 +238,7 @@ it.each([
   [null, false],
 ])('for an amount of %j tax lines can be added: %j', (amount, isFilled) =>
   expect(
-    useTaxLines(
+    useTaxLineEditor(
       valuesWith({}),
       () => amount,
       () => [{ TaxCategoryName: 'a', TaxRate: 0 }],
@@ -247,10 +255,10 @@ it.each([
   ['', false],
   [null, false],
   [undefined, false],
-])('a setting with the value %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
+])('a setting with the value %j is on: %j', (value, on) => expect(isSettingOn(value)).toBe(on))
 
 it("when a setting can't be read, a new document uses the default and a stored one doesn't open", async () => {
-  const read = (ID: string) => settingFor(ID)(Promise.reject(new Error('cut')), ['none'])
+  const read = (ID: string) => createSettingReader(ID)(Promise.reject(new Error('cut')), ['none'])
   await expect(read('')).resolves.toEqual(['none'])
   await expect(read('stored')).rejects.toThrow('cut')
 })
@@ -259,7 +267,7 @@ it('tax categories with the same name are listed with their rates', async () => 
   const showList = vi.spyOn(NativeUI, 'showList').mockImplementationOnce((items) => Promise.resolve(items[1]!))
   const categories = [line(1, 0.09), line(1, 0.03), line(1, 0.06, { TaxCategoryName: '服务' })]
   const values = valuesWith({ taxLines: [line(1, 0)] })
-  await useTaxLines(
+  await useTaxLineEditor(
     values,
     () => 1,
     () => categories,
@@ -270,41 +278,41 @@ it('tax categories with the same name are listed with their rates', async () => 
 
 it('only removed tax lines that were stored are kept, marked as deleted', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })
-  useTaxLines(
+  useTaxLineEditor(
     values,
     () => 3,
     () => [],
   ).removeAll()
   expect([values.taxLines, values.removedLines]).toMatchObject([[], [{ TaxDetailID: 'T', IsDeleted: 1 }]])
-  expect([categoryText(line(1, 0.07)), categoryText(line(1, 0.07, { TaxCategoryName: '' }))]).toEqual([
+  expect([taxCategoryText(line(1, 0.07)), taxCategoryText(line(1, 0.07, { TaxCategoryName: '' }))]).toEqual([
     '建筑服务-7%',
     '请选择税率',
   ])
 })
 
-const roles = ['1', '2'].map((ParameterExtID): FormNode => ({
+const roles = ['1', '2'].map((ParameterExtID): Approver => ({
   AccountID: '',
   AccountName: '',
   ParameterExtID,
   Value: '[2]',
 }))
-const idsOf = (nodes: readonly FormNode[]) => nodes.map(({ AccountID }) => AccountID)
+const idsOf = (nodes: readonly Approver[]) => nodes.map(({ AccountID }) => AccountID)
 
-it.each<[string, FormNode[], FormNode[], string[]]>([
+it.each<[string, Approver[], Approver[], string[]]>([
   ['no earlier document', [], [], ['me']],
   ['one with a single confirmer, who is not taken over', [person('x'), person('b')], [], ['me']],
   ['one with two confirmers', [person('x'), person('b'), person('c')], [], ['me', 'b', 'c']],
   ['one with roles', [person('x'), person('b', { ParameterExtID: '2' })], roles, ['me', '', 'b']],
 ])('the approvers of a new document after %s', (_, before, offered, ids) => {
-  rememberRoute('other', [person('x'), person('y'), person('z')])
-  if (before.length) rememberRoute('visa', before)
-  expect(idsOf(newRoute(offered, 'visa'))).toEqual(ids)
+  rememberApprovers('other', [person('x'), person('y'), person('z')])
+  if (before.length) rememberApprovers('visa', before)
+  expect(idsOf(initialApprovers(offered, 'visa'))).toEqual(ids)
 })
 
 it("approvers are chosen from the contract's firm, and nobody can be added twice", async () => {
   const values = valuesWith({ nodes: [person('me')] })
   let OrgID: string | null = null
-  const approvers = useApprovers(values, { unit: () => ({ ProjectID: 'P', OrgID }) })
+  const approvers = useApprovers(values, { projectAndFirm: () => ({ ProjectID: 'P', OrgID }) })
   await approvers.add()
   OrgID = 'firm'
   picked.choosePerson.mockResolvedValue({ id: 'b', username: 'B' })
@@ -321,7 +329,10 @@ it("approvers are chosen from the contract's firm, and nobody can be added twice
 
 it('one person may fill several roles, but the author may fill none', async () => {
   const values = valuesWith({ nodes: [person('me'), ...roles.map((role) => ({ ...role }))] })
-  const approvers = useApprovers(values, { unit: () => ({ ProjectID: 'P', OrgID: 'firm' }), hasRoles: () => true })
+  const approvers = useApprovers(values, {
+    projectAndFirm: () => ({ ProjectID: 'P', OrgID: 'firm' }),
+    hasRoles: () => true,
+  })
   picked.choosePerson.mockResolvedValue({ id: 'b', username: 'B' })
   await approvers.tap(1)
   await approvers.tap(2)
@@ -359,18 +370,18 @@ it('a tax line that was removed before a reload reappears and is not sent as del
       record: {},
       isStored: true,
       send: () => Promise.resolve(),
-      start: () => Promise.resolve({ ...loadedDocument(null, 1, []), taxLines: [line] }),
+      start: () => Promise.resolve({ ...formValuesOfDocument(null, 1, []), taxLines: [line] }),
     }),
   )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  useTaxLines(
+  useTaxLineEditor(
     form.values,
     () => 100,
     () => [],
   ).remove(form.values.taxLines[0]!)
   EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
   await vi.waitFor(() => expect(form.values.taxLines).toHaveLength(1))
-  expect(sentTaxLines(form.values)).toEqual([line])
+  expect(taxLinesToSend(form.values)).toEqual([line])
 })
 
 it.each([
@@ -405,7 +416,7 @@ it('after a failed reload the first tap on a decision loads the document again',
   const [retry, prepare, edit] = [vi.fn(), vi.fn(() => false), vi.fn()]
   const decide = async (failure: string) => {
     const detail = { data: { record: {}, groups: [], approval }, failure, retry } as never
-    await decisionsOf({ detail, id: 'D', page: 'here', prepare, edit }).at(-1)!.run()
+    await approvalActions({ detail, id: 'D', page: 'here', prepare, edit }).at(-1)!.run()
     return [retry, prepare].map(({ mock }) => mock.calls.length)
   }
   expect(await decide('获取数据失败')).toEqual([1, 0])
@@ -431,7 +442,7 @@ it.each([
   const newer = { PostContent: { RouteLogList: [started, { ...step, LogTime: '2026/12/25 09:30:00' }, waiting] } }
   const [reload, prepare] = [vi.fn(), vi.fn(() => false)]
   const detail = { data: { record: {}, groups: [], approval, infos }, reload } as never
-  const [approve] = decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)
+  const [approve] = approvalActions({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)
   post.mockResolvedValueOnce(newer)
   await approve!.run()
   expect([reload, prepare].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
@@ -456,7 +467,7 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
     void choose('completeItemList')
     return true
   }
-  await decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).at(-1)!.run()
+  await approvalActions({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).at(-1)!.run()
   expect(openPage.mock.calls.map(([route]) => route)).toEqual(['completeItemList'])
   openPage.mockRestore()
 })

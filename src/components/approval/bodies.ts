@@ -4,7 +4,7 @@ import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from 
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { roundedText, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { UserError } from '@/utils/userError'
-import type { DocumentPhoto, DocumentValues, FormNode } from './values'
+import type { DocumentPhoto, DocumentValues, Approver } from './values'
 
 const REMOVED = { IsDeleted: 1 }
 
@@ -19,27 +19,30 @@ const gone = <Item extends { ID?: string | null }>(
   current: readonly { ID?: string | null }[],
 ) => stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
 
-const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode): FlowNode => ({
+const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: Approver): FlowNode => ({
   AccountID,
   AccountName,
   ...(NodeID && { NodeID, FlowID, IsDeleted }),
 })
 
 /** Keeps all fields that the server has sent, but not the portrait's address, which only the form uses. */
-const wholeNode = (node: FormNode) => ({ ...node, url: undefined })
+const wholeNode = (node: Approver) => ({ ...node, url: undefined })
 
 /** Leaves out roles without a person. A person with several roles is sent once, in his last role. */
-function withRoles(nodes: readonly FormNode[]): FlowNode[] {
+function withRoles(nodes: readonly Approver[]): FlowNode[] {
   const last = new Map(nodes.map(({ AccountID }, place) => [AccountID, place]))
   return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place).map(wholeNode)
 }
 
-export function sentNodes({ nodes, removedNodes, isEdit }: DocumentValues<object>, hasRoles: boolean): FlowNode[] {
+export function approversToSend(
+  { nodes, removedNodes, isEdit }: DocumentValues<object>,
+  hasRoles: boolean,
+): FlowNode[] {
   const current = isEdit ? [] : hasRoles ? withRoles(nodes) : nodes.map(nodeOf)
   return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
 
-export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAccount[] => [
+export const copyRecipientsToSend = ({ copyRecipients: copied, stored }: DocumentValues<object>): CopiedAccount[] => [
   ...numbered(copied),
   ...gone(stored.copied, copied),
 ]
@@ -52,7 +55,7 @@ const photosLost = (cause: unknown) => new UserError('图片上传失败！', { 
  * Uploads the new photos, then returns the list of images for the request. Stored images that the user removed are in
  * it, marked as deleted.
  */
-export async function sentImages(
+export async function uploadNewImages(
   photos: readonly DocumentPhoto[],
   stored: readonly FlowImage[],
   failure: (cause: unknown) => unknown = photosLost,
@@ -70,7 +73,7 @@ export async function sentImages(
   return [...numbered(images), ...gone(stored, images)]
 }
 
-export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): FileItem[] {
+export function attachmentsToSend({ groups }: DocumentValues<object>, hasNames = true): FileItem[] {
   const files = groups.flatMap(({ list }) => list ?? [])
   return numbered(
     files.map(
@@ -90,7 +93,7 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
 }
 
 /** Fields with the copy recipients, for document kinds whose own record names them too. */
-export const copiedNames = ({ copied }: Pick<DocumentValues<object>, 'copied'>) => ({
+export const copyRecipientFields = ({ copyRecipients: copied }: Pick<DocumentValues<object>, 'copyRecipients'>) => ({
   workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
   workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
 })
@@ -99,10 +102,10 @@ export const copiedNames = ({ copied }: Pick<DocumentValues<object>, 'copied'>) 
  * For document kinds whose copy recipients are matched by account: a recipient who had a copy before keeps his id.
  * Removed recipients come first, marked as deleted.
  */
-export function copiesByAccount({
-  copied,
+export function copyRecipientsWithStoredIds({
+  copyRecipients: copied,
   stored,
-}: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
+}: Pick<DocumentValues<object>, 'copyRecipients' | 'stored'>): CopiedAccount[] {
   const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
   return [
     ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
@@ -114,7 +117,7 @@ export function copiesByAccount({
 }
 
 /** The attachments of all categories, numbered anew from 0. */
-export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>) =>
+export const attachmentsNumberedFromZero = ({ groups }: Pick<DocumentValues<object>, 'groups'>) =>
   groups
     .flatMap(({ list }) => list ?? [])
     .map(
@@ -132,7 +135,7 @@ export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>)
     )
 
 /** The attachments of all categories with all their fields, numbered anew from 1. */
-export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
+export const attachmentsNumberedFromOne = (groups: readonly AttachmentGroup[]): FileItem[] =>
   groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))
 
 /** The line's amount before tax; null if no amount is entered. */
@@ -146,29 +149,29 @@ export const roundedBeforeTax = (line: TaxLine) => roundedText(beforeTax(line) ?
  * Recalculates the amounts before tax from the present amounts and rates. Deleted lines that the server has stored
  * follow at the end.
  */
-export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
+export const taxLinesToSend = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
   ...taxLines.map((line) => ({ ...line, AssessAmount: beforeTax(line) ?? '' })),
   ...removedLines,
 ]
 
 /** Uploads the new photos, then returns the part of the request that all approval documents share. */
-export async function workFlowModelOf(
+export async function createWorkFlowModel(
   values: DocumentValues<object>,
   { hasRoles = false, hasFileNames = true } = {},
 ): Promise<WorkFlowModel> {
-  const ImageList = await sentImages(values.photos, values.stored.images)
+  const ImageList = await uploadNewImages(values.photos, values.stored.images)
   return {
-    WorkFlowNodeList: sentNodes(values, hasRoles),
-    RtAccountList: sentCopies(values),
+    WorkFlowNodeList: approversToSend(values, hasRoles),
+    RtAccountList: copyRecipientsToSend(values),
     ImageList,
-    FileItemList: sentFiles(values, hasFileNames),
+    FileItemList: attachmentsToSend(values, hasFileNames),
   }
 }
 
 /**
  * The document's cover picture is its first remaining photo. Without photos nothing is sent, and the old cover stays.
  */
-export const pictureOf = ({ ImageList }: WorkFlowModel) => {
+export const coverPictureField = ({ ImageList }: WorkFlowModel) => {
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
   return first && { ImgUrl: first.FileUrl }
 }

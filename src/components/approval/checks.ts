@@ -1,48 +1,51 @@
 import type { FormCheck } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { isExactSum } from '@/utils/decimals'
-import { lacksFile } from './decisions'
+import { lacksRequiredAttachment } from './decisions'
 import { type DocumentValues, isFilled } from './values'
 
 /** Runs the check only when the document is submitted: a draft may be incomplete. */
-export const whenSubmitted = <Record extends object>(
+export const checkOnlyWhenSubmitted = <Record extends object>(
   ...[holds, ...rest]: FormCheck<DocumentValues<Record>>
-): FormCheck<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
+): FormCheck<DocumentValues<Record>> => [
+  (values) => values.requestedStatus === DOCUMENT_STATUS.DRAFT || holds(values),
+  ...rest,
+]
 
 /** The field must be filled in before the document is submitted. The number 0 counts as filled in. */
-export const needsEntry = <Record extends object>(
+export const needsFilledField = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
-) => whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
+) => checkOnlyWhenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
 
 /** The field must be filled in before the document is submitted. The number 0 counts as empty. */
-export const needsValue = <Record extends object>(
+export const needsNonZeroField = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
-) => whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)
+) => checkOnlyWhenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)
 
 /** If the approvers are asked for by role, each role needs a person. */
-export const needsRoles = (hasRoles: () => boolean) =>
-  whenSubmitted<object>(
+export const needsPersonForEachRole = (hasRoles: () => boolean) =>
+  checkOnlyWhenSubmitted<object>(
     ({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID),
     '请填写完整现场确认人员',
   )
 
 /** Counts more than one person because the first is always the author. */
-export const needsConfirmer = whenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
+export const needsApprover = checkOnlyWhenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
 
-export const needsFiles = (message = '请添加必填附件') =>
-  whenSubmitted<object>(({ groups }) => !lacksFile(groups), message, 'groups')
+export const needsRequiredAttachments = (message = '请添加必填附件') =>
+  checkOnlyWhenSubmitted<object>(({ groups }) => !lacksRequiredAttachment(groups), message, 'groups')
 
 /** The amounts of the tax lines must add up to the document's amount. */
-export const needsWholeTaxes = <Record extends object>(
+export const needsMatchingTaxTotal = <Record extends object>(
   hasTaxes: () => boolean,
   amount: (record: Readonly<Record>) => string | number | null,
   ...rest: [message: string, field?: string]
 ) =>
-  whenSubmitted<Record>(
+  checkOnlyWhenSubmitted<Record>(
     ({ record, taxLines }) =>
       !hasTaxes() ||
       isExactSum(

@@ -1,7 +1,7 @@
 import { shell, type WebView } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
-import type { Action } from '@/components/detail'
+import type { RecordAction } from '@/components/detail'
 import type { Loader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
@@ -11,9 +11,9 @@ import { OvertakenError } from '@/sync/seen'
 import { isChoosing } from '../choose'
 import type { ShownDocument } from './document'
 
-export const recheckText = ({ message }: OvertakenError) => `${message}，请先核对单据`
+export const documentChangedText = ({ message }: OvertakenError) => `${message}，请先核对单据`
 
-export const lacksFile = (groups: readonly AttachmentGroup[]) =>
+export const lacksRequiredAttachment = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
 
 interface DecisionOptions<Record> {
@@ -38,7 +38,7 @@ interface DecisionOptions<Record> {
  * The buttons to approve or reject a document; its author can resubmit or edit it instead. Empty if it isn't the user's
  * turn.
  */
-export function decisionsOf<Record>({
+export function approvalActions<Record>({
   detail,
   id,
   page,
@@ -47,7 +47,7 @@ export function decisionsOf<Record>({
   preparesFirst,
   more,
   edit,
-}: DecisionOptions<Record>): Action[] {
+}: DecisionOptions<Record>): RecordAction[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
   const once = createTapGuard()
@@ -65,7 +65,7 @@ export function decisionsOf<Record>({
         logFailure(error)
         return false
       }
-      shell.toast(recheckText(error))
+      shell.toast(documentChangedText(error))
       detail.reload()
       return true
     }
@@ -73,7 +73,7 @@ export function decisionsOf<Record>({
   }
 
   function hasFiles() {
-    if (!lacksFile(shown!.groups)) return true
+    if (!lacksRequiredAttachment(shown!.groups)) return true
     // The author may have attached the file since the page was opened. After `prepare` nothing is reloaded: the user
     // would have to confirm his entries again.
     if (!preparesFirst) detail.reload()

@@ -6,7 +6,7 @@ import { type Loader, useLoader } from '@/components/list'
 import { approvalState, type ApprovalState, readAttachmentCategories, type CommonInfos } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFiles } from './files'
-import { shownPhoto } from './values'
+import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
 export interface ShownDocument<Record> {
@@ -15,10 +15,10 @@ export interface ShownDocument<Record> {
   approval: ApprovalState
   groups: AttachmentGroup[]
   /** Shows the attachments as the user has changed them. */
-  keepFiles: (groups: AttachmentGroup[]) => void
+  showChangedFiles: (groups: AttachmentGroup[]) => void
   photos: { thumb: string; path: string; label: string }[]
   /** The names of the copy recipients, joined by commas. */
-  copied: string
+  copyRecipientNames: string
 }
 
 interface Options<Record extends { Status: number }> {
@@ -66,9 +66,9 @@ export function useDocument<Record extends { Status: number }>({
         infos: infos ?? {},
         approval: approvalState(infos, record.Status, signedInUser()?.ID),
         groups: group(categories, infos?.FileItemList ?? []),
-        photos: (infos?.ImageList ?? []).map(shownPhoto),
-        copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
-        keepFiles(groups) {
+        photos: (infos?.ImageList ?? []).map(toGridPhoto),
+        copyRecipientNames: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
+        showChangedFiles(groups) {
           shown.groups = groups
         },
       }

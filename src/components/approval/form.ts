@@ -10,7 +10,7 @@ import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
   FormOptions<DocumentValues<Record>>,
-  'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'
+  'confirmSending' | 'checks' | 'done' | 'leavesWithoutAsking' | 'logLabel' | 'loadFailure' | 'texts'
 > {
   record: Record
   /** The document exists on the server: the form reloads it when another page has changed it. */
@@ -21,7 +21,7 @@ export interface DocumentFormOptions<Record extends object> extends Pick<
 
 export interface DocumentForm<Record extends object> extends Form<DocumentValues<Record>> {
   /** Saves the document as a draft on the server, not on the phone. */
-  keepDraft(): Promise<void>
+  saveServerDraft(): Promise<void>
 }
 
 /**
@@ -66,12 +66,12 @@ export function useDocumentForm<Record extends object>({
 
   const form = useForm<DocumentValues<Record>>({
     ...options,
-    covered: true,
+    coversWhileLoading: true,
     get texts() {
       return { ...options.texts, sent: returned ?? options.texts?.sent }
     },
     values: { ...emptyDocument(record), saveLocalTime: newSaveLocalTime() },
-    start,
+    loadRecord: start,
     send: (values) => sendRecordExclusively(values, (post) => transmit(values, post)),
   })
   if (isStored) {
@@ -80,11 +80,11 @@ export function useDocumentForm<Record extends object>({
   const submitAs = async (status: number) => {
     // A tap during sending must not turn a draft into a submitted document, or the reverse.
     if (form.busy) return
-    form.values.wanted = status
+    form.values.requestedStatus = status
     await form.submit()
   }
   return withOverrides(form, {
     submit: () => submitAs(DOCUMENT_STATUS.ON_SITE),
-    keepDraft: () => submitAs(DOCUMENT_STATUS.DRAFT),
+    saveServerDraft: () => submitAs(DOCUMENT_STATUS.DRAFT),
   })
 }

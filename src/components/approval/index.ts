@@ -3,45 +3,45 @@ export { default as ApproverRows } from './ApproverRows.vue'
 export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
 export { default as CopiedPeople } from './CopiedPeople.vue'
 export {
-  copiedNames,
-  copiesByAccount,
-  countedFiles,
-  filesByPlace,
-  pictureOf,
+  copyRecipientFields,
+  copyRecipientsWithStoredIds,
+  attachmentsNumberedFromOne,
+  attachmentsNumberedFromZero,
+  coverPictureField,
   roundedBeforeTax,
-  sentImages,
-  sentNodes,
-  sentTaxLines,
-  workFlowModelOf,
+  uploadNewImages,
+  approversToSend,
+  taxLinesToSend,
+  createWorkFlowModel,
 } from './bodies'
 export {
-  needsConfirmer,
-  needsEntry,
-  needsFiles,
-  needsRoles,
-  needsValue,
-  needsWholeTaxes,
-  whenSubmitted,
+  needsApprover,
+  needsFilledField,
+  needsRequiredAttachments,
+  needsPersonForEachRole,
+  needsNonZeroField,
+  needsMatchingTaxTotal,
+  checkOnlyWhenSubmitted,
 } from './checks'
-export { decisionsOf, recheckText } from './decisions'
+export { approvalActions, documentChangedText } from './decisions'
 export { type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, type DocumentFormOptions, useDocumentForm } from './form'
-export { newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
-export { confirmerRoles, isOn, settingFor } from './settings'
-export { amountText, categoryText, percentText, type TaxLines, useContractTaxes, useTaxLines } from './taxes'
+export { initialApprovers, rememberApprovers, approversForRoles, useApprovers } from './people'
+export { readApproverRoles, isSettingOn, createSettingReader } from './settings'
+export { amountText, taxCategoryText, percentText, type TaxLines, useContractTaxes, useTaxLineEditor } from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
-  dayOf,
+  dayTextOrNull,
   type DocumentPhoto,
   type DocumentValues,
   emptyDocument,
-  type FormNode,
-  initiator,
-  loadedDocument,
-  photoOf,
-  projectOf,
+  type Approver,
+  currentUserAsApprover,
+  formValuesOfDocument,
+  toDocumentPhoto,
+  projectOfDocument,
 } from './values'

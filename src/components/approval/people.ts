@@ -2,15 +2,15 @@ import { shell } from '@shell'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
-import { type DocumentValues, type FormNode, initiator } from './values'
+import { type DocumentValues, type Approver, currentUserAsApprover } from './values'
 
 const EVERY_PARTY = [1, 2, 3] as const
 
 export interface ApproversOptions {
   /** The project and the contract's party B, for which the chooser lists people. */
-  unit: () => { ProjectID: string; OrgID: string | null }
+  projectAndFirm: () => { ProjectID: string; OrgID: string | null }
   /** The toast if no party B is known yet. */
-  noUnit?: string
+  noFirmText?: string
   /**
    * True if each approver fills a role from the server's settings. Otherwise the user adds and removes people freely.
    */
@@ -25,8 +25,8 @@ const PEOPLE = 'PEOPLE_SUBMIT'
 export function useApprovers(
   values: DocumentValues<object>,
   {
-    unit,
-    noUnit = '请先选择对应合同',
+    projectAndFirm: unit,
+    noFirmText: noUnit = '请先选择对应合同',
     hasRoles = () => false,
     events = { confirmer: PEOPLE, copied: PEOPLE },
   }: ApproversOptions,
@@ -38,9 +38,10 @@ export function useApprovers(
     return null
   }
 
-  const copied = () => values.copied.map(({ AccountID, AccountName }) => ({ id: AccountID, username: AccountName }))
+  const copied = () =>
+    values.copyRecipients.map(({ AccountID, AccountName }) => ({ id: AccountID, username: AccountName }))
 
-  async function choose(OrgTypeList?: readonly (1 | 2 | 3)[]): Promise<FormNode | null> {
+  async function choose(OrgTypeList?: readonly (1 | 2 | 3)[]): Promise<Approver | null> {
     const wish = partyB(OrgTypeList)
     if (!wish) return null
     const person = await choosePerson({
@@ -53,7 +54,7 @@ export function useApprovers(
     return person && { AccountID: person.id, AccountName: person.username, url: person.url }
   }
 
-  const isInitiator = ({ AccountID }: FormNode) => values.nodes[0]?.AccountID === AccountID
+  const isInitiator = ({ AccountID }: Approver) => values.nodes[0]?.AccountID === AccountID
 
   async function add() {
     const person = await choose()
@@ -92,7 +93,7 @@ export function useApprovers(
       const wish = partyB()
       if (!wish) return
       const people = await choosePeople({ ...wish, title: '选择抄送人', chosen: copied(), event: events.copied })
-      if (people) values.copied = people.map(({ id, username }) => ({ AccountID: id, AccountName: username }))
+      if (people) values.copyRecipients = people.map(({ id, username }) => ({ AccountID: id, AccountName: username }))
     },
   }
 }
@@ -100,7 +101,11 @@ export function useApprovers(
 export type Approvers = ReturnType<typeof useApprovers>
 
 /** The author, followed by the roles. Each role begins with the person who filled it in `before`, if any. */
-export function routeWithRoles(first: FormNode, roles: readonly FormNode[], before: readonly FormNode[]): FormNode[] {
+export function approversForRoles(
+  first: Approver,
+  roles: readonly Approver[],
+  before: readonly Approver[],
+): Approver[] {
   return [
     first,
     ...roles.map((role) => {
@@ -111,21 +116,21 @@ export function routeWithRoles(first: FormNode, roles: readonly FormNode[], befo
 }
 
 const ROUTES = 'WorkFlowNodeList'
-const routes = () => NativeUtil.session<Record<string, FormNode[]>>(ROUTES) ?? {}
+const routes = () => NativeUtil.session<Record<string, Approver[]>>(ROUTES) ?? {}
 
 /** Remembers the approvers for the next new document of this kind. */
-export const rememberRoute = (kind: string, nodes: readonly FormNode[]) =>
+export const rememberApprovers = (kind: string, nodes: readonly Approver[]) =>
   NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes })
 
 /**
  * The approvers with whom a new document begins: its author, then those of the last document of its kind. Without roles
  * they are taken over only if there were at least two.
  */
-export function newRoute(roles: readonly FormNode[], kind?: string): FormNode[] {
+export function initialApprovers(roles: readonly Approver[], kind?: string): Approver[] {
   const before = (kind && routes()[kind]) || []
-  if (roles.length) return routeWithRoles(initiator(), roles, before)
+  if (roles.length) return approversForRoles(currentUserAsApprover(), roles, before)
   return [
-    initiator(),
+    currentUserAsApprover(),
     ...(before.length > 2
       ? before.slice(1).map(({ AccountID, AccountName, url }) => ({ AccountID, AccountName, url }))
       : []),

@@ -1,17 +1,17 @@
 import { logFailure } from '@/app/failureLog'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
 import { APPROVAL_SETTING_IDS } from '@/services/workflow'
-import type { FormNode } from './values'
+import type { Approver } from './values'
 
 /** The values that switch a setting off. A setting that is missing on the server is read as `[]` and counts as on. */
 const OFF_VALUES = [false, 0, null, undefined, '']
-export const isOn = (value: unknown) => !OFF_VALUES.includes(value as never)
+export const isSettingOn = (value: unknown) => !OFF_VALUES.includes(value as never)
 
 /**
  * Returns a function that reads settings for a form. If that fails, a new document uses the value `without`. A stored
  * document doesn't open, since it would lose the data that belong to the setting.
  */
-export const settingFor =
+export const createSettingReader =
   (ID: string, line?: string) =>
   <Setting>(reading: Promise<Setting>, without: Setting): Promise<Setting> =>
     ID
@@ -22,7 +22,7 @@ export const settingFor =
         })
 
 /** Reads which roles must confirm this kind of document on site. Empty if the server's settings name none. */
-export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
+export async function readApproverRoles(ItemName: string): Promise<Approver[]> {
   const roles = await ParameterSettingsExtList({
     ItemName,
     ParameterID: APPROVAL_SETTING_IDS.ROLES,

@@ -9,7 +9,7 @@ export const amountText = (amount: string | number | null | undefined, decimals 
   amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals)
 
 /** For example "建筑服务-9%". */
-export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
+export const taxCategoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
   TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率'
 
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
@@ -38,7 +38,7 @@ export function useContractTaxes() {
 }
 
 /** Lets the user divide a document's amount among the tax categories of its contract. */
-export function useTaxLines(
+export function useTaxLineEditor(
   values: Pick<DocumentValues<object>, 'taxLines' | 'removedLines'>,
   amount: () => string | number | null,
   categories: () => readonly TaxCategory[],
@@ -71,11 +71,11 @@ export function useTaxLines(
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
       // Two categories may have the same name and different rates: only then the list shows the rates.
-      const offered = withDistinctTexts(categories(), ({ TaxCategoryName }) => TaxCategoryName, categoryText)
+      const offered = withDistinctTexts(categories(), ({ TaxCategoryName }) => TaxCategoryName, taxCategoryText)
       const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })
     },
   }
 }
 
-export type TaxLines = ReturnType<typeof useTaxLines>
+export type TaxLines = ReturnType<typeof useTaxLineEditor>

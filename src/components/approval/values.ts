@@ -17,7 +17,7 @@ import { dayText } from '@/utils'
 import { groupFiles } from './files'
 
 /** An approver of a document. For a role without a person, `AccountID` is empty. */
-export interface FormNode extends FlowNode {
+export interface Approver extends FlowNode {
   /** The address of the person's portrait. */
   url?: string
 }
@@ -35,12 +35,12 @@ export interface DocumentValues<Record extends object> {
   saveLocalTime: string
   record: Record
   /** The status that the document gets when it is sent: 1 as a draft, 2 when it is submitted. */
-  wanted: number
+  requestedStatus: number
   /** The document was submitted before: its approvers are fixed, and it can't become a draft again. */
   isEdit: boolean
-  nodes: FormNode[]
-  removedNodes: FormNode[]
-  copied: CopiedAccount[]
+  nodes: Approver[]
+  removedNodes: Approver[]
+  copyRecipients: CopiedAccount[]
   photos: DocumentPhoto[]
   groups: AttachmentGroup[]
   taxLines: TaxLine[]
@@ -52,11 +52,11 @@ export interface DocumentValues<Record extends object> {
 export const emptyDocument = <Record extends object>(record: Record): DocumentValues<Record> => ({
   saveLocalTime: '',
   record,
-  wanted: DOCUMENT_STATUS.ON_SITE,
+  requestedStatus: DOCUMENT_STATUS.ON_SITE,
   isEdit: false,
   nodes: [],
   removedNodes: [],
-  copied: [],
+  copyRecipients: [],
   photos: [],
   groups: [],
   taxLines: [],
@@ -64,7 +64,7 @@ export const emptyDocument = <Record extends object>(record: Record): DocumentVa
   stored: { copied: [], images: [] },
 })
 
-export const dayOf = (time: string | null | undefined) => dayText(time) || null
+export const dayTextOrNull = (time: string | null | undefined) => dayText(time) || null
 
 interface OfProject {
   ProID?: string | null
@@ -73,33 +73,33 @@ interface OfProject {
 }
 
 /** The project of a stored document, even if another one is open now. For a new document: the current project. */
-export function projectOf(record?: OfProject): Required<OfProject> {
+export function projectOfDocument(record?: OfProject): Required<OfProject> {
   if (record?.ProID) return { ProID: record.ProID, ProName: record.ProName ?? null, ProOrgID: record.ProOrgID ?? null }
   const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
   return { ProID, ProName, ProOrgID }
 }
 
 /** The signed-in user as the first person in the document's approval. */
-export function initiator(): FormNode {
+export function currentUserAsApprover(): Approver {
   const user = signedInUser()
   return { AccountID: user?.ID ?? '', AccountName: user?.UserName ?? '' }
 }
 
 /** Converts an image from the server for a photo grid. An image without an address becomes a placeholder. */
-export const shownPhoto = ({ FileUrl, Label }: FlowImage) => ({
+export const toGridPhoto = ({ FileUrl, Label }: FlowImage) => ({
   ...(FileUrl ? pictureWithThumbnail(FileUrl) : { path: noPicture, thumb: noPicture }),
   label: Label ?? '',
 })
 
-export const photoOf = (image: FlowImage): DocumentPhoto => ({
-  ...shownPhoto(image),
+export const toDocumentPhoto = (image: FlowImage): DocumentPhoto => ({
+  ...toGridPhoto(image),
   target: image.FileUrl,
   ID: image.ID ?? undefined,
   Number: image.Number,
 })
 
 /** The form values of a stored document that all document kinds share. */
-export function loadedDocument(
+export function formValuesOfDocument(
   infos: CommonInfos | null,
   Status: number,
   categories: readonly ParameterSettingExt[],
@@ -112,8 +112,8 @@ export function loadedDocument(
     nodes: infos?.WorkFlowNodeList ?? [],
     removedNodes: [],
     removedLines: [],
-    copied,
-    photos: images.map(photoOf),
+    copyRecipients: copied,
+    photos: images.map(toDocumentPhoto),
     groups: group(categories, infos?.FileItemList ?? []),
     stored: { copied, images },
   } satisfies Partial<DocumentValues<object>>

@@ -1,9 +1,9 @@
-import type { Mistake, Step } from '@/components/lineEditor'
+import type { LineMistake, LineAction } from '@/components/lineEditor'
 import type { BillLine } from '@/services/changeOrders'
 import { productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { isFilled } from '../approval/values'
 
-export const blankLine = (): BillLine => ({
+export const emptyBillLine = (): BillLine => ({
   Content: null,
   UnitName: null,
   EntryNumber: null,
@@ -16,7 +16,7 @@ export const blankLine = (): BillLine => ({
 const FOUR_DECIMALS = /^-?\d+(\.\d{1,4})?$/
 const decimal = (value: string | number | null) => Number.parseFloat(String(value ?? ''))
 
-const incomplete: Record<Step, string> = { add: '请输入内容完整,再添加工程量清单', save: '请输入内容完整,再保存' }
+const incomplete: Record<LineAction, string> = { add: '请输入内容完整,再添加工程量清单', save: '请输入内容完整,再保存' }
 
 const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
   [({ Content, UnitName, UnitPrice, EntryNumber }) => Content && UnitName && UnitPrice && EntryNumber, null],
@@ -27,7 +27,7 @@ const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
 ]
 
 /** Returns the first mistake. Each test checks all lines before the next test begins. */
-export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake | undefined {
+export function findBillMistake(lines: readonly BillLine[], step: LineAction): LineMistake | undefined {
   for (const [holds, message] of tests) {
     const index = lines.findIndex((line) => !holds(line))
     if (index >= 0) return { index, message: message ?? incomplete[step] }
@@ -36,33 +36,34 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
 }
 
 /** Unit price times quantity. While one of them is missing, the line keeps its last price. */
-export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
+export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
   isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice
 
 /** Empty while the line has no price. */
-export const priceText = (line: BillLine): string => (combinedPrice(line) ? combinedPrice(line).toFixed(4) : '')
+export const billLinePriceText = (line: BillLine): string => (billLinePrice(line) ? billLinePrice(line).toFixed(4) : '')
 
 /** The owner can't verify more than was declared, nor reduce a declared deduction. */
-export function receiptMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
+export function findVerifiedQuantityMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
 }
 
 /** The owner hasn't verified the quantity yet: it is empty, or 0 without an explanation. */
-export const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
+export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) =>
+  !Number(ReceiptNumber) && !ReceiptContent
 
 const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
 /** Unverified quantities count as declared. */
-export const withReceipts = (lines: readonly BillLine[]): BillLine[] =>
-  lines.map((line) => (isUnverified(line) ? asDeclared(line) : line))
+export const withVerifiedQuantities = (lines: readonly BillLine[]): BillLine[] =>
+  lines.map((line) => (isQuantityUnverified(line) ? asDeclared(line) : line))
 
 /** Prefills empty verified quantities with the declared ones. Quantities entered before stay, even a 0. */
-export const toVerify = (lines: readonly BillLine[]): BillLine[] =>
+export const prefillVerifiedQuantities = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
 export const billTotal = (lines: readonly BillLine[]): number =>
   sumOfDecimals(lines.map(({ UnitPrice, EntryNumber }) => productOfDecimals(UnitPrice, EntryNumber) ?? 0)) ?? 0
 
 /** What the bill's page receives and returns: the present lines, and the removed ones. */
-export type BillPair = [lines: BillLine[], removed: BillLine[]]
+export type BillChange = [lines: BillLine[], removed: BillLine[]]

@@ -1,29 +1,29 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
+import { type DocumentValues, emptyDocument, formValuesOfDocument } from '@/components/approval'
 import { findMistakeMessage } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { FLOW_ACTION } from '@/services/workflow'
 import {
   billTotal,
-  blankLine,
-  combinedPrice,
+  emptyBillLine,
+  billLinePrice,
   findBillMistake,
-  priceText,
-  receiptMistake,
-  toVerify,
-  withReceipts,
+  billLinePriceText,
+  findVerifiedQuantityMistake,
+  prefillVerifiedQuantities,
+  withVerifiedQuantities,
 } from './bill'
-import { keepBill, loadCompletion, type ShownCompletion } from './completion'
-import { completionChoices } from './completionChoices'
+import { saveVerifiedBill, loadCompletion, type ShownCompletion } from './completion'
+import { createCompletionChoosers } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
-import { sentDay } from './days'
-import { keepInstructions, loadNotice, type ShownNotice } from './notice'
-import { noticeChoices } from './noticeChoices'
+import { dayAsServerTime } from './days'
+import { saveOwnerInstructions, loadNotice, type ShownNotice } from './notice'
+import { createNoticeChoosers } from './noticeChoices'
 import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
-import { reopened } from './orderForm'
+import { updateReopenedDraft } from './orderForm'
 import { declarationPeriods } from '../declared/periods'
 
 const { choose, post } = vi.hoisted(() => ({
@@ -34,7 +34,7 @@ vi.mock('@/components/choose', () => ({ choose }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const line = (fields: Partial<BillLine> = {}): BillLine => ({
-  ...blankLine(),
+  ...emptyBillLine(),
   Content: '砌体',
   UnitName: 'm³',
   EntryNumber: '3',
@@ -58,7 +58,7 @@ it.each<[string, Partial<BillLine>, string | undefined]>([
 )
 
 it('a missing entry in a later line comes before a quantity of 0; a new line has its own message', () => {
-  expect(findBillMistake([line({ EntryNumber: '0' }), blankLine()], 'add')).toEqual({
+  expect(findBillMistake([line({ EntryNumber: '0' }), emptyBillLine()], 'add')).toEqual({
     index: 1,
     message: '请输入内容完整,再添加工程量清单',
   })
@@ -72,8 +72,8 @@ it('a bill is summed up without rounding errors; a line keeps its price while it
     ['-1.25', '42.4'],
   ].map(([EntryNumber, UnitPrice]) => line({ EntryNumber, UnitPrice }))
   expect(billTotal(lines)).toBe(1495.6425)
-  expect([combinedPrice(line()), combinedPrice(line({ UnitPrice: '', CombinedPrice: 7 }))]).toEqual([1.5, 7])
-  expect([priceText(line()), priceText(blankLine())]).toEqual(['1.5000', ''])
+  expect([billLinePrice(line()), billLinePrice(line({ UnitPrice: '', CombinedPrice: 7 }))]).toEqual([1.5, 7])
+  expect([billLinePriceText(line()), billLinePriceText(emptyBillLine())]).toEqual(['1.5000', ''])
 })
 
 it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], BillLine['ReceiptNumber']]>([
@@ -86,7 +86,10 @@ it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], Bi
   'a verified quantity of %j with the explanation %j counts as %j, and the bill offers %j',
   (ReceiptNumber, ReceiptContent, counted, offered) => {
     const lines = [line({ ReceiptNumber, ReceiptContent })]
-    expect([withReceipts(lines)[0]!.ReceiptNumber, toVerify(lines)[0]!.ReceiptNumber]).toEqual([counted, offered])
+    expect([
+      withVerifiedQuantities(lines)[0]!.ReceiptNumber,
+      prefillVerifiedQuantities(lines)[0]!.ReceiptNumber,
+    ]).toEqual([counted, offered])
   },
 )
 
@@ -99,7 +102,7 @@ it.each([
   ['-1.25', '-1.25', undefined],
   ['-1.25', '-1', '核实工程量不能大于申报工程量'],
 ])('a declared quantity of %s, verified as %j, gives the message %j', (EntryNumber, receipt, message) =>
-  expect(receiptMistake(line({ EntryNumber }), receipt)).toBe(message),
+  expect(findVerifiedQuantityMistake(line({ EntryNumber }), receipt)).toBe(message),
 )
 
 it.each([
@@ -129,7 +132,7 @@ it.each([
   ['America/New_York', '2026-12-05 00:00:00'],
 ])('a day picked in %s is sent as %s', (TZ, time) => {
   process.env.TZ = TZ
-  expect([sentDay('2026-12-05'), sentDay(''), sentDay(null)]).toEqual([time, null, null])
+  expect([dayAsServerTime('2026-12-05'), dayAsServerTime(''), dayAsServerTime(null)]).toEqual([time, null, null])
 })
 
 beforeEach(() => memoryPhone.reset())
@@ -275,7 +278,7 @@ it.each([
 it('a notice gets the firm of the contract that was chosen last, even if its response arrives first', async () => {
   const values = emptyDocument<ChangeNotice>(emptyNotice(1))
   const settings = useNoticeSettings(1)
-  const { chooseContracts } = noticeChoices(1, values, settings, { removeAll: () => {} } as never)
+  const { chooseContracts } = createNoticeChoosers(1, values, settings, { removeAll: () => {} } as never)
   const find: Record<string, () => void> = {}
   post.mockImplementation(
     (key, fields) =>
@@ -312,7 +315,7 @@ it.each([
   const settings = useNoticeSettings(2)
   settings.categories.value = [{ id, name: '设计优化' }]
   vi.spyOn(NativeUI, 'showList').mockResolvedValue(settings.categories.value[0]!)
-  await noticeChoices(2, values, settings, {} as never).chooseCategory()
+  await createNoticeChoosers(2, values, settings, {} as never).chooseCategory()
   expect(values.record).toMatchObject({ ChangeCategoryID: String(id), ChangeReasonsID })
 })
 
@@ -327,7 +330,7 @@ it('offers no tax category of the previous contract while those of the new one l
 })
 
 it('a draft of a notice needs only a name', () => {
-  const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), wanted: 1 }
+  const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), requestedStatus: 1 }
   expect(
     findMistakeMessage(
       values,
@@ -338,7 +341,9 @@ it('a draft of a notice needs only a name', () => {
 
 it('a draft without approvers gets its author as the first one', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
-  expect(reopened(2, loadedDocument(null, 1, []), [], null).nodes).toEqual([{ AccountID: 'me', AccountName: '高建军' }])
+  expect(updateReopenedDraft(2, formValuesOfDocument(null, 1, []), [], null).nodes).toEqual([
+    { AccountID: 'me', AccountName: '高建军' },
+  ])
 })
 
 it.each([
@@ -402,7 +407,7 @@ it.each([
 })
 
 it('a completion of a used order cannot be saved even as a draft; work without costs needs no bill', () => {
-  const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), wanted: 1 }
+  const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), requestedStatus: 1 }
   expect(findMistakeMessage(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
   set(
@@ -422,7 +427,7 @@ it('a completion of a used order cannot be saved even as a draft; work without c
 
 it('a notice whose order could not be loaded can be chosen again', async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(1))
-  const { chooseNotice } = completionChoices(1, values, () => [])
+  const { chooseNotice } = createCompletionChoosers(1, values, () => [])
   const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
   let isCut = true
   post.mockImplementation((key) => {
@@ -440,7 +445,7 @@ it('a notice whose order could not be loaded can be chosen again', async () => {
 
 it("the user's photo stays when another notice can't be read and the first is chosen again", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
-  const { chooseNotice } = completionChoices(2, values, () => [])
+  const { chooseNotice } = createCompletionChoosers(2, values, () => [])
   post.mockImplementation((_, fields) =>
     JSON.stringify(fields).includes('first')
       ? Promise.resolve({ PostContent: { Contact: {} } })
@@ -460,7 +465,7 @@ it("the user's photo stays when another notice can't be read and the first is ch
 it("choosing another notice replaces the previous notice's photos and files, but keeps the user's own", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
   const category = { ParameterExtID: 'c', ParameterExtName: '验收资料' }
-  const { chooseNotice } = completionChoices(2, values, () => [category as never])
+  const { chooseNotice } = createCompletionChoosers(2, values, () => [category as never])
   values.photos = [{ source: 'own.jpg' }]
   values.groups = [{ ...category, list: [{ FileUrl: 'own.pdf', FileItemName: '验收资料' } as never] }]
   for (const notice of ['first', 'second']) {
@@ -479,7 +484,7 @@ it("choosing another notice replaces the previous notice's photos and files, but
 it('the owner can decide even if the server returns nothing for the saved instructions', async () => {
   const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })
-  expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
+  expect(await saveOwnerInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
 })
 
@@ -487,12 +492,14 @@ it('the owner can approve neither a notice with an empty instruction nor an unco
   memoryPhone.reset()
   post.mockReset().mockImplementation((_, fields) => Promise.resolve(structuredClone(fields)))
   const instructions = [{ Content: '停工' }, { Content: '' }]
-  const notice = { hasInstructions: true, instructions, keptWords: ['停工', null] } as ShownNotice
+  const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownNotice
   const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
-  expect(await keepInstructions(notice, FLOW_ACTION.APPROVE, () => {})).toBe(false)
-  expect(await keepBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
+  expect(await saveOwnerInstructions(notice, FLOW_ACTION.APPROVE, () => {})).toBe(false)
+  expect(await saveVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
-  expect(await keepInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'rejected with an empty instruction').toBe(true)
+  expect(await saveOwnerInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'rejected with an empty instruction').toBe(
+    true,
+  )
 })
 
 it.each([
@@ -518,7 +525,7 @@ it.each([
   const shown = async () => (await loadNotice(1, 'N')).record
   const first = await shown()
   first.instructions[0]!.Content = words
-  await keepInstructions(first, 3, () => {})
+  await saveOwnerInstructions(first, 3, () => {})
   expect(first.instructions[0]!.Content).toBe(words)
   Contact.ChangeContent = '砌100厚墙'
   expect((await shown()).instructions).toMatchObject([{ IncContractID: 'C', Content: told }])
@@ -526,8 +533,8 @@ it.each([
 
 it('what the owner corrects while his decision is prepared stays, and he must decide again', async () => {
   const instructions = [{ IncContractID: 'C', Content: '按图施工' }]
-  const notice = { hasInstructions: true, instructions, keptWords: [null] } as ShownNotice
-  const record = { bill: [line()], hasFindings: true }
+  const notice = { hasInstructions: true, instructions, savedInstructionTexts: [null] } as ShownNotice
+  const record = { bill: [line()], hasUnsavedQuantities: true }
   const found = [line({ ReceiptNumber: '2' })]
   post.mockReset().mockImplementation((key, fields) => {
     const answer = structuredClone(fields)
@@ -535,16 +542,16 @@ it('what the owner corrects while his decision is prepared stays, and he must de
     else record.bill = found
     return Promise.resolve(answer)
   })
-  const decideOnNotice = () => keepInstructions(notice, 2, () => {})
-  const decideOnCompletion = () => keepBill(1, { record, copied: '', approval: {} } as never, () => {})
+  const decideOnNotice = () => saveOwnerInstructions(notice, 2, () => {})
+  const decideOnCompletion = () => saveVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
-  expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasFindings: true }])
+  expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasUnsavedQuantities: true }])
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
 })
 
 it('a quantity that the owner verifies while the completion reloads stays', async () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
-  const before = { hasFindings: true, bill: [line({ ReceiptNumber: '1' })] } as ShownCompletion
+  const before = { hasUnsavedQuantities: true, bill: [line({ ReceiptNumber: '1' })] } as ShownCompletion
   const answers: Record<string, () => unknown> = {
     GetEngineeringCompleteModel: () => ({
       CompleteModel: { Status: 2 },

@@ -13,11 +13,11 @@ import {
 } from '@/services/changeOrders'
 import { comparableDeclaredText } from '@/services/changeOrders/declared'
 import { approvalState } from '@/services/workflow'
-import { billTotal, withReceipts } from './bill'
-import { KINDS } from './kinds'
-import { isOwnersTurn } from './lastOnSite'
-import { clerkOf } from './notice'
-import { reloadIfOvertaken } from './overtaken'
+import { billTotal, withVerifiedQuantities } from './bill'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
+import { isOwnerDecisionPending } from './lastOnSite'
+import { readDocumentClerk } from './notice'
+import { reloadIfTurnIsOver } from './overtaken'
 
 export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID' | 'Status'> {
   EngineeringCompleteID: string
@@ -33,14 +33,14 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
   isCheckAuth: boolean
   isBillConfirmed: boolean
   /** The user has verified quantities that aren't saved on the server yet. */
-  hasFindings: boolean
+  hasUnsavedQuantities: boolean
 }
 
 /**
  * For a reloaded bill: keeps the quantities that the user has verified in the lines whose declared content is
  * unchanged.
  */
-export function takeOverFindings(bill: readonly BillLine[], before: readonly BillLine[]): BillLine[] {
+export function keepVerifiedQuantities(bill: readonly BillLine[], before: readonly BillLine[]): BillLine[] {
   const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
   return bill.map((line) => {
     const same = seen.get(line.EngineeringCompleteItemID)
@@ -60,12 +60,14 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
   // All requests come before the user's quantities are taken over: otherwise those that he enters meanwhile would be
   // lost.
-  const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
-  const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
-  const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
+  const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
+  const isCheckAuth = isOwnerDecisionPending(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
+  const hasUnsavedQuantities = isCheckAuth && Boolean(before?.hasUnsavedQuantities)
   // For design changes, unverified quantities count as declared.
-  const stored = KINDS[type].completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
-  const bill = hasFindings ? takeOverFindings(stored, before!.bill) : stored
+  const stored = CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill
+    ? (ItemList ?? [])
+    : withVerifiedQuantities(ItemList ?? [])
+  const bill = hasUnsavedQuantities ? keepVerifiedQuantities(stored, before!.bill) : stored
   const record: ShownCompletion = {
     ...CompleteModel,
     Status: CompleteModel.Status ?? 0,
@@ -79,7 +81,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     total: billTotal(bill),
     isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth,
-    hasFindings,
+    hasUnsavedQuantities: hasUnsavedQuantities,
   }
   return { record, infos }
 }
@@ -92,7 +94,7 @@ const ONLY_SHOWN = {
   clerk: undefined,
   isCheckAuth: undefined,
   isBillConfirmed: undefined,
-  hasFindings: undefined,
+  hasUnsavedQuantities: undefined,
 }
 
 const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
@@ -101,13 +103,16 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
  * Saves the completion with the verified quantities before a decision. Returns false if the user must confirm the bill
  * first, or if saving fails.
  */
-export async function keepBill(
+export async function saveVerifiedBill(
   type: ChangeType,
-  { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
+  {
+    record,
+    copyRecipientNames: workFlowAccountNameStr,
+  }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copyRecipientNames'>,
   reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
-  if (KINDS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
+  if (CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }
@@ -117,15 +122,18 @@ export async function keepBill(
         ...record,
         ...ONLY_SHOWN,
         workFlowAccountNameStr,
-        ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
+        ...(CHANGE_TYPE_SETTINGS[type].hasClerk && {
+          AccountName: clerk?.AccountName ?? '',
+          Phone: clerk?.Phone ?? '',
+        }),
       },
       CompleteItemList: bill,
       ...NOTHING,
     })
     // The user may have closed the waiting layer and changed the bill since. He must then decide again.
     const isStored = record.bill === bill
-    if (isStored) record.hasFindings = false
+    if (isStored) record.hasUnsavedQuantities = false
     return isStored
   }
-  return runWithWaitingLayer(send).catch(reloadIfOvertaken(record.EngineeringCompleteID, reload))
+  return runWithWaitingLayer(send).catch(reloadIfTurnIsOver(record.EngineeringCompleteID, reload))
 }

@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { showAndLogFailure } from '@/app/errorLog'
-import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
+import { type DocumentValues, groupFilesByName, toDocumentPhoto, projectOfDocument } from '@/components/approval'
 import { choose } from '@/components/choose'
-import { noteArriving } from '@/components/form/arriving'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
@@ -13,18 +13,18 @@ import {
   SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import type { BillPair } from './bill'
-import { type CompletionDraft, USED_ORDER } from './completionValues'
-import { KINDS } from './kinds'
+import type { BillChange } from './bill'
+import { type CompletionDraft, ORDER_ALREADY_USED_TEXT } from './completionValues'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { INSTRUCTION_STATUS } from '@/services/changeOrders/records'
 
 /** The choosers of the completion form: for the notice, the order and the bill. */
-export function completionChoices(
+export function createCompletionChoosers(
   type: ChangeType,
   values: DocumentValues<CompletionDraft>,
   categories: () => readonly ParameterSettingExt[],
 ) {
-  const { lines, takesNewestOrder } = KINDS[type].completion
+  const { lines, takesNewestOrder } = CHANGE_TYPE_SETTINGS[type].completion
   /** The id of the notice that the user chose last. Responses about earlier choices are ignored. */
   let newest = ''
   /** The id of the last notice whose data have been filled in completely. */
@@ -41,7 +41,7 @@ export function completionChoices(
       })) ?? []
     if (!order || newest !== EngineeringContactID) return
     values.record.isOrderFree = order.IsSubmitComplete
-    if (!order.IsSubmitComplete) shell.toast(USED_ORDER)
+    if (!order.IsSubmitComplete) shell.toast(ORDER_ALREADY_USED_TEXT)
     Object.assign(values.record, {
       PartyBOrgID: order.PartyBID,
       PartyBName: order.ConstructionUnit,
@@ -65,7 +65,11 @@ export function completionChoices(
     })
     if (takesNewestOrder) await takeOrder(EngineeringContactID)
     if (newest !== EngineeringContactID) return
-    const photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
+    const photos = (infos?.ImageList ?? []).map((image) => ({
+      ...toDocumentPhoto(image),
+      ID: undefined,
+      isFileUrl: true,
+    }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
     // The user's own photos and files stay when he chooses another notice.
     const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
@@ -77,13 +81,13 @@ export function completionChoices(
 
   return {
     async chooseNotice() {
-      const ProjectID = projectOf(values.record).ProID ?? ''
+      const ProjectID = projectOfDocument(values.record).ProID ?? ''
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
       if (newest === taken) return
       const taking = runWithWaitingLayer(() => takeNotice(notice.EngineeringContactID!))
-      await noteArriving(taking).catch((error: unknown) => showAndLogFailure(error, lines.notice))
+      await delaySubmitUntil(taking).catch((error: unknown) => showAndLogFailure(error, lines.notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record
@@ -94,8 +98,8 @@ export function completionChoices(
       Object.assign(values.record, { SynergyCommandID, SynergyCommandName, PartyBOrgID, PartyBName })
     },
     async editBill() {
-      NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies BillPair)
-      const answer = await choose<BillPair>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
+      NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies BillChange)
+      const answer = await choose<BillChange>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
       if (answer) Object.assign(values.record, { bill: answer[0], removedBill: answer[1] })
     },
   }

@@ -1,17 +1,17 @@
 import { ref } from 'vue'
 import {
-  confirmerRoles,
-  countedFiles,
-  dayOf,
+  readApproverRoles,
+  attachmentsNumberedFromOne,
+  dayTextOrNull,
   type DocumentValues,
-  type FormNode,
+  type Approver,
   groupFiles,
   groupFilesByName,
-  loadedDocument,
-  newRoute,
-  projectOf,
-  settingFor,
-  workFlowModelOf,
+  formValuesOfDocument,
+  initialApprovers,
+  projectOfDocument,
+  createSettingReader,
+  createWorkFlowModel,
 } from '@/components/approval'
 import { askToConfirm } from '@/native/confirming'
 import { useQuery } from '@/router/query'
@@ -22,12 +22,12 @@ import type { PostRecord } from '@/sync/queue'
 import { rethrowWithLogLabel, Utils } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
-import { withReceipts } from './bill'
-import { completionChoices } from './completionChoices'
+import { withVerifiedQuantities } from './bill'
+import { createCompletionChoosers } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
-import { sentDay } from './days'
-import { KINDS } from './kinds'
-import { documentFields, reopened, useOrderForm } from './orderForm'
+import { dayAsServerTime } from './days'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
+import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<CompletionDraft>
 
@@ -43,13 +43,13 @@ const byNames: typeof groupFilesByName = (categories, files) =>
 async function stored(
   type: ChangeType,
   ID: string,
-  roles: readonly FormNode[],
+  roles: readonly Approver[],
   categories: readonly ParameterSettingExt[],
 ): Promise<Partial<Values>> {
   const { CompleteModel, ChangeName, ItemList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
   const order = await SynergyCommandGetModelByID(ID)
-  const document = loadedDocument(infos, CompleteModel.Status ?? 0, categories, byNames)
-  const { nodes, DeclarationTime } = reopened(type, document, roles, CompleteModel.DeclarationTime)
+  const document = formValuesOfDocument(infos, CompleteModel.Status ?? 0, categories, byNames)
+  const { nodes, DeclarationTime } = updateReopenedDraft(type, document, roles, CompleteModel.DeclarationTime)
   return {
     ...document,
     nodes,
@@ -58,17 +58,21 @@ async function stored(
       ...CompleteModel,
       ChangeName,
       DeclarationTime,
-      bill: withReceipts(ItemList ?? []),
+      bill: withVerifiedQuantities(ItemList ?? []),
       ...(order && { SynergyCommandID: order.SynergyCommandID, SynergyCommandName: order.SynergyCommandName }),
-      ConstructionStartTime: dayOf(CompleteModel.ConstructionStartTime),
-      ConstructionEndTime: dayOf(CompleteModel.ConstructionEndTime),
+      ConstructionStartTime: dayTextOrNull(CompleteModel.ConstructionStartTime),
+      ConstructionEndTime: dayTextOrNull(CompleteModel.ConstructionEndTime),
     },
   }
 }
 
 /** Asks the user before he submits a completion without costs, for which nothing will be paid. */
-async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isTrueFlag(record.IsProduceCost))
+async function isMeant(type: ChangeType, { record, requestedStatus: wanted }: Values): Promise<boolean> {
+  if (
+    !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||
+    wanted === DOCUMENT_STATUS.DRAFT ||
+    isTrueFlag(record.IsProduceCost)
+  )
     return true
   return askToConfirm('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
@@ -77,17 +81,17 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
   const {
     hasRoles,
     completion: { lines, sendsWholeFiles, joinsCostSystem },
-  } = KINDS[type]
-  const WorkFlowModel = await workFlowModelOf(values, { hasRoles }).catch(rethrowWithLogLabel(lines.photos))
-  if (sendsWholeFiles) WorkFlowModel.FileItemList = countedFiles(values.groups)
+  } = CHANGE_TYPE_SETTINGS[type]
+  const WorkFlowModel = await createWorkFlowModel(values, { hasRoles }).catch(rethrowWithLogLabel(lines.photos))
+  if (sendsWholeFiles) WorkFlowModel.FileItemList = attachmentsNumberedFromOne(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
     CompleteModel: {
       ...record,
       isOrderFree: undefined,
-      ConstructionStartTime: sentDay(record.ConstructionStartTime),
-      ConstructionEndTime: sentDay(record.ConstructionEndTime),
-      ...documentFields(values, WorkFlowModel),
+      ConstructionStartTime: dayAsServerTime(record.ConstructionStartTime),
+      ConstructionEndTime: dayAsServerTime(record.ConstructionEndTime),
+      ...changeOrderDocumentFields(values, WorkFlowModel),
     },
     SynergyCommandID: record.SynergyCommandID,
     CompleteItemList: [...bill, ...removedBill],
@@ -101,14 +105,14 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
 /** The form of a completion, which reports that the work of a change is done, with its bill. */
 export function useCompletionForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
-  const { itemName, lines, roles: confirmers, route } = KINDS[type].completion
-  const roles = ref<FormNode[]>([])
+  const { itemName, lines, roles: confirmers, route } = CHANGE_TYPE_SETTINGS[type].completion
+  const roles = ref<Approver[]>([])
   const rules = ref<string[]>([])
   let categories: readonly ParameterSettingExt[] = []
 
   async function readSettings() {
-    const setting = settingFor(ID, lines.start)
-    if (confirmers) roles.value = await setting(confirmerRoles(confirmers), [])
+    const setting = createSettingReader(ID, lines.start)
+    if (confirmers) roles.value = await setting(readApproverRoles(confirmers), [])
     rules.value = await setting(readFormRuleTextsOrNone(), [])
     categories = await setting(readAttachmentCategories(itemName), [])
   }
@@ -120,20 +124,20 @@ export function useCompletionForm(type: ChangeType) {
     partyB: ({ PartyBOrgID }) => PartyBOrgID,
     noUnit: '请先选择联系单',
     record: emptyCompletion(type),
-    line: lines.save,
+    logLabel: lines.save,
     async start() {
       await readSettings().catch(rethrowWithLogLabel(lines.start))
       if (ID) return stored(type, ID, roles.value, categories).catch(rethrowWithLogLabel(lines.record))
       return {
-        record: { ...emptyCompletion(type), ...projectOf() },
-        nodes: newRoute(roles.value, route),
+        record: { ...emptyCompletion(type), ...projectOfDocument() },
+        nodes: initialApprovers(roles.value, route),
         groups: groupFiles(categories, []),
       }
     },
     checks: completionChecks(type),
-    agree: (values) => isMeant(type, values),
+    confirmSending: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),
   })
 
-  return { ...order, rules, choices: completionChoices(type, order.form.values, () => categories) }
+  return { ...order, rules, choices: createCompletionChoosers(type, order.form.values, () => categories) }
 }

@@ -1,17 +1,17 @@
 import { signedInUser } from '@/app/permissions'
 import {
   type DocumentValues,
-  needsConfirmer,
-  needsFiles,
-  needsRoles,
-  needsValue,
-  whenSubmitted,
+  needsApprover,
+  needsRequiredAttachments,
+  needsPersonForEachRole,
+  needsNonZeroField,
+  checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 import { today } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 /** A completion as its form holds it, with the bill. */
 export interface CompletionDraft extends Completion {
@@ -44,24 +44,24 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   bill: [],
   removedBill: [],
   isOrderFree: 1,
-  ...KINDS[ChangeType].completion.fields,
+  ...CHANGE_TYPE_SETTINGS[ChangeType].completion.fields,
 })
 
-export const USED_ORDER = '该笔完工单已在成本系统中发起，请忽重复提交'
+export const ORDER_ALREADY_USED_TEXT = '该笔完工单已在成本系统中发起，请忽重复提交'
 
 const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
 
 /** The first check that fails shows its message, so their order matters. */
 export function completionChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
-  const needs = needsValue<CompletionDraft>
+  const needs = needsNonZeroField<CompletionDraft>
   const {
     hasRoles,
     completion: { takesNewestOrder, needsDescription, asksForCosts },
-  } = KINDS[type]
+  } = CHANGE_TYPE_SETTINGS[type]
   const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isTrueFlag(IsProduceCost)
   return [
     ...(takesNewestOrder
-      ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const]
+      ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, ORDER_ALREADY_USED_TEXT] as const]
       : []),
     [({ record }) => record.ChangeName, '请输入对应工程联系单', 'ChangeName'],
     [({ record }) => record.SynergyCommandID, '请输入指令单', 'SynergyCommandID'],
@@ -70,18 +70,22 @@ export function completionChecks(type: ChangeType): FormCheck<DocumentValues<Com
     needs('ConstructionEndTime', '请输入施工结束日期'),
     ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', 'ChangeName')] : []),
     needs('CompleteDescribe', '请输入完工情况描述'),
-    needsRoles(() => hasRoles),
-    needsConfirmer,
-    needsFiles(),
+    needsPersonForEachRole(() => hasRoles),
+    needsApprover,
+    needsRequiredAttachments(),
     ...(asksForCosts
       ? [
-          whenSubmitted<CompletionDraft>(
+          checkOnlyWhenSubmitted<CompletionDraft>(
             ({ record }) => !hasCosts(record) || record.bill.length,
             '至少添加一个工程量清单',
             'bill',
           ),
         ]
       : []),
-    whenSubmitted(({ record }) => !hasCosts(record) || record.bill.every(isComplete), '请完整输入工程量清单', 'bill'),
+    checkOnlyWhenSubmitted(
+      ({ record }) => !hasCosts(record) || record.bill.every(isComplete),
+      '请完整输入工程量清单',
+      'bill',
+    ),
   ]
 }

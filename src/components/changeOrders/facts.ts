@@ -4,7 +4,7 @@ import type { Fact } from '@/components/detail'
 import type { TaxLine } from '@/services/workflow'
 import { dayText } from '@/utils'
 import type { ShownCompletion } from './completion'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 import type { ShownNotice } from './notice'
 
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
@@ -51,7 +51,7 @@ export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: strin
 
 /** For example "建筑服务：税率9%". */
 export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
-  const [rate, amount] = KINDS[type].notice.taxTexts
+  const [rate, amount] = CHANGE_TYPE_SETTINGS[type].notice.taxTexts
   return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => [
     `${TaxCategoryName || ''}${rate}${percentText(TaxRate)}`,
     amount + amountText(AssessAmountTax),
@@ -59,20 +59,20 @@ export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
 }
 
 /** The label of the amount that the owner pays in the end. The page highlights it. */
-export const CONFIRMED = '完工确认金额'
+export const CONFIRMED_AMOUNT_LABEL = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
   const {
     folds,
     completion: { number },
-  } = KINDS[type]
+  } = CHANGE_TYPE_SETTINGS[type]
   const facts: Fact[] = [
     ['对应合同', completion.ContractName],
     ['变更名称', completion.ChangeName],
     [number, completion.CompleteNo],
     ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
-    [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
+    [CONFIRMED_AMOUNT_LABEL, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
     ['施工开始日期', dayText(completion.ConstructionStartTime)],
     ['施工结束日期', dayText(completion.ConstructionEndTime)],
     ['变更部位实施情况', completion.ChangeDesciption],

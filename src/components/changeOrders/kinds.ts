@@ -1,7 +1,7 @@
 import { type ChangeType, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
 
 /** The differences between site visas and design changes. In everything else they behave the same. */
-export const KINDS = {
+export const CHANGE_TYPE_SETTINGS = {
   [SITE_VISA]: {
     /**
      * The user can fold the sections of a document, and the first one includes the taxes. Otherwise sections are plain

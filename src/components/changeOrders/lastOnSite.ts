@@ -3,20 +3,20 @@ import type { ShownDocument } from '@/components/approval'
 import { isOwner } from '@/config/organisations'
 import type { ChangeType } from '@/services/changeOrders'
 import type { ApprovalState } from '@/services/workflow'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 /** The document waits for the user, who approves it for the owner. */
-export const isOwnersTurn = ({ workFlowShow, workFlowNodeShow }: ApprovalState) =>
+export const isOwnerDecisionPending = ({ workFlowShow, workFlowNodeShow }: ApprovalState) =>
   workFlowShow && !workFlowNodeShow && isOwner(signedInUser())
 
 /** Additional parameters for the opinion page if the user is the last approver on site; otherwise none. */
-export function lastOnSite(
+export function lastApproverParameters(
   type: ChangeType,
   { record: { ProID }, approval, infos }: ShownDocument<{ ProID: string | null }>,
   known: { OrgID: string | null; ID: string },
 ): object {
-  const isLast = KINDS[type].endsWithOwner
-    ? isOwnersTurn(approval)
+  const isLast = CHANGE_TYPE_SETTINGS[type].endsWithOwner
+    ? isOwnerDecisionPending(approval)
     : infos.RouteLogList?.at(-1)?.AccountID === signedInUser()?.ID
   return isLast ? { checkingLastNode: true, ProID, ...known } : {}
 }

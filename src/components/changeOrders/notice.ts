@@ -17,8 +17,8 @@ import {
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
-import { KINDS } from './kinds'
-import { reloadIfOvertaken } from './overtaken'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
+import { reloadIfTurnIsOver } from './overtaken'
 
 const ISSUED = 4
 
@@ -33,11 +33,11 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   hasInstructions: boolean
   instructions: Instruction[]
   /** The text with which the instructions are prefilled; it may be empty. */
-  announced: string
+  prefilledInstruction: string
   /**
    * The texts of the instructions when they were last loaded or saved. Other texts in `instructions` are unsaved input.
    */
-  keptWords: (string | null)[]
+  savedInstructionTexts: (string | null)[]
   /** The notice is approved, and its orders to the firms can be opened. */
   isIssued: boolean
 }
@@ -55,7 +55,7 @@ async function newInstructions(
   { EngineeringContactID }: { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
-  const units = KINDS[type].notice.instructsAsAnnounced ? await unitsOf(contracts) : contracts
+  const units = CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced ? await unitsOf(contracts) : contracts
   return contracts.map(({ IncContractID, ContractName }) => ({
     EngineeringContactID,
     IncContractID,
@@ -66,7 +66,7 @@ async function newInstructions(
 }
 
 /** Returns null if the clerk can't be read: the document is then shown without him. */
-export const clerkOf = (BusinessTableID: string) =>
+export const readDocumentClerk = (BusinessTableID: string) =>
   GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
     logFailure(error, '167')
     return null
@@ -78,11 +78,11 @@ const asAnnounced = (instructions: readonly Instruction[], announced: string) =>
 
 const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Content }) => Content || null)
 
-export const hasTyped = ({ instructions, keptWords }: ShownNotice) =>
+export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts: keptWords }: ShownNotice) =>
   wordsOf(instructions).some((words, place) => words !== keptWords[place])
 
 /** For a reloaded notice: keeps the texts that the user has typed and not saved. */
-function takeOverWords(now: Instruction[], { instructions, keptWords }: ShownNotice) {
+function takeOverWords(now: Instruction[], { instructions, savedInstructionTexts: keptWords }: ShownNotice) {
   for (const [place, { IncContractID, Content }] of instructions.entries()) {
     const same = now.find((each) => each.IncContractID === IncContractID)
     if (same && (Content || null) !== keptWords[place]) same.Content = Content
@@ -99,12 +99,12 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
   } = await GetEngineeringContactModel(ID)
   const user = signedInUser()
   const Status = Contact.Status ?? 0
-  const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
+  const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && isOwner(user)
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
-  const announced = (KINDS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
+  const announced = (CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
   const instructions = asAnnounced(
     hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     announced,
@@ -119,8 +119,8 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
     clerk,
     hasInstructions,
     instructions,
-    announced,
-    keptWords,
+    prefilledInstruction: announced,
+    savedInstructionTexts: keptWords,
     isIssued: Status === ISSUED,
   }
   return { record, infos }
@@ -131,8 +131,8 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
  * Unless the notice is approved, texts that were only prefilled are saved as empty: the notice may come back with a
  * corrected content.
  */
-export async function keepInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
-  const { EngineeringContactID, hasInstructions, instructions, announced } = notice
+export async function saveOwnerInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
+  const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction: announced } = notice
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
@@ -145,15 +145,15 @@ export async function keepInstructions(notice: ShownNotice, status: number, relo
   return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
     const stored = await SynergyCommandSaveOrUpdate(sent)
-    notice.keptWords = sentWords
+    notice.savedInstructionTexts = sentWords
     if (stored) {
       const now = asAnnounced(stored, announced)
       const keptWords = wordsOf(now)
       takeOverWords(now, notice)
       instructions.splice(0, instructions.length, ...now)
-      notice.keptWords = keptWords
+      notice.savedInstructionTexts = keptWords
     }
     // The user may have closed the waiting layer and changed a text since. He must then decide again.
-    return !hasTyped(notice)
-  }).catch(reloadIfOvertaken(EngineeringContactID, reload))
+    return !hasUnsavedInstructions(notice)
+  }).catch(reloadIfTurnIsOver(EngineeringContactID, reload))
 }

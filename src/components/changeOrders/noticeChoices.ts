@@ -7,14 +7,14 @@ import { NativeUI } from '@/native/ui'
 import { type ChangeNotice, type ChangeType, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterChoice } from '@/services/workflow'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 import type { NoticeSettings } from './noticeSettings'
 
 const CHOSEN = 'changesContactSession'
 const NAME_RULE = 1
 
 /** Reads the contract's firm, among whose people the approvers are chosen. The fields are empty if it can't be read. */
-export async function partyOf(IncContractID: string) {
+export async function readContractFirm(IncContractID: string) {
   const [unit] = (await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null)) ?? []
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
 }
@@ -23,7 +23,7 @@ const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
   contracts.map((contract) => contract[field] ?? '').join()
 
 function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
-  const { hasOneContract } = KINDS[type].notice
+  const { hasOneContract } = CHANGE_TYPE_SETTINGS[type].notice
   const chosen = ref<IncContract[]>([])
 
   async function ask(): Promise<IncContract[] | null> {
@@ -60,7 +60,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
       isCurrent,
     )
     if (hasOneContract) {
-      const party = await partyOf(contracts[0]!.IncContractID)
+      const party = await readContractFirm(contracts[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }
     await reading
@@ -68,7 +68,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
 }
 
 /** The choosers of the notice form: for contracts, category, reason, stage and majors. */
-export function noticeChoices(
+export function createNoticeChoosers(
   type: ChangeType,
   values: DocumentValues<ChangeNotice>,
   settings: NoticeSettings,

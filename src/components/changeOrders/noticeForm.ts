@@ -1,35 +1,35 @@
 import { ref, watch } from 'vue'
 import {
-  categoryText,
-  dayOf,
+  taxCategoryText,
+  dayTextOrNull,
   type DocumentValues,
   groupFiles,
-  loadedDocument,
-  newRoute,
-  projectOf,
-  sentTaxLines,
-  settingFor,
-  useTaxLines,
-  workFlowModelOf,
+  formValuesOfDocument,
+  initialApprovers,
+  projectOfDocument,
+  taxLinesToSend,
+  createSettingReader,
+  useTaxLineEditor,
+  createWorkFlowModel,
 } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
 import { readAttachmentCategories, GetListByOrgType, type ParameterChoice, type TaxCategory } from '@/services/workflow'
 import { isFalseFlag } from '@/utils/flags'
-import { sentDay } from './days'
-import { KINDS } from './kinds'
-import { noticeChoices, partyOf } from './noticeChoices'
+import { dayAsServerTime } from './days'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
+import { createNoticeChoosers, readContractFirm } from './noticeChoices'
 import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
-import { emptyNotice, isPlanned, noticeChecks } from './noticeValues'
-import { documentFields, reopened, useOrderForm } from './orderForm'
+import { emptyNotice, needsCompletionDate, noticeChecks } from './noticeValues'
+import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<ChangeNotice>
 
 const NO_COMPLETION_RULE = 2
 
 function givenCategory(type: ChangeType, categories: readonly ParameterChoice[]) {
-  const { category: given } = KINDS[type].notice
+  const { category: given } = CHANGE_TYPE_SETTINGS[type].notice
   const category = given && categories.find(({ name }) => name === given)
   return category && { ChangeCategoryID: String(category.id), ChangeCategoryName: category.name }
 }
@@ -45,7 +45,7 @@ async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice
     .filter((contract) => own.includes(contract.IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
   // Several contracts may have the same category: it is offered only once.
-  return [...new Map(categories.map((category) => [categoryText(category), category])).values()]
+  return [...new Map(categories.map((category) => [taxCategoryText(category), category])).values()]
 }
 
 async function stored(
@@ -53,10 +53,10 @@ async function stored(
   ID: string,
   settings: NoticeSettings,
 ): Promise<Partial<Values> & Pick<Values, 'record'>> {
-  const { itemName, hasOneContract, asksForCompletion } = KINDS[type].notice
+  const { itemName, hasOneContract, asksForCompletion } = CHANGE_TYPE_SETTINGS[type].notice
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
-  const document = loadedDocument(infos, Contact.Status ?? 0, await readAttachmentCategories(itemName))
-  const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
+  const document = formValuesOfDocument(infos, Contact.Status ?? 0, await readAttachmentCategories(itemName))
+  const { nodes, DeclarationTime } = updateReopenedDraft(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
     ...document,
     nodes,
@@ -64,27 +64,32 @@ async function stored(
     record: {
       ...Contact,
       DeclarationTime,
-      PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
-      ...(!asksForCompletion && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
+      PlanCompleteDate: dayTextOrNull(Contact.PlanCompleteDate),
+      ...(!asksForCompletion && { PlanStartDate: dayTextOrNull(Contact.PlanStartDate) }),
       // Reads the firm again if it is missing: the request may have failed before, and the contract can't be chosen
       // again.
-      ...(hasOneContract && Contact.IncContractID && !Contact.PartyBID && (await partyOf(Contact.IncContractID))),
+      ...(hasOneContract &&
+        Contact.IncContractID &&
+        !Contact.PartyBID &&
+        (await readContractFirm(Contact.IncContractID))),
     },
   }
 }
 
 const sentDays = (type: ChangeType, record: ChangeNotice) => ({
-  ...(!KINDS[type].notice.asksForCompletion && { PlanStartDate: sentDay(record.PlanStartDate) }),
-  PlanCompleteDate: isPlanned(type, record) ? sentDay(record.PlanCompleteDate) : record.PlanCompleteDate,
+  ...(!CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion && { PlanStartDate: dayAsServerTime(record.PlanStartDate) }),
+  PlanCompleteDate: needsCompletionDate(type, record)
+    ? dayAsServerTime(record.PlanCompleteDate)
+    : record.PlanCompleteDate,
 })
 
 /** The form of a notice, which announces a site visa or a design change. */
 export function useNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
-  const setting = settingFor(ID)
+  const setting = createSettingReader(ID)
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
-  const { route, itemName, namesFiles: hasFileNames } = KINDS[type].notice
+  const { route, itemName, namesFiles: hasFileNames } = CHANGE_TYPE_SETTINGS[type].notice
   /** A stored contract can't be changed. A draft may have been saved without one. */
   const isContractFixed = ref(false)
 
@@ -103,27 +108,30 @@ export function useNoticeForm(type: ChangeType) {
         return document
       }
       return {
-        record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
+        record: { ...emptyNotice(type), ...projectOfDocument(), ...givenCategory(type, categories.value) },
         groups: groupFiles(await setting(readAttachmentCategories(itemName), []), []),
-        nodes: newRoute(roles.value, route),
+        nodes: initialApprovers(roles.value, route),
       }
     },
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
-      const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })
+      const WorkFlowModel = await createWorkFlowModel(values, {
+        hasRoles: CHANGE_TYPE_SETTINGS[type].hasRoles,
+        hasFileNames,
+      })
       await post(ID ? 'UpdateInfoEngineeringContact' : 'CreateEngineeringContact', {
         EngineeringContactModel: {
           ...values.record,
           ...sentDays(type, values.record),
-          ...documentFields(values, WorkFlowModel),
+          ...changeOrderDocumentFields(values, WorkFlowModel),
         },
-        TaxDetailList: sentTaxLines(values),
+        TaxDetailList: taxLinesToSend(values),
         WorkFlowModel,
       })
     },
   })
   const { values } = order.form
-  const taxes = useTaxLines(
+  const taxes = useTaxLineEditor(
     values,
     () => values.record.DeclaredAmount,
     () => taxCategories.value,
@@ -138,5 +146,5 @@ export function useNoticeForm(type: ChangeType) {
     },
   )
 
-  return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
+  return { ...order, isContractFixed, settings, taxes, choices: createNoticeChoosers(type, values, settings, taxes) }
 }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { confirmerRoles, type FormNode, isOn, type settingFor } from '@/components/approval'
+import { readApproverRoles, type Approver, isSettingOn, type createSettingReader } from '@/components/approval'
 import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter,
@@ -11,19 +11,19 @@ import {
   type TaxCategory,
   TaxDetailList,
 } from '@/services/workflow'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
 const STAGES = 'f43bc1b4-4467-435d-81ed-cbaddf1b1fca'
 
 /** Reads the options and rules of the notice form from the server's settings. */
 export function useNoticeSettings(type: ChangeType) {
-  const { roles: confirmers, hasOneContract } = KINDS[type].notice
+  const { roles: confirmers, hasOneContract } = CHANGE_TYPE_SETTINGS[type].notice
   const categories = ref<ParameterChoice[]>([])
   const stages = ref<ParameterChoice[]>([])
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
-  const roles = ref<FormNode[]>([])
+  const roles = ref<Approver[]>([])
   const taxCategories = ref<TaxCategory[]>([])
 
   return {
@@ -33,14 +33,14 @@ export function useNoticeSettings(type: ChangeType) {
     rules,
     roles,
     taxCategories,
-    async read(setting: ReturnType<typeof settingFor>) {
+    async read(setting: ReturnType<typeof createSettingReader>) {
       const taxes = GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        confirmers ? setting(confirmerRoles(confirmers), []) : [],
+        confirmers ? setting(readApproverRoles(confirmers), []) : [],
         setting(getListParameter(CATEGORIES), []),
         setting(getListParameter(STAGES), []),
         setting(readFormRuleTextsOrNone(), []),
-        setting(taxes.then(isOn), false),
+        setting(taxes.then(isSettingOn), false),
       ])
     },
     /** Reads the tax categories of the newly chosen contracts. `isCurrent` tells whether they are still chosen. */

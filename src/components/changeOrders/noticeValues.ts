@@ -1,17 +1,17 @@
 import {
   type DocumentValues,
-  needsConfirmer,
-  needsFiles,
-  needsRoles,
-  needsValue,
-  needsWholeTaxes,
-  whenSubmitted,
+  needsApprover,
+  needsRequiredAttachments,
+  needsPersonForEachRole,
+  needsNonZeroField,
+  needsMatchingTaxTotal,
+  checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { today } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 const LONGEST_NAME = 60
 
@@ -43,20 +43,20 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   ProID: null,
   ProName: null,
   ProOrgID: null,
-  ...KINDS[ChangeType].notice.fields,
+  ...CHANGE_TYPE_SETTINGS[ChangeType].notice.fields,
 })
 
 /** True if the notice needs a completion date. */
-export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
-  !KINDS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
+export const needsCompletionDate = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
+  !CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
 
 /** The first check that fails shows its message, so their order matters. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormCheck<DocumentValues<ChangeNotice>>[] {
-  const needs = needsValue<ChangeNotice>
+  const needs = needsNonZeroField<ChangeNotice>
   const {
     hasRoles,
     notice: { amount, hasOneContract, asksForCompletion },
-  } = KINDS[type]
+  } = CHANGE_TYPE_SETTINGS[type]
   return [
     [({ record }) => record.ChangeName, '请输入变更名称', 'ChangeName'],
     [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内', 'ChangeName'],
@@ -69,8 +69,8 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormChe
     needs('DeclaredAmount', `请输入${amount.name}`),
     ...(asksForCompletion
       ? [
-          whenSubmitted<ChangeNotice>(
-            ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate,
+          checkOnlyWhenSubmitted<ChangeNotice>(
+            ({ record }) => !needsCompletionDate(type, record) || record.PlanCompleteDate,
             '请输入预计完工日期',
             'PlanCompleteDate',
           ),
@@ -82,10 +82,10 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormChe
       : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
     needs('DetaileReasons', '请输入变更详情原因'),
-    needsRoles(() => hasRoles),
-    needsConfirmer,
-    needsFiles(),
-    needsWholeTaxes(
+    needsPersonForEachRole(() => hasRoles),
+    needsApprover,
+    needsRequiredAttachments(),
+    needsMatchingTaxTotal(
       hasTaxes,
       ({ DeclaredAmount }) => DeclaredAmount,
       `税目明细总金额与${amount.name}不一致`,

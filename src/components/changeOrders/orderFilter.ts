@@ -1,41 +1,41 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chooseOption, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
+import { chooseOption, chosenOption, countSetFields, listFilter, slotFilter } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
 import type { ChangeType, ChangeOrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
 import { withoutEmptyFields } from '@/utils/givenFields'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { declarationPeriods } from '../declared/periods'
 
-export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
+export const CHANGE_ORDER_LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
 
 const STATES: Record<number, StatusTable> = {
-  [LIST.NOTICES]: ENUMS.ContactStatus,
-  [LIST.COMPLETIONS]: ENUMS.CompleteStatus,
+  [CHANGE_ORDER_LIST.NOTICES]: ENUMS.ContactStatus,
+  [CHANGE_ORDER_LIST.COMPLETIONS]: ENUMS.CompleteStatus,
 }
 
-export const stateOf = (listId: number, Status: number) => STATES[listId]?.[Status]
+export const changeOrderState = (listId: number, Status: number) => STATES[listId]?.[Status]
 
 const statesOf = (listId: number) =>
   Object.entries(STATES[listId] ?? {}).map(([Status, state]) => ({ Status, text: state?.text ?? '' }))
 
 /** The choices in the filter panel: ids of category and major, and the text of the period's button. */
-export interface Further {
+export interface PanelFilters {
   category: string | null
   major: string | null
   period: string | null
 }
 
-const noFilters = (): Further => ({ category: null, major: null, period: null })
+const noFilters = (): PanelFilters => ({ category: null, major: null, period: null })
 
-export const given = (filter: ChangeOrderFilter) => withoutEmptyFields(filter) as ChangeOrderFilter
+export const withoutEmptyFilters = (filter: ChangeOrderFilter) => withoutEmptyFields(filter) as ChangeOrderFilter
 
 /** The filters of a list of change orders. */
 export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
   const lists = names.map((name, index) => ({ name, listId: index + 1 }))
-  const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
-  const status = reactive(listItem('全部', statesOf(LIST.NOTICES), 'text'))
+  const kind = reactive(listFilter(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
+  const status = reactive(listFilter('全部', statesOf(CHANGE_ORDER_LIST.NOTICES), 'text'))
   const panel = ref(noFilters())
   const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 })
   const quick = ref<number | null>(null)
@@ -66,7 +66,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     get: () => searched.value,
     set(text) {
       typed.value = text
-      if (KINDS[ChangeType].list.forgetsFilters) clear()
+      if (CHANGE_TYPE_SETTINGS[ChangeType].list.forgetsFilters) clear()
       take()
     },
   })
@@ -91,11 +91,11 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
 
   const count = () => {
     const { category, major, period } = confirmed.value
-    return countOf({ category, major, period })
+    return countSetFields({ category, major, period })
   }
 
   return {
-    items: [kind, status, slotItem('筛选', 'more', { count })],
+    items: [kind, status, slotFilter('筛选', 'more', { count })],
     panel,
     quick,
     typed,

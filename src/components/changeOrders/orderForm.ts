@@ -1,16 +1,16 @@
 import type { Ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import {
-  copiedNames,
+  copyRecipientFields,
   type DocumentFormOptions,
   type DocumentValues,
-  type FormNode,
-  initiator,
-  type loadedDocument,
-  pictureOf,
-  projectOf,
-  rememberRoute,
-  routeWithRoles,
+  type Approver,
+  currentUserAsApprover,
+  type formValuesOfDocument,
+  coverPictureField,
+  projectOfDocument,
+  rememberApprovers,
+  approversForRoles,
   useApprovers,
   useDocumentForm,
 } from '@/components/approval'
@@ -19,33 +19,33 @@ import { useQuery } from '@/router/query'
 import type { ChangeType } from '@/services/changeOrders'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
 import { today } from '@/utils'
-import { KINDS } from './kinds'
+import { CHANGE_TYPE_SETTINGS } from './kinds'
 
-type OfProject = Parameters<typeof projectOf>[0] & object
+type OfProject = Parameters<typeof projectOfDocument>[0] & object
 
 /**
  * Updates a draft that is opened again: it gets the present roles and, for site visas, the current date. A submitted
  * document keeps both.
  */
-export function reopened(
+export function updateReopenedDraft(
   type: ChangeType,
-  document: ReturnType<typeof loadedDocument>,
-  roles: readonly FormNode[],
+  document: ReturnType<typeof formValuesOfDocument>,
+  roles: readonly Approver[],
   DeclarationTime: string | null,
 ) {
   const { isEdit, nodes } = document
   return {
-    nodes: isEdit || (nodes.length && !roles.length) ? nodes : routeWithRoles(initiator(), roles, nodes),
-    DeclarationTime: KINDS[type].isDatedAnew && !isEdit ? today() : DeclarationTime,
+    nodes: isEdit || (nodes.length && !roles.length) ? nodes : approversForRoles(currentUserAsApprover(), roles, nodes),
+    DeclarationTime: CHANGE_TYPE_SETTINGS[type].isDatedAnew && !isEdit ? today() : DeclarationTime,
   }
 }
 
 /** The fields that a sent record takes from its document: status, project, copy recipients and cover picture. */
-export const documentFields = (values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
-  Status: values.wanted,
-  ...projectOf(values.record),
-  ...copiedNames(values),
-  ...pictureOf(flow),
+export const changeOrderDocumentFields = (values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
+  Status: values.requestedStatus,
+  ...projectOfDocument(values.record),
+  ...copyRecipientFields(values),
+  ...coverPictureField(flow),
 })
 
 interface Options<Record extends object> extends Omit<
@@ -56,7 +56,7 @@ interface Options<Record extends object> extends Omit<
   id: string
   /** The name under which the approvers are remembered for the next document. */
   route: string | undefined
-  roles: Ref<FormNode[]>
+  roles: Ref<Approver[]>
   partyB: (record: Record) => string | null
   /** The toast if no party B is known yet. */
   noUnit?: string
@@ -68,21 +68,22 @@ export function useOrderForm<Record extends OfProject>(
   { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
 ) {
   const { parent } = useQuery({ parent: 'text' })
-  const { isSealed, tellsOpener, list } = KINDS[type]
+  const { isSealed, tellsOpener, list } = CHANGE_TYPE_SETTINGS[type]
   const hasRoles = () => roles.value.length > 0
 
   const form = useDocumentForm<Record>({
     ...options,
     isStored: Boolean(id),
-    free: true,
-    async agree(values) {
-      if ((await options.agree?.(values)) === false) return false
+    leavesWithoutAsking: true,
+    async confirmSending(values) {
+      if ((await options.confirmSending?.(values)) === false) return false
       // `SealStatus` stays 1 when sending fails, even if the document is then saved as a draft.
-      if (isSealed && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
+      if (isSealed && values.requestedStatus === DOCUMENT_STATUS.ON_SITE)
+        Object.assign(values.record, { SealStatus: 1 })
       return true
     },
     done() {
-      if (route) rememberRoute(route, form.values.nodes)
+      if (route) rememberApprovers(route, form.values.nodes)
       const page = tellsOpener ? parent : list.page
       if (page) NativeUtil.triggerIn(page, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -96,8 +97,8 @@ export function useOrderForm<Record extends OfProject>(
     form,
     hasRoles,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: partyB(values.record) }),
-      noUnit,
+      projectAndFirm: () => ({ ProjectID: projectOfDocument(values.record).ProID ?? '', OrgID: partyB(values.record) }),
+      noFirmText: noUnit,
       hasRoles,
     }),
   }

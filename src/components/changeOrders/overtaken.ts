@@ -1,7 +1,7 @@
 import { showAndLogFailure } from '@/app/errorLog'
 import { hasLostTurn } from '@/services/workflow/happenings'
 
-export const reloadIfOvertaken =
+export const reloadIfTurnIsOver =
   (id: string, reload: () => void) =>
   async (error: unknown): Promise<false> => {
     showAndLogFailure(error)

@@ -4,13 +4,13 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
 /** Sends the result as `event` to the page at `path`, if both are given, and closes this page. */
-export function answerTo(path: string, event: string | number, result?: unknown) {
+export function returnResultTo(path: string, event: string | number, result?: unknown) {
   if (path && event) NativeUtil.triggerIn(path, event, result as Json)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { answered: true })
 }
 
 /** Returns a function that sends the choice to the opener, named in the query, and closes this page. */
-export function useAnswer(): (result: unknown) => void {
+export function useReturnResult(): (result: unknown) => void {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
-  return (result) => answerTo(parent, call, result)
+  return (result) => returnResultTo(parent, call, result)
 }

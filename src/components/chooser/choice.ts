@@ -7,7 +7,7 @@ export interface ChoiceOptions<T> {
   /** The rows that the list shows now. Chosen records stay chosen when a search hides them. */
   rows: () => readonly T[]
   /** Records chosen earlier. They stay chosen until the user unticks them, even if the list doesn't show them. */
-  earlier?: readonly T[]
+  earlierRecords?: readonly T[]
   /** Ids of further records chosen earlier. They count only once the list has shown these records. */
   earlierIds?: readonly RowId[]
   /** The order of the result. "chosen": as ticked. "listed": records chosen earlier first, then as in the list. */
@@ -19,12 +19,12 @@ export interface Choice<T> {
   readonly count: number
   has(record: T): boolean
   toggle(record: T): void
-  answer(): T[]
+  chosenRecords(): T[]
 }
 
 /** Keeps the records that the user ticks, while the list shows further pages and other search results. */
 export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T> {
-  const { id, rows, earlier = [], earlierIds = [], order } = options
+  const { id, rows, earlierRecords: earlier = [], earlierIds = [], order } = options
   const idOf = (record: T) => record[id] as RowId
   const first = new Set(earlier.map(idOf))
   const known = new Map(earlier.map((record) => [idOf(record), record]))
@@ -55,6 +55,6 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
       if (!next.delete(idOf(record))) next.add(idOf(record))
       chosen.value = next
     },
-    answer,
+    chosenRecords: answer,
   }
 }

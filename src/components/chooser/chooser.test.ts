@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { type Component, createApp, effectScope, h, nextTick, ref, shallowRef } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useList } from '../list'
-import { byLetter, ChooserFrame, type ChoiceOptions, useChoice, useRecent } from '.'
+import { sortByLetter, ChooserFrame, type ChoiceOptions, useChoice, useRecentChoices } from '.'
 
 interface Row {
   id: string
@@ -25,13 +25,13 @@ function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, t
     rows.value = rowsOf(shown)
     for (const row of rowsOf(taps)) choice.toggle(row)
   }
-  return ids(choice.answer())
+  return ids(choice.chosenRecords())
 }
 
 it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
   ['in the order of the list', {}, [['abc', 'cab']], 'abc'],
   ['in the order of the taps', { order: 'chosen' }, [['abc', 'cab']], 'cab'],
-  ['records chosen earlier come first', { earlier: rowsOf('xb') }, [['abc', 'a']], 'xba'],
+  ['records chosen earlier come first', { earlierRecords: rowsOf('xb') }, [['abc', 'a']], 'xba'],
   [
     'records ticked before a search stay chosen',
     {},
@@ -43,7 +43,7 @@ it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
   ],
   [
     'unticked records are left out',
-    { earlier: rowsOf('xb') },
+    { earlierRecords: rowsOf('xb') },
     [
       ['abc', 'ab'],
       ['cd', ''],
@@ -70,18 +70,18 @@ it('an incomplete earlier record is replaced by the complete row when it is tick
     useChoice<{ id: string; firm?: string }>({
       id: 'id',
       rows: () => rows,
-      earlier: [{ id: 'a' }, { id: 'b' }],
+      earlierRecords: [{ id: 'a' }, { id: 'b' }],
       order: 'chosen',
     }),
   )!
   choice.toggle(rows[0]!)
   choice.toggle(rows[0]!)
-  expect(choice.answer()).toEqual([{ id: 'b' }, rows[0]])
+  expect(choice.chosenRecords()).toEqual([{ id: 'b' }, rows[0]])
 })
 
 it('rows are sorted by letter, those without a letter first', () => {
   const row = (id: string, firstletter?: string, Firstletter?: string) => ({ id, firstletter, Firstletter })
-  const { rows, starts } = byLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])
+  const { rows, starts } = sortByLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])
   expect([ids(rows), [...starts]]).toEqual([
     '35241',
     [
@@ -93,9 +93,9 @@ it('rows are sorted by letter, those without a letter first', () => {
 })
 
 it('the three newest choices are kept, without duplicates', () => {
-  const recent = useRecent<Row>('recent', 'id')
+  const recent = useRecentChoices<Row>('recent', 'id')
   for (const row of rowsOf('abcad')) recent.add(row)
-  expect([ids(recent.records), ids(useRecent<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
+  expect([ids(recent.records), ids(useRecentChoices<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
 })
 
 it('an empty chooser shows its own text, or during and after a search that of the search', async () => {
@@ -109,7 +109,7 @@ it('an empty chooser shows its own text, or during and after a search that of th
           end = () => resolve([])
           if (!text) end()
         })
-      const list = useList<Row, string>({ id: 'id', query: () => search.value, keep: true, load })
+      const list = useList<Row, string>({ id: 'id', query: () => search.value, keepWhileSearching: true, load })
       return () => h(ChooserFrame as Component, { list, search: search.value, placeholder: '', empty: '还没有合同' })
     },
   })

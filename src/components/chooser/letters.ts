@@ -9,7 +9,7 @@ interface Lettered {
  * Returns a record's index letter, or '#' if it has none. Some lists pad the letter with spaces to three or more
  * characters.
  */
-export function letterOf({ firstletter, Firstletter }: Lettered): string {
+export function indexLetterOf({ firstletter, Firstletter }: Lettered): string {
   const text = String(firstletter || Firstletter || '')
   const letter = text.length > 2 ? text.trimEnd() : text
   return LETTERS.includes(letter) ? letter : '#'
@@ -22,9 +22,9 @@ export interface LetteredRows<T> {
   starts: Map<string, number>
 }
 
-export function byLetter<T extends Lettered>(rows: readonly T[]): LetteredRows<T> {
+export function sortByLetter<T extends Lettered>(rows: readonly T[]): LetteredRows<T> {
   const groups = new Map<string, T[]>(LETTERS.map((letter) => [letter, []]))
-  for (const row of rows) groups.get(letterOf(row))!.push(row)
+  for (const row of rows) groups.get(indexLetterOf(row))!.push(row)
   const starts = new Map<string, number>()
   let start = 0
   for (const [letter, { length }] of groups) {

@@ -11,7 +11,7 @@ interface Options<T, Shown> {
 }
 
 /** The user's latest choices, without duplicates. All choosers with the same `key` share them. */
-export function useRecent<T extends object, Shown extends T = T>(
+export function useRecentChoices<T extends object, Shown extends T = T>(
   key: string,
   id: keyof T,
   { most = 3, lasting, read = (stored) => stored as Shown }: Options<T, Shown> = {},

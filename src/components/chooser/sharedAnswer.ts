@@ -1,15 +1,15 @@
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { answerTo } from './answer'
+import { returnResultTo } from './answer'
 
 /**
  * Returns a function that sends the choice to the opener and closes this page. It also stores `left` in the session
  * storage, where openers that ignore the event's data read and remove it.
  */
-export function useSharedAnswer(): (choice: unknown, left?: unknown) => void {
+export function useReturnStoredResult(): (choice: unknown, left?: unknown) => void {
   const { parent, call, path, callEvent } = useQuery({ parent: 'text', call: 'text', path: 'text', callEvent: 'text' })
   return (choice, left = choice) => {
     NativeUtil.session('checkProblemSelectData', JSON.stringify(left))
-    answerTo(path || parent, callEvent || call, choice)
+    returnResultTo(path || parent, callEvent || call, choice)
   }
 }

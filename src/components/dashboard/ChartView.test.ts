@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
-import type { Ring } from './chart'
+import type { RingChart } from './chart'
 import ChartView from './ChartView.vue'
 
-vi.mock('./drawing', () => ({ draw: () => ({ destroy: () => undefined }) }))
+vi.mock('./drawing', () => ({ drawChart: () => ({ destroy: () => undefined }) }))
 
 it('the legend names the slices in their order, even if several have the same name', async () => {
-  const ring = (...names: string[]): Ring => ({
+  const ring = (...names: string[]): RingChart => ({
     kind: 'doughnut',
     slices: names.map((name) => ({ name, value: 1, color: '#fff' })),
   })

@@ -11,7 +11,7 @@ const REACH = 8
  * Moves positions on a line apart until neighbours have a distance of `gap`. They stay between `from` and `to` if there
  * is room.
  */
-export function spread(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
+export function moveApart(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
   const moved = [...places]
   for (let index = 0; index < moved.length; index++) {
     moved[index] = Math.max(moved[index]!, index ? moved[index - 1]! + gap : from)
@@ -29,7 +29,7 @@ const NARROW = 0.08
  * The degrees by which a ring is rotated, so that its narrow slices lie at the left, with their labels one above the
  * other.
  */
-export function turnFor(values: readonly number[]): number {
+export function ringRotation(values: readonly number[]): number {
   const sum = values.reduce((total, value) => total + value, 0)
   const first = values.findIndex((value) => value < sum * NARROW)
   if (first < 0) return 0
@@ -72,7 +72,7 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
   const mayBreak = sorted.length * TWO_LINES <= height
   const texts = sorted.map(({ text, bend }) => linesOf(context, text, Math.abs(edge - bend) - 4, mayBreak))
   const gap = texts.some(({ length }) => length > 1) ? TWO_LINES : LINE
-  const places = spread(
+  const places = moveApart(
     sorted.map(({ y }) => y),
     gap,
     [gap / 2, height - gap / 2],
@@ -98,7 +98,7 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
 type Arc = Record<'x' | 'y' | 'startAngle' | 'endAngle' | 'outerRadius', number>
 
 /** Writes the label of each slice at the left or right edge of the drawing, with a line that leads to the slice. */
-export function writeBeside(drawing: Drawing, texts: readonly string[], textColor: string) {
+export function writeLabelsBesideRing(drawing: Drawing, texts: readonly string[], textColor: string) {
   const { data: arcs } = drawing.getDatasetMeta(0)
   const colors = drawing.data.datasets[0]!.backgroundColor as string[]
   const slices = (arcs as unknown as ArcElement[]).map((arc, index) => {

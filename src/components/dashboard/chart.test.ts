@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { spread } from './besideLabels'
-import { axisFor, barAxis, isEmpty, nameLines, shareOf, slicesFrom, tableOf } from './chart'
-import { regionTerm, spanOf } from './terms'
+import { moveApart } from './besideLabels'
+import { axisWithFiveIntervals, barAxis, isChartEmpty, nameLines, shareText, slicesFrom, chartAsTable } from './chart'
+import { periodNameOfCode, periodRequestFields } from './terms'
 
 const series = (values: number[], unit?: string) => ({ name: '记录', values, color: '#000000', unit })
 
@@ -10,7 +10,7 @@ it.each([
   ['rates', [series([12.5], '%')], { max: 100, stepSize: 20 }],
   ['nothing', [series([0, 0])], { max: 5, stepSize: 1 }],
 ])('the axis for %s has five intervals', (_, all, axis) => {
-  expect(axisFor(all)).toEqual(axis)
+  expect(axisWithFiveIntervals(all)).toEqual(axis)
 })
 
 it.each([
@@ -32,8 +32,8 @@ it('the table for screen readers holds the figures of the chart', () => {
     { name: '日常检查', value: 2, color: '' },
     { name: '工序验收', value: 1, color: '' },
   ]
-  expect(tableOf({ kind: 'pie', slices })[1]).toEqual(['日常检查', '2', '66.7%'])
-  expect(tableOf({ kind: 'columns', categories: ['7', '8'], series: [series([80], '%')] })).toEqual([
+  expect(chartAsTable({ kind: 'pie', slices })[1]).toEqual(['日常检查', '2', '66.7%'])
+  expect(chartAsTable({ kind: 'columns', categories: ['7', '8'], series: [series([80], '%')] })).toEqual([
     ['', '记录'],
     ['7', '80%'],
     ['8', '0%'],
@@ -42,8 +42,8 @@ it('the table for screen readers holds the figures of the chart', () => {
 
 it('a ring whose values are all 0 counts as empty', () => {
   const slices = [{ name: '日常检查', value: 0, color: '' }]
-  expect(isEmpty({ kind: 'doughnut', slices })).toBe(true)
-  expect(shareOf(0, slices)).toBe('0%')
+  expect(isChartEmpty({ kind: 'doughnut', slices })).toBe(true)
+  expect(shareText(0, slices)).toBe('0%')
 })
 
 it.each([
@@ -59,8 +59,8 @@ it.each([
 })
 
 it('overlapping labels are moved apart, but not out of the drawing', () => {
-  expect(spread([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
-  expect(spread([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
+  expect(moveApart([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
+  expect(moveApart([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
 })
 
 afterEach(() => {
@@ -76,10 +76,17 @@ it.each([
   ['2026-01-31', '上年', '2025/01/01 00:00:00', '2025/12/31 23:59:59'],
 ] as const)('on %s, the period %s begins on %s', (today, term, StartTime, EndTime) => {
   vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
-  expect(spanOf(term)).toEqual({ StartTime, EndTime })
+  expect(periodRequestFields(term)).toEqual({ StartTime, EndTime })
 })
 
 it('"全部" has no dates, and a region period is found by its code', () => {
-  expect(JSON.stringify([spanOf('全部'), spanOf('全部', null)])).toBe('[{},{"StartTime":null,"EndTime":null}]')
-  expect([regionTerm('6'), regionTerm(7), regionTerm('9'), regionTerm()]).toEqual(['本月', '上年', '上周', '上周'])
+  expect(JSON.stringify([periodRequestFields('全部'), periodRequestFields('全部', null)])).toBe(
+    '[{},{"StartTime":null,"EndTime":null}]',
+  )
+  expect([periodNameOfCode('6'), periodNameOfCode(7), periodNameOfCode('9'), periodNameOfCode()]).toEqual([
+    '本月',
+    '上年',
+    '上周',
+    '上周',
+  ])
 })

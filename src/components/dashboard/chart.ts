@@ -4,7 +4,7 @@ export interface Slice {
   color: string
 }
 
-export interface Ring {
+export interface RingChart {
   kind: 'pie' | 'doughnut'
   slices: readonly Slice[]
   /** `inside`: values in the slices. `beside`: names and shares beside the ring. `shares`: only shares beside it. */
@@ -38,45 +38,45 @@ export interface Series {
 }
 
 /** A chart with vertical columns, lines, or both. */
-export interface Crossed {
+export interface ColumnChart {
   kind: 'columns'
   categories: readonly string[]
   series: readonly Series[]
   /** Rotates the names below the columns by this many degrees, so that all have room. */
-  lean?: number
+  nameRotation?: number
   /** Draws the axes even if there are no categories, instead of a notice. */
   hasAxes?: boolean
   /** Writes only the 0 at the left axis, for charts without any values above 0. */
   hasBareAxis?: boolean
   /** A touch anywhere shows the figures of the nearest category, and two lines that cross there. */
-  hasPointer?: boolean
+  hasCrossPointer?: boolean
 }
 
 /** A chart with horizontal bars, the first category at the top. */
-export interface Bars {
+export interface BarChart {
   kind: 'bars'
   categories: readonly string[]
   series: readonly Series[]
   isStacked?: boolean
   /** Breaks the names beside the bars into lines of this many letters. By default each name has one line. */
-  wrap?: number
+  lettersPerLine?: number
 }
 
-export type Chart = Ring | Crossed | Bars
+export type Chart = RingChart | ColumnChart | BarChart
 
-export const hasSlices = (chart: Chart): chart is Ring => 'slices' in chart
+export const hasSlices = (chart: Chart): chart is RingChart => 'slices' in chart
 
 /**
  * A ring with a text in its middle is drawn even without values. So are horizontal bars, which then show their axis.
  */
-export function isEmpty(chart: Chart): boolean {
+export function isChartEmpty(chart: Chart): boolean {
   if (hasSlices(chart)) return !chart.centre && !chart.slices.some(({ value }) => value > 0)
   return chart.kind === 'columns' && !chart.hasAxes && !chart.categories.length
 }
 
 const sumOf = (slices: readonly Pick<Slice, 'value'>[]) => slices.reduce((total, { value }) => total + value, 0)
 
-export function shareOf(value: number, slices: readonly Slice[], decimals?: number): string {
+export function shareText(value: number, slices: readonly Slice[], decimals?: number): string {
   const sum = sumOf(slices)
   const share = sum ? (value / sum) * 100 : 0
   return `${decimals === undefined ? Number(share.toFixed(1)) : share.toFixed(decimals)}%`
@@ -113,14 +113,14 @@ const PERCENT = { max: 100, stepSize: 20 }
 const isRate = (series: readonly Series[]) => series.every(({ unit }) => unit === '%')
 
 /** Every axis has five intervals, so that the grid lines of two axes coincide. */
-export function axisFor(series: readonly Series[]) {
+export function axisWithFiveIntervals(series: readonly Series[]) {
   if (isRate(series)) return PERCENT
   const stepSize = Math.max(1, Math.ceil(Math.max(0, ...series.flatMap(({ values }) => values)) / INTERVALS))
   return { max: stepSize * INTERVALS, stepSize }
 }
 
 /** The axis of horizontal bars has round numbers, and ends where the longest bar has room. */
-export function barAxis({ categories, series, isStacked }: Bars) {
+export function barAxis({ categories, series, isStacked }: BarChart) {
   if (isRate(series)) return PERCENT
   const lengthOf = (_: string, index: number) => {
     const values = series.map(({ values: all }) => all[index] ?? 0)
@@ -135,19 +135,19 @@ export function barAxis({ categories, series, isStacked }: Bars) {
 const LONGEST_NAME = 40
 
 /** Shortens long names in the drawing. The table for screen readers has the whole name. */
-export const drawnName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
+export const shortenName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
 
 const wrapped = (name: string, wrap: number): string[] =>
   name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]
 
 /** The lines of the name beside a bar. */
-export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(drawnName(name), wrap)
+export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(shortenName(name), wrap)
 
 /** The figures of a chart as rows of a table, beginning with the header. */
-export function tableOf(chart: Chart): string[][] {
+export function chartAsTable(chart: Chart): string[][] {
   if (hasSlices(chart)) {
     const { slices, decimals } = chart
-    const rows = slices.map(({ name, value }) => [name, String(value), shareOf(value, slices, decimals)])
+    const rows = slices.map(({ name, value }) => [name, String(value), shareText(value, slices, decimals)])
     return [['名称', '数值', '占比'], ...rows]
   }
   const { categories, series } = chart

@@ -3,7 +3,7 @@ import type { Plugin } from 'chart.js'
 /**
  * Draws two dashed lines that cross at the finger: one through the nearest category, one at the height of the touch.
  */
-export function crossPointer(color: string): Plugin {
+export function createCrossPointerPlugin(color: string): Plugin {
   let height: number | null = null
   return {
     id: 'crossPointer',

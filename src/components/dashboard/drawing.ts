@@ -14,22 +14,22 @@ import {
   PointElement,
   Tooltip,
 } from 'chart.js'
-import { turnFor } from './besideLabels'
+import { ringRotation } from './besideLabels'
 import {
-  axisFor,
-  type Bars,
+  axisWithFiveIntervals,
+  type BarChart,
   type Chart,
-  type Crossed,
-  drawnName,
+  type ColumnChart,
+  shortenName,
   hasSlices,
   nameLines,
-  type Ring,
+  type RingChart,
   type Series,
-  shareOf,
+  shareText,
   valueText,
 } from './chart'
-import { crossPointer } from './crossPointer'
-import { valueLabels } from './valueLabels'
+import { createCrossPointerPlugin } from './crossPointer'
+import { createValueLabelPlugin } from './valueLabels'
 
 Drawing.register(
   ArcElement,
@@ -49,19 +49,22 @@ const token = (name: string) => getComputedStyle(document.documentElement).getPr
 
 const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bodyFont: { size: 15 } }
 
-const isBeside = (labels: Ring['labels']) => labels === 'beside' || labels === 'shares'
+const isBeside = (labels: RingChart['labels']) => labels === 'beside' || labels === 'shares'
 
 /** The smallest share with which a slice is drawn: a smaller one would be invisible. */
 const LEAST = 2 / 360
 
-function sizesOf({ slices, labels }: Ring): number[] {
+function sizesOf({ slices, labels }: RingChart): number[] {
   const sum = slices.reduce((total, { value }) => total + value, 0)
   if (!isBeside(labels)) return slices.map(({ value }) => value)
   return slices.map(({ value }) => (sum ? Math.max(value, sum * LEAST) : 1))
 }
 
 /** A grey ring, for a chart without values. */
-const emptyRing = (radii: Pick<Required<Ring>, 'radii'>['radii'], centre?: readonly string[]): ChartConfiguration => ({
+const emptyRing = (
+  radii: Pick<Required<RingChart>, 'radii'>['radii'],
+  centre?: readonly string[],
+): ChartConfiguration => ({
   type: 'doughnut',
   data: {
     datasets: [
@@ -83,7 +86,7 @@ const sizeOf = ([inner, outer]: readonly [number, number]) => ({
   cutout: `${(inner / outer) * 100}%`,
 })
 
-function round(chart: Ring): ChartConfiguration {
+function round(chart: RingChart): ChartConfiguration {
   const { kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 50 : 0, 90], centre } = chart
   const sizes = sizesOf(chart)
   if (!sizes.some((size) => size > 0)) return emptyRing(radii, centre)
@@ -100,7 +103,7 @@ function round(chart: Ring): ChartConfiguration {
           hoverOffset: labels === 'none' ? 0 : 8,
           texts: slices.map(({ name, value }) =>
             isBeside(labels)
-              ? `${labels === 'shares' ? '' : drawnName(name)} ${shareOf(value, slices, decimals)}`
+              ? `${labels === 'shares' ? '' : shortenName(name)} ${shareText(value, slices, decimals)}`
               : String(value),
           ),
           labels: isBeside(labels) ? 'beside' : labels,
@@ -109,7 +112,7 @@ function round(chart: Ring): ChartConfiguration {
       ],
     },
     options: {
-      ...(isBeside(labels) && { rotation: turnFor(slices.map(({ value }) => value)) }),
+      ...(isBeside(labels) && { rotation: ringRotation(slices.map(({ value }) => value)) }),
       ...sizeOf(radii),
       plugins: {
         tooltip: {
@@ -118,10 +121,10 @@ function round(chart: Ring): ChartConfiguration {
             title: () => '',
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
-              const share = shareOf(value, slices, decimals)
+              const share = shareText(value, slices, decimals)
               return labels === 'shares'
                 ? `${share}: ${value} (${parseFloat(share)}%)`
-                : `${drawnName(name)}: ${value} (${share})`
+                : `${shortenName(name)}: ${value} (${share})`
             },
           },
         },
@@ -136,7 +139,7 @@ const isRate = ({ unit }: Series) => unit === '%'
 
 /** The axis of the values. A second one, for percentages, stands at the right; the grid is then dashed. */
 function valueAxis(series: readonly Series[], { isSecond = false, isBare = false, isShared = false } = {}) {
-  const { max, stepSize } = axisFor(series)
+  const { max, stepSize } = axisWithFiveIntervals(series)
   const unit = series[0]?.unit ?? ''
   return {
     min: 0,
@@ -158,17 +161,17 @@ const LEANING = 8
 function crossed({
   categories,
   series,
-  lean = 0,
-  hasPointer = false,
+  nameRotation: lean = 0,
+  hasCrossPointer: hasPointer = false,
   hasBareAxis: isBare,
-}: Crossed): ChartConfiguration {
+}: ColumnChart): ChartConfiguration {
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
   const hasTwoAxes = rates.length > 0 && others.length > 0
   return {
     type: 'bar',
     data: {
-      labels: categories.map((name) => (lean ? nameLines(name, LEANING) : drawnName(name))),
+      labels: categories.map((name) => (lean ? nameLines(name, LEANING) : shortenName(name))),
       datasets: series.map((each) => ({
         type: each.isLine ? ('line' as const) : ('bar' as const),
         label: each.name,
@@ -211,9 +214,9 @@ function crossed({
 }
 
 /** Draws the chart without an animation, so that it can be read at once. */
-export function draw(
+export function drawChart(
   canvas: HTMLCanvasElement,
-  chart: Exclude<Chart, Bars>,
+  chart: Exclude<Chart, BarChart>,
   pick: (index: number) => void,
 ): { destroy(): void } {
   const { options, ...config } = hasSlices(chart) ? round(chart) : crossed(chart)
@@ -230,12 +233,12 @@ export function draw(
       },
     },
     plugins: [
-      valueLabels({
+      createValueLabelPlugin({
         dark: token('--color-text'),
         quiet: token('--color-text-quiet'),
         ground: token('--color-surface'),
       }),
-      ...(!hasSlices(chart) && chart.hasPointer ? [crossPointer(token('--color-line-strong'))] : []),
+      ...(!hasSlices(chart) && chart.hasCrossPointer ? [createCrossPointerPlugin(token('--color-line-strong'))] : []),
     ],
   })
 }

@@ -1,4 +1,4 @@
-export { type Bars, type Chart, type Crossed, type Slice, slicesFrom } from './chart'
+export { type BarChart, type Chart, type ColumnChart, type Slice, slicesFrom } from './chart'
 export { default as ChartView } from './ChartView.vue'
 export { default as DashboardBox } from './DashboardBox.vue'
 export { default as FigureRow, type Figure } from './FigureRow.vue'
@@ -6,4 +6,11 @@ export { default as RetryLine } from './RetryLine.vue'
 export { default as TermButton } from './TermButton.vue'
 export { default as TermButtons } from './TermButtons.vue'
 export { default as ToolChart } from './ToolChart.vue'
-export { rangeOf, REGION_TERMS, regionTerm, spanOf, type AnyTerm, type Term } from './terms'
+export {
+  datesOfPeriod,
+  REGION_PERIODS,
+  periodNameOfCode,
+  periodRequestFields,
+  type PeriodNameOrAll,
+  type PeriodName,
+} from './terms'

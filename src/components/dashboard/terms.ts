@@ -42,31 +42,31 @@ const ranges = {
 }
 
 /** A period, by the name that the user sees. */
-export type Term = keyof typeof ranges
+export type PeriodName = keyof typeof ranges
 /** The name of a period, or "全部" for no limits. */
-export type AnyTerm = Term | '全部'
+export type PeriodNameOrAll = PeriodName | '全部'
 
 /** Calculates the dates at each call: on a page that stays open over Sunday, "本周" becomes another week. */
-export const rangeOf = (term: Term): DateRange => ranges[term]()
+export const datesOfPeriod = (term: PeriodName): DateRange => ranges[term]()
 
 /**
  * The period as fields of a request. For "全部" both fields are `none`; by default they are undefined and aren't sent.
  */
-export function spanOf<None extends null | undefined = undefined>(term: AnyTerm, none?: None) {
+export function periodRequestFields<None extends null | undefined = undefined>(term: PeriodNameOrAll, none?: None) {
   const text = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
   if (term === '全部') return { StartTime: none as None, EndTime: none as None }
-  const { startDate, endDate } = rangeOf(term)
+  const { startDate, endDate } = datesOfPeriod(term)
   return { StartTime: text(startDate), EndTime: text(endDate) }
 }
 
 interface CodedTerm {
-  name: AnyTerm
+  name: PeriodNameOrAll
   /** The number by which pages pass the period on to each other. */
   code: number
 }
 
 /** The periods on the pages about regions and projects, in the order of their list. */
-export const REGION_TERMS: readonly CodedTerm[] = [
+export const REGION_PERIODS: readonly CodedTerm[] = [
   { name: '全部', code: 1 },
   { name: '本年', code: 2 },
   { name: '上年', code: 7 },
@@ -77,5 +77,5 @@ export const REGION_TERMS: readonly CodedTerm[] = [
 ]
 
 /** The period for the code with which a page was opened. Without a known code this is last week. */
-export const regionTerm = (code?: string | number): AnyTerm =>
-  REGION_TERMS.find((term) => String(term.code) === String(code))?.name ?? '上周'
+export const periodNameOfCode = (code?: string | number): PeriodNameOrAll =>
+  REGION_PERIODS.find((term) => String(term.code) === String(code))?.name ?? '上周'

@@ -1,6 +1,6 @@
 import { type ArcElement, type Chart as Drawing, type Plugin } from 'chart.js'
-import { writeBeside } from './besideLabels'
-import type { Ring } from './chart'
+import { writeLabelsBesideRing } from './besideLabels'
+import type { RingChart } from './chart'
 
 const SIZE = 13
 const TOUCHED = 30
@@ -56,7 +56,7 @@ interface Lettered {
   /** The label of each value. */
   texts: string[]
   textColor?: string
-  labels?: Ring['labels']
+  labels?: RingChart['labels']
   centre?: readonly string[]
 }
 
@@ -182,7 +182,7 @@ function writeCentre(drawing: Drawing, lines: readonly string[], { dark, quiet, 
 function writeRing(drawing: Drawing, colors: Colors) {
   const { labels = 'inside', texts, centre } = letteredOf(drawing)
   if (centre) writeCentre(drawing, centre, colors)
-  if (labels === 'beside') writeBeside(drawing, texts, colors.dark)
+  if (labels === 'beside') writeLabelsBesideRing(drawing, texts, colors.dark)
   if (labels !== 'inside') return
   drawing.getDatasetMeta(0).data.forEach((element, index) => {
     const label = sliceLabel(drawing, element as unknown as ArcElement, index, colors.dark)
@@ -191,7 +191,7 @@ function writeRing(drawing: Drawing, colors: Colors) {
 }
 
 /** Writes the values onto the chart, so that the user needn't compare them with an axis. */
-export const valueLabels = (colors: Colors): Plugin => ({
+export const createValueLabelPlugin = (colors: Colors): Plugin => ({
   id: 'valueLabels',
   afterDatasetsDraw(drawing) {
     if (!drawing.options.scales?.x && !drawing.options.scales?.y) return writeRing(drawing, colors)

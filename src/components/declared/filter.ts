@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { declarationPeriods } from './periods'
-import { chooseOption, chosenOption, countOf, type ListItem, slotItem } from '@/components/filterBar/items'
-import { following, type List } from '@/components/list'
+import { chooseOption, chosenOption, countSetFields, type ListItem, slotFilter } from '@/components/filterBar/items'
+import { withRefreshAction, type List } from '@/components/list'
 
 interface Tapped {
   /** The choice in the button group above the periods. */
@@ -45,11 +45,11 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
     },
   })
 
-  const count = () => countOf({ type: taken.value.type, period: taken.value.period })
+  const count = () => countSetFields({ type: taken.value.type, period: taken.value.period })
 
   return {
     bar,
-    items: [bar, slotItem('筛选', 'more', { count })],
+    items: [bar, slotFilter('筛选', 'more', { count })],
     panel,
     typed,
     KeyWord,
@@ -60,6 +60,6 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}
       return { type, option, from, to, text }
     }),
-    following: <Row>(list: List<Row>) => following(list, take),
+    following: <Row>(list: List<Row>) => withRefreshAction(list, take),
   }
 }

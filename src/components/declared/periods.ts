@@ -1,11 +1,11 @@
 import { formatDate, weekBounds } from '@/utils'
 
-export interface Period {
+export interface DeclarationPeriod {
   DeclarationTimeStart: string
   DeclarationTimeEnd: string
 }
 
-const between = (start: string, end: string): Period => ({
+const between = (start: string, end: string): DeclarationPeriod => ({
   DeclarationTimeStart: `${start} 00:00:00`,
   DeclarationTimeEnd: `${end} 23:59:59`,
 })
@@ -14,7 +14,7 @@ const between = (start: string, end: string): Period => ({
 const plainDay = (date: Date) => `${formatDate(date, 'yyyy-MM')}-${date.getDate()}`
 
 /** The periods by which documents can be filtered, by the texts of their buttons. */
-export function declarationPeriods(today = new Date()): Record<string, Period> {
+export function declarationPeriods(today = new Date()): Record<string, DeclarationPeriod> {
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const yesterday = plainDay(new Date(year, month, day - 1))
   const monthOf = (offset: number) =>

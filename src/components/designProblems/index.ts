@@ -8,7 +8,7 @@ const IDS = 'selectedIDArray'
  * Opens the page that transfers the problems to another responsible person. The page at `path` is told when its list
  * has to reload.
  */
-export function openTransfer(ids: readonly string[], path: string) {
+export function openProblemTransfer(ids: readonly string[], path: string) {
   NativeUtil.session(IDS, ids.join())
   NativeUtil.openPage('dsProblemsAssigned', { session: IDS, path })
 }

@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useDetail } from './detail'
-import { onceLoaded } from './onceLoaded'
+import { reloadBeforeAction } from './onceLoaded'
 
 const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -18,7 +18,9 @@ it('the opener is told of a change once, when the page closes, and never receive
   const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   let load = () => Promise.resolve({ Status: 1 })
   const name = { id: 7 }
-  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], answer: (problem) => problem, name }))
+  scope.run(() =>
+    useDetail({ load: () => load(), reloadOn: ['step'], dataForOpener: (problem) => problem, recordKey: name }),
+  )
   await settle()
   const leave = () => {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -42,7 +44,8 @@ it('the opener is told of a change once, when the page closes, and never receive
 
 it('after a failed reload an action loads the record instead of starting the next step', () => {
   const [retry, run] = [vi.fn(), vi.fn()]
-  const tap = (failure: string) => onceLoaded({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
+  const tap = (failure: string) =>
+    reloadBeforeAction({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
   tap('获取数据失败')
   expect([retry.mock.calls.length, run.mock.calls.length]).toEqual([1, 0])
   tap('')

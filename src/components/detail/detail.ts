@@ -1,11 +1,11 @@
 import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
-import { isUncertain, type Loader, type Manners, useLoader } from '@/components/list/loader'
+import { mayBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-export interface DetailOptions<Data> extends Manners {
+export interface DetailOptions<Data> extends LoadingOptions {
   /** Loads the record from the server, from the phone or from what the opener has passed on. */
   load: () => Promise<Data>
   /** Events with which pages opened from here report a change to the record. */
@@ -14,12 +14,12 @@ export interface DetailOptions<Data> extends Manners {
    * Returns what the opener receives about the changed record. Without it the opener learns only that there was a
    * change.
    */
-  answer?: (data: Data) => unknown
+  dataForOpener?: (data: Data) => unknown
   /**
    * What the opener receives instead while the changed record is still loading: the fields with which it can load the
    * record itself.
    */
-  name?: object
+  recordKey?: object
   /**
    * The page and event that are told of a change, if the query's `parent` and `call` don't name them. With an empty
    * path no page is told.
@@ -34,14 +34,14 @@ export interface DetailOptions<Data> extends Manners {
 
 export interface Detail<Data> extends Loader<Data> {
   /** Call it after this page has changed the record: reloads the record, and tells the opener when the page closes. */
-  changed(): void
+  noteChange(): void
 }
 
 /** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
 export function useDetail<Data>({
   reloadOn = [],
-  answer,
-  name,
+  dataForOpener: answer,
+  recordKey: name,
   opener,
   differs,
   ...options
@@ -68,7 +68,7 @@ export function useDetail<Data>({
     { flush: 'sync' },
   )
   const isNews = () =>
-    first !== undefined && loader.data !== undefined && (isUncertain(loader) || differs!(loader.data, first))
+    first !== undefined && loader.data !== undefined && (mayBeOutdated(loader) || differs!(loader.data, first))
 
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
@@ -96,6 +96,6 @@ export function useDetail<Data>({
     },
     reload: loader.reload,
     retry: loader.retry,
-    changed,
+    noteChange: changed,
   }
 }

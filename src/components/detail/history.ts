@@ -33,7 +33,7 @@ export interface StepEntry<Unsent> extends HistoryEntry {
 }
 
 /** Returns the history of a record: the steps known to the server, then the user's own unsent steps. */
-export function historyOf<Sent extends SentStep, Unsent extends UnsentStep>(
+export function buildHistory<Sent extends SentStep, Unsent extends UnsentStep>(
   sent: readonly Sent[],
   unsent: readonly Unsent[],
   { key, kind, kinds }: Names,

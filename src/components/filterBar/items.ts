@@ -54,7 +54,7 @@ export type FilterItem = ListItem | CascaderItem | SlotItem
 
 const COLUMNS: ColumnNumber[] = [1, 2, 3]
 
-export function listItem<Option extends object>(
+export function listFilter<Option extends object>(
   title: string,
   data: Option[],
   showName: keyof Option & string,
@@ -63,7 +63,7 @@ export function listItem<Option extends object>(
   return { mode: 'list', title, data, showName, selectedIndex: null, ...more }
 }
 
-export function cascaderItem<Entry extends CascaderEntry>(
+export function cascaderFilter<Entry extends CascaderEntry>(
   title: string,
   entries: Entry[],
   more: Partial<CascaderItem<Entry>> = {},
@@ -72,16 +72,16 @@ export function cascaderItem<Entry extends CascaderEntry>(
   return { mode: 'cascader', title, cascaderObject: { 1: column(entries), 2: column([]), 3: column([]) }, ...more }
 }
 
-export function slotItem(title: string, slotName: string, more: Partial<SlotItem> = {}): SlotItem {
+export function slotFilter(title: string, slotName: string, more: Partial<SlotItem> = {}): SlotItem {
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
 }
 
 /** Counts the filters that are set; the others are null or undefined. */
-export const countOf = (values: object) =>
+export const countSetFields = (values: object) =>
   Object.values(values).filter((value) => value !== null && value !== undefined).length
 
 /** Returns how many filters of the item are set. */
-export function countSet(item: FilterItem): number {
+export function countSetFilters(item: FilterItem): number {
   if (item.mode === 'slot') return item.count?.() ?? 0
   if (item.mode === 'list') return Number(item.selectedIndex !== null && !item.isScope)
   return Number(item.cascaderObject[1].selectedIndex !== null)
@@ -128,7 +128,7 @@ export function chooseEntry(item: CascaderItem, column: ColumnNumber, index: num
   if (column < 3) item.cascaderObject[(column + 1) as ColumnNumber].list = chosen.list[index]!.children
 }
 
-export function nameEntries(item: CascaderItem) {
+export function showEntriesInTitle(item: CascaderItem) {
   item.title = chosenEntries(item)
     .map(({ title }) => title)
     .join('-')

@@ -2,19 +2,19 @@ import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
 import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
-import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
+import { cascaderFilter, chooseOption, chosenEntries, chosenOption, listFilter } from './items'
 
 /**
  * A filter for the project's units, in which the unit with the id `preset` is chosen at first. `line` labels failures
  * in the log.
  */
-export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
+export function useUnitFilter(ProID: string, preset?: unknown, line?: number) {
   const units = useLoader({
     silent: true,
-    line,
+    logLabel: line,
     load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
-  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
+  const item = reactive(listFilter<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
   watch(
     () => units.data,
     (list) => {
@@ -31,13 +31,13 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
 }
 
 /** A filter for the project's buildings, floors and rooms. */
-export function usePlaceItem(ProID: string, title = '部位', line?: number) {
+export function usePlaceFilter(ProID: string, title = '部位', line?: number) {
   const places = useLoader({
     silent: true,
-    line,
+    logLabel: line,
     load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true, source: places }))
+  const item = reactive(cascaderFilter<PlaceNode>(title, [], { showConfirm: true, source: places }))
   watch(
     () => places.data,
     (list) => {

@@ -7,7 +7,7 @@ export { default as ChoiceSheet } from './ChoiceSheet.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 
 /** The values of every filter sheet; days as "yyyy-MM-dd". */
-export interface SheetTimes {
+export interface FilterSheetValues {
   /** The ids of the chosen buildings. */
   buildings: string[]
   startTime: string
@@ -19,13 +19,13 @@ const FILTER = '\uE652'
 /**
  * Counts the filters that are set. A chosen record counts once, though it has an id and a name, and so does a period.
  */
-function countChosen(sheet: SheetTimes): number {
+function countChosen(sheet: FilterSheetValues): number {
   const { startTime, endTime, ...others } = withoutEmptyFields(sheet)
   return Object.keys(others).filter((field) => !field.endsWith('ID')).length + Number(Boolean(startTime || endTime))
 }
 
 /** Shows the filter button in the title bar, with the number of filters that are set. Returns that number. */
-export function useFilterButton(sheet: () => SheetTimes | undefined) {
+export function useFilterButton(sheet: () => FilterSheetValues | undefined) {
   const chosen = computed(() => {
     const given = sheet()
     return given ? countChosen(given) : 0
@@ -41,7 +41,10 @@ export function useFilterButton(sheet: () => SheetTimes | undefined) {
  * Converts the sheet's values into fields of a request, without empty ones: both days are included, the newest records
  * come first.
  */
-export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
+export function toFilterRequest<Fields extends object>(
+  { buildings, startTime, endTime }: FilterSheetValues,
+  fields: Fields,
+) {
   return withoutEmptyFields({
     ...fields,
     BuildIDList: buildings,

@@ -5,7 +5,7 @@ import { runWithWaitingLayer } from '@/native/waiting'
 const arriving = new Set<Promise<unknown>>()
 
 /** Makes the form wait for `task` before it is sent. If the task fails or returns false, it must have told the user. */
-export async function noteArriving<Answer>(task: Promise<Answer>): Promise<Answer> {
+export async function delaySubmitUntil<Answer>(task: Promise<Answer>): Promise<Answer> {
   arriving.add(task)
   return task.finally(() => arriving.delete(task))
 }
@@ -16,7 +16,7 @@ const hasCome = (outcome: PromiseSettledResult<unknown>) => outcome.status === '
  * Waits for input that is still being added to the form. Returns false if some of it failed: the form must not be sent
  * without it. Returns null if there is nothing to wait for.
  */
-export function untilArrived(): Promise<boolean> | null {
+export function waitForInput(): Promise<boolean> | null {
   if (!arriving.size) return null
   // Ends a dictation at once instead of waiting for a pause in the speech.
   shell.speech.stop()

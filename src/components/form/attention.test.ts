@@ -2,7 +2,7 @@ import { Cell, Field } from 'vant'
 import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
 import type { FormCheck } from '@/utils/mistakes'
-import { useAttention } from './attention'
+import { useMistakeMark } from './attention'
 
 it.each([
   ['封样照片', 'pics'],
@@ -14,7 +14,7 @@ it.each([
   const root = document.createElement('div')
   createApp({
     setup() {
-      useAttention(shallowRef(root), () => mistake.value)
+      useMistakeMark(shallowRef(root), () => mistake.value)
       return () => [
         h(Cell, { title: '封样照片' }, { label: () => h('ul', { 'data-field': 'pics' }) }),
         h(Field, { 'data-field': 'MaterialModel', label: '型号' }),

@@ -15,7 +15,7 @@ function findField(root: Element, field: string) {
 }
 
 /** Marks the field that keeps the form from being sent, and scrolls to it. */
-export function useAttention<Values>(
+export function useMistakeMark<Values>(
   root: Readonly<ShallowRef<HTMLElement | null>>,
   mistake: () => FormCheck<Values> | undefined,
 ) {

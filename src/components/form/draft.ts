@@ -7,7 +7,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { askToConfirmLoss } from '@/native/confirming'
 import { isStorageFullError } from '@/utils/fullPhone'
 import { type FormCheck, findMistakeMessage } from '@/utils/mistakes'
-import { agreesToLeave, askToLeave } from '../leaving'
+import { confirmLeaving, askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
 
 export interface DraftOptions<Values> {
@@ -19,7 +19,7 @@ export interface DraftOptions<Values> {
   /** What happens to changes when the user goes back: he is asked, they are saved as a draft, or they are discarded. */
   onLeave: 'ask' | 'save' | 'drop'
   /** Asks the user before changes are discarded that can't be kept as a draft. */
-  asksToDrop?: boolean
+  asksBeforeDiscarding?: boolean
   /** Whether there is anything to lose when the user goes back. By default, whether he has changed any value. */
   hasWork?: (values: Readonly<Values>) => unknown
   /** Without a network, submitting the form saves a draft and shows this text, or a default one if `true`. */
@@ -27,9 +27,9 @@ export interface DraftOptions<Values> {
   /** If sending fails for any reason, a draft is saved and the user reads this text. */
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */
-  question?: readonly [title: string, text: string]
+  deleteQuestion?: readonly [title: string, text: string]
   /** Label in the error log when the draft can't be deleted. */
-  line?: string
+  logLabel?: string
   /**
    * Restores the earlier draft when the user discards his changes. If set, the form is also saved at every pause, even
    * incomplete, so that nothing is lost when the browser is killed.
@@ -39,7 +39,7 @@ export interface DraftOptions<Values> {
    * Called with values that were sent without a response. They may have arrived, so `undo` must not restore an older
    * version with the same `saveLocalTime`.
    */
-  unanswered?: (values: Values) => void
+  onNoResponse?: (values: Values) => void
 }
 
 type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'unsaved', string>
@@ -58,7 +58,7 @@ const PAUSE = 400
  * Saves the draft at every pause in the work, but not while a task runs. Call `catchUp` before sending: it saves the
  * latest input at once. If the phone then dies, it won't later send an older version.
  */
-export function useSavingAhead(
+export function useAutosave(
   values: object,
   { busy, ended }: Tasks,
   hasChanged: () => boolean,
@@ -106,7 +106,7 @@ export function useSavingAhead(
 
 /** When the user goes back: saves or discards his changes, or asks him. */
 function guardDraft<Values>(
-  { onLeave, asksToDrop }: DraftOptions<Values>,
+  { onLeave, asksBeforeDiscarding: asksToDrop }: DraftOptions<Values>,
   { busy, ended }: Tasks,
   unsaved: () => string,
   {
@@ -133,7 +133,7 @@ function guardDraft<Values>(
   }
 
   const askToDrop = async () => {
-    if (await agreesToLeave(unsaved())) await drop()
+    if (await confirmLeaving(unsaved())) await drop()
   }
 
   let hasFailed = false
@@ -182,7 +182,7 @@ export function useDraft<Values extends object>(
   const save = () => run(keep, texts().draftFailed)
 
   async function remove() {
-    const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
+    const [title, text] = draft.deleteQuestion ?? ['提示', '是否删除这条草稿信息？']
     if (!(await askToConfirmLoss(title, text))) return
     await run(
       async () => {
@@ -190,11 +190,11 @@ export function useDraft<Values extends object>(
         end('removed', texts().removed)
       },
       texts().removeFailed,
-      draft.line,
+      draft.logLabel,
     )
   }
 
-  const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, undo)
+  const ahead = draft.undo && useAutosave(values, tasks, hasChanged, store, undo)
   guardDraft(draft, tasks, () => texts().unsaved, {
     hasWork,
     isWorthKeeping,

@@ -6,10 +6,10 @@ import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEndCalls } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { useAttention } from './attention'
+import { useMistakeMark } from './attention'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { bareReason, orPhotosLost, unlessRefused, withReason } from '../failure'
+import { reasonUnlessUnreachable, unlessRefusedOrPhotosLost, unlessRefused, refusalReasonOr } from '../failure'
 import { UserError } from '@/utils/userError'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -47,7 +47,9 @@ it.each<[string, Partial<FormOptions<Values>>, boolean]>([
   ['a draft of the phone', {}, false],
 ])('a waiting layer covers the form while it loads %s, but not a local draft', async (_, options, isCovered) => {
   vi.useFakeTimers()
-  scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), start: () => new Promise(() => {}), ...options }))
+  scope.run(() =>
+    useForm<Values>({ values: blank, send: vi.fn(), loadRecord: () => new Promise(() => {}), ...options }),
+  )
   await vi.advanceTimersByTimeAsync(500)
   vi.useRealTimers()
   expect(ui.showWaiting.mock.calls).toEqual(isCovered ? [['']] : [])
@@ -94,7 +96,7 @@ describe('sending a form', () => {
       .mockRejectedValueOnce(new Error('cut'))
       .mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
       .mockResolvedValue(null)
-    const form = scope.run(() => useForm({ values, send, isStep }))!
+    const form = scope.run(() => useForm({ values, send, renewsKeyAfterRefusal: isStep }))!
     await settle()
     for (let time = 0; time < 3; time++) await form.submit()
     const keys = send.mock.calls.map(([sent]) => sent.saveLocalTime)
@@ -104,7 +106,7 @@ describe('sending a form', () => {
   it('asks the user to confirm after the checks, and stops if he declines', async () => {
     const send = vi.fn(() => Promise.resolve())
     const agree = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
-    const form = await openForm({ send, agree, checks: [[({ place }) => place, '请选择部位']] })
+    const form = await openForm({ send, confirmSending: agree, checks: [[({ place }) => place, '请选择部位']] })
     await form.submit()
     expect(agree).not.toHaveBeenCalled()
     form.values.place = '3号楼'
@@ -126,8 +128,8 @@ describe('sending a form', () => {
     const send = vi.fn(() => Promise.resolve())
     const form = await openForm({
       send,
-      start: () => Promise.reject(new Error('unreadable')),
-      startFailure: '获取草稿失败',
+      loadRecord: () => Promise.reject(new Error('unreadable')),
+      loadFailure: '获取草稿失败',
     })
     await form.submit()
     expect([form.ready, form.failure, send.mock.calls]).toEqual([false, '获取草稿失败', []])
@@ -152,7 +154,7 @@ describe('sending a form', () => {
     ['photos that did not arrive', new UploadFailure('cut'), ['提交失败'], 0],
   ])('shows a message about %s', async (_, failure, toasts, calls) => {
     const tooLate = vi.fn()
-    const form = await openForm({ send: () => Promise.reject(failure as Error), tooLate })
+    const form = await openForm({ send: () => Promise.reject(failure as Error), onTooLate: tooLate })
     await form.submit()
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
   })
@@ -169,27 +171,32 @@ describe('sending a form', () => {
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
     [
       'lost photos, where a refusal is left to the request layer',
-      orPhotosLost,
+      unlessRefusedOrPhotosLost,
       new UploadFailure('cut'),
       '当前网络状态较差，上传失败，请稍后再提交',
     ],
     [
       'a refused photo, whose reason the upload has shown',
-      orPhotosLost,
+      unlessRefusedOrPhotosLost,
       new UploadRefusal('存储空间已满', true),
       undefined,
     ],
-    ['a refused photo, not shown yet', orPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
-    ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
-    ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
-    ['no answer', withReason, new Error('timeout'), '转派失败'],
+    ['a refused photo, not shown yet', unlessRefusedOrPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
+    ['a refusal with its reason', refusalReasonOr, refusal(2, '单位已停用'), '单位已停用'],
+    ['lost photos', refusalReasonOr, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
+    ['no answer', refusalReasonOr, new Error('timeout'), '转派失败'],
     [
       'a server out of reach, left to the request layer',
-      bareReason,
+      reasonUnlessUnreachable,
       new AxiosError('Network Error', AxiosError.ERR_NETWORK),
       undefined,
     ],
-    ['a server that breaks down', bareReason, new AxiosError('Request failed with status code 502'), '转派失败'],
+    [
+      'a server that breaks down',
+      reasonUnlessUnreachable,
+      new AxiosError('Request failed with status code 502'),
+      '转派失败',
+    ],
   ])('shows the right failure text for %s', async (_, words, failure, toast) => {
     const form = await openForm({ send: () => Promise.reject(failure as Error), texts: { failed: words('转派失败') } })
     await form.submit()
@@ -215,7 +222,7 @@ describe('sending a form', () => {
     const root = document.createElement('form')
     root.innerHTML = '<div class="van-cell" data-field="place"></div>'
     const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
-    scope.run(() => useAttention(shallowRef(root), () => form.mistake))
+    scope.run(() => useMistakeMark(shallowRef(root), () => form.mistake))
     for (const times of [1, 2]) {
       await form.submit()
       await nextTick()
@@ -228,7 +235,7 @@ describe('sending a form', () => {
     const form = await openForm({
       draft: draftWith(),
       send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
-      tooLate(letGo) {
+      onTooLate(letGo) {
         letGo()
         EventUtil.trigger(ENUMS.BACK_BUTTON)
       },
@@ -341,7 +348,7 @@ describe('a form that is left', () => {
     ['closes when its user confirms', false, 0, 1],
     ['closes without a question if `leavesWithoutAsking` is set', true, -1, 1],
   ])('and has no drafts %s', async (_, free, answer, closings) => {
-    const form = await openForm({ free })
+    const form = await openForm({ leavesWithoutAsking: free })
     form.values.place = '3号楼'
     ui.showDialog.mockResolvedValueOnce(answer)
     await leave()
@@ -350,7 +357,7 @@ describe('a form that is left', () => {
 
   it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
     ['reports the record as sent', {}, [['sent']]],
-    ['reports nothing if `reportsUnconfirmed` is false', { tellsLost: false }, []],
+    ['reports nothing if `reportsUnconfirmed` is false', { reportsUnconfirmed: false }, []],
     [
       'reports nothing if the photos failed',
       {
@@ -435,9 +442,9 @@ describe('a form that is left', () => {
   it('saves the restored original values when an attempt with other values got no response', async () => {
     const begun = { photos: ['a.jpg'], place: '3号楼' }
     const form = await openForm({
-      start: () => Promise.resolve(begun),
+      loadRecord: () => Promise.resolve(begun),
       send: () => Promise.reject(new Error('cut')),
-      draft: draftWith({ onLeave: 'save', undo: vi.fn(), unanswered: vi.fn() }),
+      draft: draftWith({ onLeave: 'save', undo: vi.fn(), onNoResponse: vi.fn() }),
     })
     form.values.place = '5号楼'
     await form.submit()
@@ -447,7 +454,7 @@ describe('a form that is left', () => {
   })
 
   it('and keeps no draft discards the input once its user has confirmed', async () => {
-    const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksToDrop: true }) })
+    const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksBeforeDiscarding: true }) })
     form.values.place = '3号楼'
     ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(0)
     await leave()
@@ -491,7 +498,7 @@ describe('a form that is left', () => {
 
   it('does not change the stored record object with which it began', async () => {
     const stored = { photos: ['a.jpg'] }
-    const form = await openForm({ start: () => Promise.resolve(stored) })
+    const form = await openForm({ loadRecord: () => Promise.resolve(stored) })
     form.values.photos.push('b.jpg')
     expect(stored).toEqual({ photos: ['a.jpg'] })
   })
@@ -511,7 +518,7 @@ describe('a form that is left', () => {
   })
 
   it('saves its content as a draft when the login ends', async () => {
-    const form = await openForm({ draft: draftWith(), start: () => Promise.resolve({ place: '3号楼' }) })
+    const form = await openForm({ draft: draftWith(), loadRecord: () => Promise.resolve({ place: '3号楼' }) })
     exposeLoginEndCalls()
     form.values.photos.push('a.jpg')
     await memoryPhone.current.callForResult('loginEnds')

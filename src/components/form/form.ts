@@ -14,42 +14,42 @@ import { type FormCheck, findFailingCheck, checkMessage } from '@/utils/mistakes
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
-import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
-import { untilArrived } from './arriving'
+import { confirmLeaving, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
+import { waitForInput } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
-import { layOverNewest, type Newest } from './newest'
-import { type SendingOptions, type Tell, useSending } from './sending'
-import { chooseWay } from './way'
+import { mergeIntoNewest, type NewestRecord } from './newest'
+import { type SendingOptions, type TellProgress, useSending } from './sending'
+import { chooseSendingWay } from './way'
 
 export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload'> {
   /** The initial values: plain data that can be stored as JSON. */
   values: Values
   /** Loads a stored record or draft, whose fields replace those in `values`. Nothing can be sent before. */
-  start?: () => Promise<Partial<Values> | null | undefined>
+  loadRecord?: () => Promise<Partial<Values> | null | undefined>
   /** For records that other users also edit: their changes are merged into the form before it is sent. */
-  newest?: Newest<Values>
+  newest?: NewestRecord<Values>
   /** The message when the stored record can't be loaded. Without it no toast appears. */
-  startFailure?: FailureText
+  loadFailure?: FailureText
   /** Shows a waiting layer while the stored record loads slowly. Default: only for forms with `newest`. */
-  covered?: boolean
+  coversWhileLoading?: boolean
   /** The first check that fails shows its message, and nothing is sent. */
   checks?: readonly FormCheck<Values>[]
   /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
-  agree?: (values: Values) => boolean | Promise<boolean>
+  confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values before they are sent or stored on the phone. */
   onSubmit?: (values: Values) => void
-  send: (values: Values, tell: Tell) => Promise<unknown>
+  send: (values: Values, tell: TellProgress) => Promise<unknown>
   /**
    * For changes to an existing record: after a refusal, the next attempt gets a new `saveLocalTime` and counts as a new
    * step.
    */
-  isStep?: boolean
+  renewsKeyAfterRefusal?: boolean
   /**
    * Stores the record for the next synchronisation: without a network, or when the user prefers that on mobile data.
    */
   queue?: (values: Values) => Promise<unknown>
   /** Calls `send` even without a network: it stores the record on the phone, or shows its own message. */
-  anywhere?: boolean
+  sendsOffline?: boolean
   draft?: DraftOptions<Values>
   /** Each text is read when it is shown, so a getter can depend on the connection. */
   texts?: Partial<Texts>
@@ -66,7 +66,7 @@ const TEXTS = {
   draftFailed: '保存失败',
   removed: '删除成功',
   removeFailed: '删除失败',
-  unsaved: UNSAVED,
+  unsaved: UNSAVED_QUESTION,
 }
 
 type Texts = typeof TEXTS
@@ -89,7 +89,7 @@ export interface Form<Values extends object> {
 
 /** The state and actions of a form, until its record is sent. After a failure all entered values stay. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
-  const { start, checks, queue, draft: draftOptions } = options
+  const { loadRecord: start, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
@@ -101,9 +101,9 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   let stored = ''
 
   const loader = useLoader({
-    failure: options.startFailure,
-    silent: !options.startFailure,
-    waiting: (options.covered ?? options.newest) ? '' : undefined,
+    failure: options.loadFailure,
+    silent: !options.loadFailure,
+    waiting: (options.coversWhileLoading ?? options.newest) ? '' : undefined,
     load: async () => {
       // Copies the stored record, so that edits in the form don't change it.
       Object.assign(values, Utils.objectCopy(await start?.()))
@@ -115,8 +115,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const hasChanged = () => loader.data === true && contents() !== stored
   const tasks = useSending(options)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
-  if (!draft && !options.free) {
-    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
+  if (!draft && !options.leavesWithoutAsking) {
+    useLeaveGuard({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => confirmLeaving(texts().unsaved) })
   }
   const failing = shallowRef<FormCheck<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
@@ -137,12 +137,13 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   function noteFailure(failure: unknown, attempt: Values) {
     // Asks about mobile data again next time: the user may now prefer to send later.
     forgetMobileDataAgreements()
-    if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveLocalTime() })
+    if (options.renewsKeyAfterRefusal && refusalOf(failure))
+      Object.assign(values, { saveLocalTime: newSaveLocalTime() })
     // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
     if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof OvertakenError) return
     sent = attempt
-    if (!draftOptions?.unanswered) return
-    draftOptions.unanswered(attempt)
+    if (!draftOptions?.onNoResponse) return
+    draftOptions.onNoResponse(attempt)
     // Restoring the original values now counts as a change, so that the draft is saved again.
     if (hasChanged()) stored = ''
   }
@@ -161,7 +162,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   }
 
   /** Merges other users' changes into the form. Returns false if the user wants to check them before sending. */
-  async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
+  async function catchUpWithOthers(newest: NewestRecord<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
       await runWithWaitingLayer((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch(
         (failure: unknown) => {
@@ -170,9 +171,9 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
         },
       )
     }
-    const joined = await runWithWaitingLayer(() => layOverNewest(begun, record(), newest, sent))
+    const joined = await runWithWaitingLayer(() => mergeIntoNewest(begun, record(), newest, sent))
     if (!joined) return false
-    const editor = newest.changed?.(joined.now).name
+    const editor = newest.lastEditor?.(joined.now).name
     // Another user has edited the record since the attempt without a response. A new `saveLocalTime` makes this a
     // separate change, not a repetition of that attempt.
     if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
@@ -194,7 +195,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   }
 
   async function dispatch() {
-    const way = options.anywhere ? 'send' : await chooseWay(queue !== undefined)
+    const way = options.sendsOffline ? 'send' : await chooseSendingWay(queue !== undefined)
     if (way === 'send') return transmit()
     if (way === 'offline') return stayOffline()
     if (way === 'stay') return
@@ -218,7 +219,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     },
     retry: loader.retry,
     async submit() {
-      const arriving = untilArrived()
+      const arriving = waitForInput()
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
       const found = findFailingCheck(values, checks)
@@ -227,7 +228,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (found) return shell.toast(checkMessage(values, found))
       await tasks.run(async () => {
         await draft?.catchUp()
-        if ((await options.agree?.(values)) === false) return
+        if ((await options.confirmSending?.(values)) === false) return
         if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())
         return dispatch()

@@ -9,7 +9,7 @@ import { NativeUI } from '@/native/ui'
 import { localRecords } from '@/sync/localRecords'
 import { OvertakenError } from '@/sync/seen'
 import { useForm } from './form'
-import { keptRecord } from './keptRecord'
+import { localRecordDraft } from './keptRecord'
 
 it.each([
   ['got no response', new Error('cut'), '门打不开，已拍照'],
@@ -25,13 +25,17 @@ it.each([
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const drafts = localRecords<{ saveLocalTime: string; text: string; missionStatus?: number }>('t_local_draft')
   await drafts.save({ saveLocalTime: 'd', text: '门打不开', missionStatus: 200 })
-  const kept = keptRecord(drafts, (values: { text: string }) => ({ ...values, saveLocalTime: 'd', missionStatus: 0 }))
+  const kept = localRecordDraft(drafts, (values: { text: string }) => ({
+    ...values,
+    saveLocalTime: 'd',
+    missionStatus: 0,
+  }))
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const form = scope.run(() =>
     useForm({
       values: { text: '' },
-      start: async () => ({ text: (await kept.open('d')).text }),
+      loadRecord: async () => ({ text: (await kept.open('d')).text }),
       send: () => Promise.reject(failure as Error),
       draft: { ...kept.draft, onLeave: 'ask' },
     }),

@@ -1,7 +1,7 @@
 import type { LocalRecords } from '@/sync/localRecords'
 
 /** Saves a form's draft among the local records. If the user discards his changes, the earlier draft is restored. */
-export function keptRecord<Values, Row extends object>(
+export function localRecordDraft<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,
   rowOf: (values: Values) => Row,
 ) {
@@ -12,7 +12,7 @@ export function keptRecord<Values, Row extends object>(
       save: (values: Values) => records.save(rowOf(values)),
       remove: (values: Values) => records.remove(rowOf(values)),
       undo: (values: Values) => (before ? records.save(before) : records.drop(rowOf(values))),
-      unanswered(values: Values) {
+      onNoResponse(values: Values) {
         // Keeps the old `missionStatus`: a record that waited to be sent still waits after `undo`.
         if (before)
           before = { ...rowOf(values), ...('missionStatus' in before && { missionStatus: before.missionStatus }) }

@@ -32,8 +32,8 @@ it.each<[string, number, object | undefined]>([
     const form = scope.run(() =>
       useForm({
         values: { phone: '', note: '', photos: [] as string[] },
-        start: () => Promise.resolve({ phone: '1', photos: ['a'] }),
-        newest: { read, changed: () => ({ name: '周敏' }) },
+        loadRecord: () => Promise.resolve({ phone: '1', photos: ['a'] }),
+        newest: { read, lastEditor: () => ({ name: '周敏' }) },
         send,
       }),
     )!
@@ -57,7 +57,7 @@ it.each<[string, object[]]>([
     const form = scope.run(() =>
       useForm({
         values: { lines: [] as object[] },
-        start: () => Promise.resolve({ lines: [{ id: 'x', count: 1 }] }),
+        loadRecord: () => Promise.resolve({ lines: [{ id: 'x', count: 1 }] }),
         newest: { read: () => Promise.resolve({ lines: hers }), idOf: ({ id }) => id },
         send,
       }),
@@ -80,7 +80,7 @@ it('a line from an attempt without a response is stored once, and can be correct
   const form = scope.run(() =>
     useForm({
       values: { note: '', lines: [] as object[] },
-      start: () => Promise.resolve(record),
+      loadRecord: () => Promise.resolve(record),
       newest: { read: () => Promise.resolve(record), idOf: ({ name }) => name },
       send,
     }),
@@ -103,7 +103,7 @@ it('a photo from an attempt without a response can be removed even if the server
   const form = scope.run(() =>
     useForm({
       values: { photos },
-      start: () => Promise.resolve({}),
+      loadRecord: () => Promise.resolve({}),
       newest: { read: () => Promise.resolve({ photos }) },
       send,
     }),
@@ -138,7 +138,7 @@ it.each([
     const form = scope.run(() =>
       useForm({
         values: { amount: '', note: '', lines: [] as object[] },
-        start: () => Promise.resolve(record),
+        loadRecord: () => Promise.resolve(record),
         newest: { read: () => Promise.resolve(record), idOf: ({ name, id }) => name ?? id },
         send,
       }),
@@ -186,7 +186,7 @@ it.each([
     const form = scope.run(() =>
       useForm({
         values: { saveLocalTime: 'first', note: '' },
-        newest: { read: () => Promise.resolve({}), changed: () => ({ name }) },
+        newest: { read: () => Promise.resolve({}), lastEditor: () => ({ name }) },
         send,
       }),
     )!
@@ -205,7 +205,7 @@ it('changes that a colleague saves while photos are uploaded stay', async () => 
   const form = scope.run(() =>
     useForm({
       values: { note: '', photos: [] as string[] },
-      start: () => Promise.resolve(record),
+      loadRecord: () => Promise.resolve(record),
       newest: {
         read: () => Promise.resolve(record),
         sendPhotos() {

@@ -7,7 +7,7 @@ import { shortened } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 
 /** How a form reads the current version of its record and merges it with the user's changes. */
-export interface Newest<Values> {
+export interface NewestRecord<Values> {
   /** Reads the record anew, with the same fields as when the form was opened. */
   read: () => Promise<Partial<Values>>
   /**
@@ -20,8 +20,8 @@ export interface Newest<Values> {
   /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
   /** Corrects the merged values before they return to the form. */
-  settle?: (joined: Values) => Values
-  changed?: (record: Partial<Values>) => Editor
+  correctMerged?: (joined: Values) => Values
+  lastEditor?: (record: Partial<Values>) => Editor
 }
 
 /** Who changed a record last, and when; fields that the record lacks are empty. */
@@ -69,10 +69,10 @@ const present = (value: unknown) =>
  * both versions clash and the user wants to check first. `sent` holds the values of an attempt without a response: if
  * it has arrived, only later changes are merged.
  */
-export async function layOverNewest<Values extends object>(
+export async function mergeIntoNewest<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, together, settle = (joined) => joined, changed }: Newest<Values>,
+  { read, idOf, together, correctMerged: settle = (joined) => joined, lastEditor: changed }: NewestRecord<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)

@@ -6,7 +6,7 @@ type Work = () => Promise<void>
 /**
  * For forms with several buttons: tells which one the user has tapped, so that only that button shows a loading sign.
  */
-export function useOwnWork(form: Pick<Form<object>, 'busy'>) {
+export function useTappedButton(form: Pick<Form<object>, 'busy'>) {
   const running = shallowRef<Work>()
   return {
     isRunning: (work: Work) => form.busy && running.value === work,

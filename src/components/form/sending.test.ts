@@ -27,7 +27,7 @@ it.each([
 
 it.each([
   ['by itself', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON), {}, 0],
-  ['when its user goes back and `leavesWithoutAsking` is set', pressBack, { free: true }, 0],
+  ['when its user goes back and `leavesWithoutAsking` is set', pressBack, { leavesWithoutAsking: true }, 0],
   ['when its user goes back', pressBack, {}, 1],
 ])('a page that closes during the sending asks only if the user must decide: %s', (_, close, options, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(-1)

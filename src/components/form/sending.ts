@@ -5,25 +5,25 @@ import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { askToLeave, askUntilSent } from '../leaving'
-import { type Endings, type Tasks, useTasks } from './tasks'
+import { type TaskOptions, type Tasks, useTasks } from './tasks'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 
-export interface SendingOptions extends Endings {
+export interface SendingOptions extends TaskOptions {
   /** For pages that show the records they send: reloads them when it is unknown whether the last one has arrived. */
   reload?: () => void
   /**
    * Lets the user leave without a question, even with unsent changes or during the sending. If the form has a draft,
    * the draft's own options still apply.
    */
-  free?: boolean
+  leavesWithoutAsking?: boolean
   /**
    * By default `done('sent')` is also called when the user leaves and the record may have arrived. False prevents this.
    */
-  tellsLost?: boolean
+  reportsUnconfirmed?: boolean
 }
 
-export type Tell = (progress: string) => void
+export type TellProgress = (progress: string) => void
 
 /** Asks the user before he leaves during the sending: the request ends with the page. */
 function guardSending({ busy, ended }: Tasks) {
@@ -51,7 +51,7 @@ function guardSending({ busy, ended }: Tasks) {
  * the same key, and when the user goes back, the page behind reloads. Otherwise he would enter the record twice.
  */
 export function useSending(options: SendingOptions = {}) {
-  const { done, reload, free, tellsLost = true } = options
+  const { done, reload, leavesWithoutAsking: free, reportsUnconfirmed: tellsLost = true } = options
   const tasks = useTasks(options)
   let saveLocalTime = newSaveLocalTime()
   let hasNews = false
@@ -88,10 +88,10 @@ export function useSending(options: SendingOptions = {}) {
      * `text` is shown on the waiting layer; null shows no layer, for buttons with a loading sign of their own.
      */
     async send<Answer>(
-      work: (tell: Tell, saveLocalTime: string) => Promise<Answer>,
+      work: (tell: TellProgress, saveLocalTime: string) => Promise<Answer>,
       text: string | null = '',
     ): Promise<Answer> {
-      const attempt = (tell: Tell) => work(tell, saveLocalTime)
+      const attempt = (tell: TellProgress) => work(tell, saveLocalTime)
       isOnItsWay = true
       try {
         const answer = await (text === null ? attempt(() => undefined) : runWithWaitingLayer(attempt, text))

@@ -14,20 +14,20 @@ function messageOf(error: unknown, failure: FailureText): string | undefined {
   return reason || failureText(failure, error)
 }
 
-export interface Endings {
+export interface TaskOptions {
   /**
    * Called when the server refuses the record because another user was faster, after the user has read so. The form
    * stays open; `letGo` lets it close without a question.
    */
-  tooLate?: (letGo: () => void) => unknown
+  onTooLate?: (letGo: () => void) => unknown
   /** Label of this page's errors in the log. */
-  line?: string
+  logLabel?: string
   /** Called when the record was sent, queued, saved as a draft or deleted. It tells the opener and closes the page. */
   done?: (outcome: Outcome) => void
 }
 
 /** Runs one task at a time. After `end` no task runs any more: the page is closing. */
-export function useTasks({ done, tooLate, line }: Endings = {}) {
+export function useTasks({ done, onTooLate: tooLate, logLabel: line }: TaskOptions = {}) {
   const busy = ref(false)
   const ended = ref(false)
 

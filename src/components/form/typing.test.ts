@@ -1,7 +1,7 @@
 import { Field } from 'vant'
 import { expect, it } from 'vitest'
 import { createApp, h } from 'vue'
-import { readCopied, useTypingEnd } from '.'
+import { cleanPhoneNumber, useTypingEnd } from '.'
 
 it.each([
   ['leaves', true],
@@ -21,7 +21,7 @@ it.each(['138 0013 8000', '\u202d+86 138-0013-8000\u202c'])(
     const taken: string[] = []
     const root = document.createElement('div')
     const field = { type: 'digit', maxlength: 11, 'onUpdate:modelValue': (text: string) => taken.push(text) } as const
-    createApp(() => h(Field, { ...field, onInputCapture: readCopied })).mount(root)
+    createApp(() => h(Field, { ...field, onInputCapture: cleanPhoneNumber })).mount(root)
     const input = root.querySelector('input')!
     input.value = copied
     input.dispatchEvent(new Event('input'))

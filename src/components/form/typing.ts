@@ -25,20 +25,20 @@ export function useTypingEnd() {
 }
 
 /** The keyboard's enter key closes the keyboard; by default it would send the form. */
-export function endTyping(event: KeyboardEvent) {
+export function closeKeyboardOnEnter(event: KeyboardEvent) {
   if (!(event.target instanceof HTMLInputElement)) return
   event.preventDefault()
   event.target.blur()
 }
 
 /** The `inputmode` for numbers that may be negative: on iPhones the decimal keyboard has no minus. */
-export const signedKeys = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
+export const signedInputMode = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
 
 /**
  * Turns "2。5" into "2.5": text keyboards offer the Chinese full stop, which a number field would drop, leaving 25. Bind
  * it to "input.capture".
  */
-export function readStop(event: Event) {
+export function fixDecimalPoint(event: Event) {
   const field = event.target as HTMLInputElement | HTMLTextAreaElement
   if (!/^-?\d*。\d*$/.test(field.value) || (event as InputEvent).isComposing) return
   const end = field.selectionEnd
@@ -50,7 +50,7 @@ export function readStop(event: Event) {
  * Reduces a pasted phone number such as "+86 138-0013-8000" to its 11 digits: otherwise a field with that limit would
  * cut off the last ones. Bind it to "input.capture".
  */
-export function readCopied({ target }: Event) {
+export function cleanPhoneNumber({ target }: Event) {
   const field = target as HTMLInputElement
   const number = field.value
     .normalize('NFKC')

@@ -1,12 +1,12 @@
 import { EventUtil } from '@/app/events'
 import { askAboutMobileData } from '@/app/mobileData'
 
-export type Way = 'send' | 'queue' | 'offline' | 'stay'
+export type SendingWay = 'send' | 'queue' | 'offline' | 'stay'
 
 /**
  * Decides how to send a record, by the connection. On mobile data it asks the user, but only if the form has a queue.
  */
-export async function chooseWay(canQueue: boolean): Promise<Way> {
+export async function chooseSendingWay(canQueue: boolean): Promise<SendingWay> {
   const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
   if (NOW === OFFLINE) return canQueue ? 'queue' : 'offline'
   if (!canQueue || NOW !== CELLULAR) return 'send'

@@ -15,7 +15,7 @@ import {
   type ShownProgressReport,
 } from '@/services/imageProgress'
 
-export const NO_SECTION = '无标段信息'
+export const NO_SECTION_TEXT = '无标段信息'
 
 interface Options {
   /** Without a project nothing is loaded. */
@@ -100,7 +100,7 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
     load: (ContractRangeID) =>
       (building === undefined ? ReportPointList : ReportPointGetList)({ ContractRangeID, ...ofBuilding }),
     silent: true,
-    line: '180',
+    logLabel: '180',
   })
   const tabs = computed(() => (points.data?.length ? ['全', ...points.data.map(({ Point }) => String(Point))] : []))
   const point = computed(() => points.data?.[tab.value - 1])
@@ -114,8 +114,8 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
 
   const reports = useList<ShownProgressReport, { ContractRangeID: string; ReportPointID: string | null }>({
     id: 'ReportPointScheduleID',
-    forget: true,
-    fromTop: true,
+    clearOnFailure: true,
+    refreshScrollsToTop: true,
     query: () =>
       isReady.value ? { ContractRangeID: sectionID.value, ReportPointID: pointID.value, ...ofBuilding } : null,
     load: async (wish, page) => (wish.ContractRangeID ? ReportPointSchedule(wish, page) : []),
@@ -138,7 +138,7 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
       visits.value++
     },
     async chooseSection() {
-      if (!sections.value?.length) return shell.toast(NO_SECTION)
+      if (!sections.value?.length) return shell.toast(NO_SECTION_TEXT)
       const wanted = await NativeUI.showList(sections.value, 'PrimaryContractRangeName')
       if (!wanted) return
       tab.value = 0

@@ -1,3 +1,3 @@
-export { NO_SECTION, useImageProgress } from './imageProgress'
+export { NO_SECTION_TEXT, useImageProgress } from './imageProgress'
 export { default as PointPlan } from './PointPlan.vue'
 export { default as ReportList } from './ReportList.vue'

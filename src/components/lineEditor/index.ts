@@ -1,2 +1,2 @@
-export { type Mistake, type Step, useLineEditor } from './lineEditor'
+export { type LineMistake, type LineAction, useLineEditor } from './lineEditor'
 export { default as LineEditorFrame } from './LineEditorFrame.vue'

@@ -6,7 +6,7 @@ it('saving returns the lines and those that were removed, even new ones', () => 
   const save = vi.fn()
   const lines = ['a', 'b', 'c'].map((name) => ({ name }))
   effectScope().run(() => {
-    const editor = useLineEditor({ lines, blank: () => ({ name: '' }), findMistake: () => undefined, save })
+    const editor = useLineEditor({ lines, newLine: () => ({ name: '' }), findMistake: () => undefined, save })
     editor.lines[editor.add()]!.name = 'new'
     editor.remove(3)
     editor.remove(0)

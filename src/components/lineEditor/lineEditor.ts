@@ -2,10 +2,10 @@ import { reactive } from 'vue'
 import { shell } from '@shell'
 
 /** The user's action, before which the lines are checked. */
-export type Step = 'add' | 'save'
+export type LineAction = 'add' | 'save'
 
 /** Why the action isn't possible, and the index of the wrong line. */
-export interface Mistake {
+export interface LineMistake {
   index: number
   message: string
 }
@@ -15,8 +15,8 @@ export interface LineEditorOptions<Line extends object> {
   lines: Line[]
   /** The lines can't be changed. With `save` the user can still confirm them. */
   readonly?: boolean
-  blank: () => Line
-  findMistake: (lines: readonly Line[], step: Step) => Mistake | undefined
+  newLine: () => Line
+  findMistake: (lines: readonly Line[], step: LineAction) => LineMistake | undefined
   /** Returns the lines and the removed ones to the opener, and closes the page. */
   save?: (lines: Line[], removed: Line[]) => void
 }
@@ -36,12 +36,12 @@ export interface LineEditor<Line extends object> {
 
 /** Edits lines that the opener has passed on. The opener gets them back only when the user saves them. */
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
-  const { blank, findMistake, readonly = false } = options
+  const { newLine: blank, findMistake, readonly = false } = options
   const lines = reactive(options.lines) as Line[]
   const known = new Set(lines)
 
   /** Runs `act` if the lines have no mistake. Otherwise shows the mistake and returns the index of the wrong line. */
-  function attempt(step: Step, act: () => void): number | undefined {
+  function attempt(step: LineAction, act: () => void): number | undefined {
     const mistake = findMistake(lines, step)
     if (mistake) shell.toast(mistake.message)
     else act()

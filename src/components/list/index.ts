@@ -1,5 +1,5 @@
 export { useFigure } from './figure'
-export { following } from './following'
+export { withRefreshAction } from './following'
 export { type List, type ListOptions, type PageRequest, useList } from './list'
 export { default as ListEnd } from './ListEnd.vue'
 export { default as ListFrame } from './ListFrame.vue'
@@ -7,20 +7,20 @@ export { default as ListRows } from './ListRows.vue'
 export { default as ListSearch } from './ListSearch.vue'
 export { default as ListTabs } from './ListTabs.vue'
 export {
-  awaited,
-  isUncertain,
+  waitForData,
+  mayBeOutdated,
   type Loader,
   type LoaderOptions,
-  type Manners,
-  NO_NETWORK,
-  until,
+  type LoadingOptions,
+  NO_NETWORK_TEXT,
+  waitUntilTrue,
   useLoader,
 } from './loader'
 export { default as LoadNotice } from './LoadNotice.vue'
 export { default as NoticeLine } from './NoticeLine.vue'
 export { default as RowButton } from './RowButton.vue'
-export { useOneSearch } from './oneSearch'
-export { followList } from './scrolling'
+export { useSequentialSearch } from './oneSearch'
+export { scrollWithList } from './scrolling'
 export { type Selection, useSelection } from './selection'
 export { default as SelectionBar } from './SelectionBar.vue'
 export { TODO_TABS } from './todoTabs'

@@ -6,7 +6,7 @@ import type { PagedResult } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type ListOptions, type PageRequest, useList } from './list'
-import { type Manners, useLoader } from './loader'
+import { type LoadingOptions, useLoader } from './loader'
 import { useSelection } from './selection'
 
 interface Row {
@@ -89,7 +89,7 @@ describe('the newest query of a list', () => {
 
   it('waits for the end of an older request if `oneAtATime` is set', async () => {
     const tab = ref('a')
-    const { list, asked, ids } = openList({ query: () => tab.value, inTurn: true })
+    const { list, asked, ids } = openList({ query: () => tab.value, oneAtATime: true })
     for (const next of ['b', 'c']) {
       tab.value = next
       await vi.advanceTimersByTimeAsync(60_000)
@@ -109,7 +109,7 @@ describe('the newest query of a list', () => {
 
   it('keeps the old rows while the user types a search, but not when he changes the tab', async () => {
     const choice = ref({ tab: 'a', text: '' })
-    const { asked, ids } = openList({ query: () => choice.value, keep: 'text' })
+    const { asked, ids } = openList({ query: () => choice.value, keepWhileSearching: 'text' })
     await asked[0]!.answer([{ id: 1 }])
     const shownAfter = async (next: typeof choice.value) => {
       choice.value = next
@@ -122,7 +122,7 @@ describe('the newest query of a list', () => {
 
   it('is the only one sent when the query changes several times during a request', async () => {
     const text = ref('')
-    const { asked } = openList({ query: () => text.value, keep: true })
+    const { asked } = openList({ query: () => text.value, keepWhileSearching: true })
     for (const typed of ['墙', '墙面', '墙面裂']) {
       text.value = typed
       await settle()
@@ -156,17 +156,17 @@ describe('further pages of a list', () => {
   it('are requested one at a time, can be requested again after a failure, and keep the loaded rows', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(7), asked[0]!.page))
-    list.more()
-    list.more()
+    list.loadMore()
+    list.loadMore()
     expect(asked).toHaveLength(2)
     await asked[1]!.fail(new Error('gone'))
     expect([ids(), list.state, list.failure]).toEqual([[1, 2, 3], 'failed', '获取数据失败'])
-    list.more()
+    list.loadMore()
     expect(asked[2]!.page.PageNumber).toBe(2)
     await asked[2]!.answer(pageOf(upTo(7), asked[2]!.page))
-    list.more()
+    list.loadMore()
     await asked[3]!.answer(pageOf(upTo(7), asked[3]!.page))
-    list.more()
+    list.loadMore()
     expect([ids(), list.hasMore, asked.length]).toEqual([upTo(7), false, 4])
   })
 
@@ -183,12 +183,12 @@ describe('further pages of a list', () => {
     }
     await asked[0]!.answer(pageOf(server, asked[0]!.page))
     if (moment === 'before') leave(2)
-    list.more()
+    list.loadMore()
     const early = pageOf(server, asked[1]!.page)
     if (moment !== 'before') leave(2)
     await asked[1]!.answer(moment === 'late' ? early : pageOf(server, asked[1]!.page))
     for (let next = 2; list.hasMore; next++) {
-      list.more()
+      list.loadMore()
       await asked[next]!.answer(pageOf(server, asked[next]!.page))
     }
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
@@ -197,12 +197,12 @@ describe('further pages of a list', () => {
   it('miss no row when one is removed between a failed request and its retry', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(6), asked[0]!.page))
-    list.more()
+    list.loadMore()
     await asked[1]!.fail(new Error('gone'))
     list.remove(2)
     list.retry()
     await asked[2]!.answer(pageOf([1, 3, 4, 5, 6], asked[2]!.page))
-    list.more()
+    list.loadMore()
     await asked[3]!.answer(pageOf([1, 3, 4, 5, 6], asked[3]!.page))
     expect(ids()).toEqual([1, 3, 4, 5, 6])
   })
@@ -221,10 +221,10 @@ describe('further pages of a list', () => {
         .answer(found.Items.length ? found : { ...found, CurrentPage: 1, TotalPages: 1, TotalItems: 0 })
     }
     await answer(upTo(10))
-    list.more()
+    list.loadMore()
     await answer(upTo(10))
     while (list.hasMore) {
-      list.more()
+      list.loadMore()
       while (list.state === 'extending') await answer(left)
     }
     expect(new Set(ids())).toEqual(new Set([...upTo(6), ...left]))
@@ -269,22 +269,22 @@ describe('a refresh of a list', () => {
     list.refresh()
     await settle()
     await asked[1]!.fail(new Error('gone'))
-    list.more()
+    list.loadMore()
     expect([asked.length, list.failure]).toEqual([2, '获取数据失败'])
     list.retry()
     expect(asked[2]!.page.PageNumber).toBe(1)
     await asked[2]!.answer(pageOf(upTo(7), asked[2]!.page))
-    list.more()
+    list.loadMore()
     expect(asked[3]!.page.PageNumber).toBe(2)
   })
 
   it('keeps the scroll position of a list loaded as a whole, but not of one loaded in pages', async () => {
     const text = ref('a')
-    const { list, asked } = openList({ query: () => text.value, keep: true })
+    const { list, asked } = openList({ query: () => text.value, keepWhileSearching: true })
     const restartsAfter = async (answer: PagedResult<Row> | Row[]) => {
       await settle()
       await asked.at(-1)!.answer(answer)
-      return list.restarts
+      return list.scrollResetCount
     }
     expect(await restartsAfter([{ id: 1 }, { id: 2 }])).toBe(1)
     list.refresh()
@@ -341,7 +341,7 @@ it('ticks stay when further pages are loaded, and are removed by a refresh', asy
   const selection = scope.run(() => useSelection(list))!
   await asked[0]!.answer(pageOf(upTo(4), asked[0]!.page))
   selection.toggleAll()
-  list.more()
+  list.loadMore()
   await asked[1]!.answer(pageOf(upTo(4), asked[1]!.page))
   expect([selection.rows.length, selection.all]).toEqual([3, false])
   list.refresh()
@@ -353,7 +353,7 @@ it('ticks stay when further pages are loaded, and are removed by a refresh', asy
 it('`toggleAll` ticks only allowed rows, and lasting ticks stay on rows that a refresh returns', async () => {
   const { list, asked } = openList()
   const allows = ({ name }: { name?: string }) => name !== 'done'
-  const selection = scope.run(() => useSelection(list, { allows, lasting: true, ownAll: true }))!
+  const selection = scope.run(() => useSelection(list, { allows, keepsTicks: true, independentAll: true }))!
   await asked[0]!.answer([{ id: 1 }, { id: 2 }, { id: 3, name: 'done' }, { id: 4 }])
   selection.toggleAll()
   selection.toggle(list.rows[0]!)
@@ -362,14 +362,14 @@ it('`toggleAll` ticks only allowed rows, and lasting ticks stay on rows that a r
   list.refresh()
   await settle()
   await asked[1]!.answer([{ id: 1 }, { id: 2, name: 'done' }, { id: 3 }])
-  expect([selection.inTurn.map(({ id }) => id), selection.all]).toEqual([[1], true])
+  expect([selection.rowsInTickedOrder.map(({ id }) => id), selection.all]).toEqual([[1], true])
   selection.toggleAll()
   expect([selection.rows, selection.all]).toEqual([[], false])
 })
 
 it('rows of an earlier search are marked as outdated', async () => {
   const DocName = ref('a')
-  const { list, asked } = openList({ query: () => ({ DocName: DocName.value }), keep: 'DocName' })
+  const { list, asked } = openList({ query: () => ({ DocName: DocName.value }), keepWhileSearching: 'DocName' })
   await asked[0]!.answer([{ id: 1 }])
   DocName.value = 'ab'
   await settle()
@@ -380,7 +380,7 @@ it('rows of an earlier search are marked as outdated', async () => {
 
 it('deeply reactive data report changes that the page makes in place', async () => {
   const load = () => Promise.resolve([{ title: '钢筋', Deduction: 0 }])
-  const loader = scope.run(() => useLoader({ load, live: true }))!
+  const loader = scope.run(() => useLoader({ load, deeplyReactive: true }))!
   const sum = scope.run(() => computed(() => loader.data?.reduce((points, { Deduction }) => points + Deduction, 0)))!
   await settle()
   expect(sum.value).toBe(0)
@@ -409,11 +409,12 @@ describe('a failed request', () => {
     expect(figures).toHaveBeenCalledTimes(2)
   })
 
-  const open = (load: () => Promise<string>, manners: Manners = {}) => scope.run(() => useLoader({ load, ...manners }))!
+  const open = (load: () => Promise<string>, manners: LoadingOptions = {}) =>
+    scope.run(() => useLoader({ load, ...manners }))!
   const refusal = { data: { State: 2, Msg: '没有权限' } }
   const silence = new AxiosError('gone', AxiosError.ERR_NETWORK)
 
-  it.each<[string, unknown, Manners['failure'], string, string[]]>([
+  it.each<[string, unknown, LoadingOptions['failure'], string, string[]]>([
     ['a refusal', refusal, undefined, '没有权限', []],
     ['an unreachable server', silence, undefined, '获取数据失败', ['获取数据失败']],
     [

@@ -18,7 +18,7 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
    * Whether a refresh scrolls to the top. By default a list loaded in pages does so, and one loaded as a whole keeps
    * its position.
    */
-  fromTop?: boolean
+  refreshScrollsToTop?: boolean
 }
 
 export interface List<T> {
@@ -36,12 +36,12 @@ export interface List<T> {
   readonly outdated: boolean
   readonly failure: string
   /** Increases whenever the list has been loaded again from its first row. */
-  readonly round: number
+  readonly reloadCount: number
   /** Increases whenever the list has to scroll to the top. */
-  readonly restarts: number
+  readonly scrollResetCount: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
-  more(): void
+  loadMore(): void
   retry(): void
   /** Changes fields of a row; does nothing if the row isn't loaded. */
   patch(id: RowId, fields: Partial<T>): void
@@ -71,7 +71,12 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 }
 
 /** Loads a list's pages. No row is missed or repeated, even if rows are removed between the requests. */
-function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }: ListOptions<T, Query>) {
+function usePages<T extends object, Query>({
+  id,
+  load,
+  pageSize = 10,
+  refreshScrollsToTop: fromTop,
+}: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1
   const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
@@ -174,16 +179,16 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     get failure() {
       return loader.failure
     },
-    get round() {
+    get reloadCount() {
       return loader.data?.round ?? 0
     },
-    get restarts() {
+    get scrollResetCount() {
       return loader.data?.restarts ?? 0
     },
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,
-    more,
+    loadMore: more,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
     remove(id) {
       loader.change((held) => pages.without(held, id))

@@ -13,14 +13,14 @@ import { failureText, type FailureText, unlessRefused } from '../failure'
 const PATIENCE = 400
 
 const FAILURE = '获取数据失败'
-export const NO_NETWORK = '当前无可用网络'
+export const NO_NETWORK_TEXT = '当前无可用网络'
 
 /** How a loader waits for its requests and shows failures. */
-export interface Manners {
+export interface LoadingOptions {
   /** The message when loading fails. By default a refusal shows none, since the request layer has shown its reason. */
   failure?: FailureText
   /** Shown in place of the data when loading fails without a network. */
-  offline?: string
+  offlineText?: string
   /** Shows no toast when loading fails: the page shows the loader's `failure` itself. */
   silent?: boolean
   /**
@@ -29,15 +29,15 @@ export interface Manners {
    */
   waiting?: string | ((extending: boolean) => string | null)
   /** Label of failures in the log; null doesn't log them. */
-  line?: string | number | null
+  logLabel?: string | number | null
   /**
    * Sends a new request only after the outdated one has ended, so that the server never handles two at once. If the
    * outdated one fails, so does the new one.
    */
-  inTurn?: boolean
+  oneAtATime?: boolean
 }
 
-export interface LoaderOptions<Query, Data> extends Manners {
+export interface LoaderOptions<Query, Data> extends LoadingOptions {
   /**
    * Returns the user's choices, such as tab, filters and search. Whenever they change, the data are loaded again. Null
    * loads nothing.
@@ -51,11 +51,11 @@ export interface LoaderOptions<Query, Data> extends Manners {
    * Keeps the old data visible until the result of a new search arrives. If the query has other fields too, give the
    * name of the search field: the old data then disappear when another field changes.
    */
-  keep?: boolean | (keyof Query & string)
+  keepWhileSearching?: boolean | (keyof Query & string)
   /** Removes the old data when they can't be loaded again. */
-  forget?: boolean
+  clearOnFailure?: boolean
   /** Makes the data deeply reactive, for pages that change them in place. */
-  live?: boolean
+  deeplyReactive?: boolean
 }
 
 export interface Loader<Data> {
@@ -84,7 +84,11 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
 }
 
 /** Whether only the search text has changed, so that the old data stay visible. */
-function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Query | null, now: Query): boolean {
+function isSearch<Query>(
+  keep: LoaderOptions<Query, unknown>['keepWhileSearching'],
+  before: Query | null,
+  now: Query,
+): boolean {
   if (typeof keep !== 'string' || !before) return keep === true
   return Object.keys(now as object).every(
     (name) => name === keep || now[name as keyof Query] === before[name as keyof Query],
@@ -108,7 +112,14 @@ const failedRequests = new Set<() => void>()
 
 /** Sends requests and uses only the result of the newest one. */
 function useRequests(
-  { failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners,
+  {
+    failure: words,
+    offlineText: offline = NO_NETWORK_TEXT,
+    silent,
+    waiting,
+    logLabel: line,
+    oneAtATime: inTurn,
+  }: LoadingOptions,
   extending: Ref<boolean>,
 ) {
   const loading = ref(false)
@@ -173,7 +184,13 @@ function useRequests(
 
 /** Loads a page's data: at once, whenever the query changes, and on `reload`. Only the newest query counts. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const { load, reloadOn = [], keep = false, forget = false, live = false } = options
+  const {
+    load,
+    reloadOn = [],
+    keepWhileSearching: keep = false,
+    clearOnFailure: forget = false,
+    deeplyReactive: live = false,
+  } = options
   const extending = ref(false)
   const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
@@ -248,11 +265,11 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
 }
 
 /** Whether the data may be outdated, because they are being loaded again or a reload has failed. */
-export const isUncertain = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
+export const mayBeOutdated = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
   data !== undefined && (loading || failure !== '')
 
 /** Resolves as soon as `holds` returns true; it must read reactive values. */
-export async function until(holds: () => boolean): Promise<void> {
+export async function waitUntilTrue(holds: () => boolean): Promise<void> {
   if (!holds()) await new Promise<unknown>((resolve) => watch(holds, resolve, { once: true }))
 }
 
@@ -260,8 +277,8 @@ export async function until(holds: () => boolean): Promise<void> {
  * Waits for a loader's data when the user taps before they arrive. Repeats a failed request first; returns undefined if
  * that fails, too.
  */
-export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
+export async function waitForData<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()
-  await until(() => !loader.loading)
+  await waitUntilTrue(() => !loader.loading)
   return loader.data
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { type EffectScope, effectScope, nextTick, ref } from 'vue'
 import { useList } from './list'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { useOneSearch } from './oneSearch'
+import { useSequentialSearch } from './oneSearch'
 
 let scope: EffectScope
 beforeEach(() => {
@@ -17,7 +17,7 @@ it('a slow search is followed by one for the text typed last, without those in b
   const list = scope.run(() =>
     useList<{ id: number }, string>({
       id: 'id',
-      keep: true,
+      keepWhileSearching: true,
       query: () => searched.value,
       load: (text) =>
         new Promise((resolve, reject) => {
@@ -25,7 +25,7 @@ it('a slow search is followed by one for the text typed last, without those in b
         }),
     }),
   )!
-  scope.run(() => useOneSearch(typed, searched, list))
+  scope.run(() => useSequentialSearch(typed, searched, list))
   const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
   asked[0]![1]()
   await pause(0)

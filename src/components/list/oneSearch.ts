@@ -5,7 +5,7 @@ import type { List } from './list'
  * Runs one search at a time. `searched` is the text that the list searches for; it takes over the `typed` text only
  * when the last search has ended. Returns a function that repeats the search.
  */
-export function useOneSearch(
+export function useSequentialSearch(
   typed: Readonly<Ref<string>>,
   searched: Ref<string>,
   list: Pick<List<object>, 'state' | 'refresh'>,

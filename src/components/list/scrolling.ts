@@ -10,9 +10,12 @@ interface Scroll {
  * Scrolls to the top when the list starts again, and ends the pull-down sign after a refresh. It scrolls before the new
  * rows are drawn: afterwards the browser would have to lay them all out first.
  */
-export function followList(list: Pick<List<object>, 'restarts' | 'state'>, scroll: Readonly<Ref<Scroll | null>>) {
+export function scrollWithList(
+  list: Pick<List<object>, 'scrollResetCount' | 'state'>,
+  scroll: Readonly<Ref<Scroll | null>>,
+) {
   watch(
-    () => list.restarts,
+    () => list.scrollResetCount,
     () => scroll.value?.scrollTo(0, 0),
   )
   watch(

@@ -5,7 +5,7 @@ export interface Selection<T> {
   /** The ticked rows, in the order of the list. */
   readonly rows: readonly Readonly<T>[]
   /** The ticked rows, in the order in which the user ticked them. */
-  readonly inTurn: readonly Readonly<T>[]
+  readonly rowsInTickedOrder: readonly Readonly<T>[]
   readonly all: boolean
   allows(row: Readonly<T>): boolean
   has(row: Readonly<T>): boolean
@@ -19,14 +19,14 @@ export interface SelectionOptions<T> {
   /** Whether the user can tick the row; other rows have no checkbox. */
   allows?: (row: Readonly<T>) => boolean
   /** Rows that are still in the list after a reload keep their ticks. */
-  lasting?: boolean
+  keepsTicks?: boolean
   /** The "select all" box keeps its state when the user ticks or unticks single rows. */
-  ownAll?: boolean
+  independentAll?: boolean
 }
 
 /** The ticked rows of a list. Ticks stay when further pages are loaded. After a refresh they are removed by default. */
 export function useSelection<T extends object>(list: List<T>, options: SelectionOptions<T> = {}): Selection<T> {
-  const { allows = () => true, lasting = false, ownAll = false } = options
+  const { allows = () => true, keepsTicks: lasting = false, independentAll: ownAll = false } = options
   const ticked = shallowRef<ReadonlySet<RowId>>(new Set())
   const tapped = ref(false)
   const allowed = () => list.rows.filter(allows)
@@ -45,7 +45,7 @@ export function useSelection<T extends object>(list: List<T>, options: Selection
   }
 
   watch(
-    () => list.round,
+    () => list.reloadCount,
     () => {
       if (lasting) tick(inTurn(), tapped.value)
       else tick([])
@@ -56,7 +56,7 @@ export function useSelection<T extends object>(list: List<T>, options: Selection
     get rows() {
       return list.rows.filter(has)
     },
-    get inTurn() {
+    get rowsInTickedOrder() {
       return inTurn()
     },
     get all() {

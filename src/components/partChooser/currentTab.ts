@@ -3,7 +3,7 @@ import { type Loader, useLoader } from '@/components/list'
 import { type BuildingTab, loadRoomsOfTab } from '@/services/buildingTabs'
 
 /** The chosen building. Its rooms are loaded only if the user chooses by room, since a project has thousands. */
-export function useCurrentTab(tabs: Loader<BuildingTab[]>, byRoom: () => boolean) {
+export function useChosenBuilding(tabs: Loader<BuildingTab[]>, byRoom: () => boolean) {
   const current = ref(0)
   const loaded = useLoader({
     silent: true,

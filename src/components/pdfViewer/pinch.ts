@@ -11,7 +11,7 @@ const distanceOf = ([one, other]: TouchList) => Math.hypot(one!.clientX - other!
  * Lets the user zoom the content of a scrolling element with two fingers. Returns the zoom factor and the touch
  * listeners for the element.
  */
-export function usePinch(scroller: () => HTMLElement, limits: () => Limits) {
+export function usePinchZoom(scroller: () => HTMLElement, limits: () => Limits) {
   const zoom = ref(1)
   let distance = 0
 

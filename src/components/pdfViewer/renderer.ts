@@ -28,7 +28,7 @@ class PackageFiles {
 }
 
 /** Opens a PDF document. If its server can send parts of a file, the visible pages are downloaded first. */
-export const openDocument = (url: string) =>
+export const openPdfDocument = (url: string) =>
   getDocument({ url, BinaryDataFactory: PackageFiles, disableStream: true, rangeChunkSize: 32 * 1024 })
 
 export type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist'

@@ -28,7 +28,7 @@ const shownSize = (size: Size, scale: number): Size => ({
 })
 
 /** Whether the picture is larger than the room. One finger then moves it, and otherwise turns to the next picture. */
-export function exceeds(size: Size, scale: number, room: Size): boolean {
+export function exceedsRoom(size: Size, scale: number, room: Size): boolean {
   const { width, height } = shownSize(size, scale)
   return width > room.width || height > room.height
 }
@@ -37,14 +37,14 @@ const settledEdge = (edge: number, length: number, room: number) =>
   length > room ? Math.min(0, Math.max(room - length, edge)) : Math.round((room - length) / 2)
 
 /** Returns where a released picture comes to rest: a large one leaves no gap at the edges, a small one is centred. */
-export function settled({ x, y, scale }: Placement, size: Size, room: Size): Placement {
+export function restingPlacement({ x, y, scale }: Placement, size: Size, room: Size): Placement {
   const rested = Math.max(1, scale)
   const { width, height } = shownSize(size, rested)
   return { x: settledEdge(x, width, room.width), y: settledEdge(y, height, room.height), scale: rested }
 }
 
 /** Returns the placement at a new scale. The point of the picture at `about`, between the fingers, stays there. */
-export function zoomed({ x, y, scale }: Placement, newScale: number, about: Point): Placement {
+export function zoomedPlacement({ x, y, scale }: Placement, newScale: number, about: Point): Placement {
   const ratio = newScale / scale
   return { x: about.x - (about.x - x) * ratio, y: about.y - (about.y - y) * ratio, scale: newScale }
 }

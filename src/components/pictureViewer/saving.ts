@@ -6,7 +6,7 @@ import { Utils } from '@/utils'
 const isPicture = async (path: string) => (await shell.files.read(path))?.type.startsWith('image/')
 
 /** Asks the user whether to save an online picture in the phone's gallery, and saves it. */
-export async function offerSaving(layers: readonly string[] = []) {
+export async function offerToSavePicture(layers: readonly string[] = []) {
   const [address = ''] = layers
   if (layers.length !== 1 || !address.startsWith('http')) return
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')

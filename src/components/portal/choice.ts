@@ -3,8 +3,8 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { NativeUI } from '@/native/ui'
 import { runWithWaitingLayer } from '@/native/waiting'
-import { usePlace } from './place'
-import { newestTask, whenShown } from './whenShown'
+import { usePortalProject } from './place'
+import { createNewestTaskCheck, runWhenVisible } from './whenShown'
 
 /** The toast for a failure, in addition to the notice on the page, and its label in the error log. */
 interface Telling {
@@ -35,16 +35,16 @@ interface Options<Choice, Data> {
 /**
  * The state of a tab that shows one of several things, such as one contract section, and lets the user choose another.
  */
-export function usePortalChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
+export function useTabChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
   const { list, name, none, noneFound, first = ([one]) => one, load, isCovered, forget, failures = {} } = options
-  const { ProID } = usePlace()
+  const { ProID } = usePortalProject()
   const choices = shallowRef<Choice[]>()
   const chosen = shallowRef<Choice>()
   const shown = shallowRef<{ choice: Choice; data: Data }>()
   const isPending = ref(false)
   /** Repeats the failed request. Undefined if none has failed. */
   const retry = shallowRef<() => void>()
-  const beginTask = newestTask()
+  const beginTask = createNewestTaskCheck()
   let isLoad = false
 
   const nameOf = (choice: Choice) => String(choice[name] ?? '')
@@ -90,7 +90,7 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
     }
   }
 
-  whenShown(options.isVisible, begin)
+  runWhenVisible(options.isVisible, begin)
 
   return {
     get title() {
@@ -121,4 +121,4 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
   }
 }
 
-export type PortalChoice = Pick<ReturnType<typeof usePortalChoice>, 'title' | 'data' | 'shownName' | 'retry' | 'choose'>
+export type PortalChoice = Pick<ReturnType<typeof useTabChoice>, 'title' | 'data' | 'shownName' | 'retry' | 'choose'>

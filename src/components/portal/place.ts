@@ -1,8 +1,8 @@
 import { inject, type InjectionKey, provide } from 'vue'
-import { handedOver } from '@/components/handOver'
+import { readHandedOver } from '@/components/handOver'
 
 /** The project that a portal shows, as set by the page that opened it. */
-export interface PortalPlace {
+export interface PortalProject {
   ProID?: string
   ProName?: string
   /** The key of the tab that is shown first. */
@@ -14,19 +14,19 @@ export interface PortalPlace {
   BuildingName?: string
 }
 
-const PLACE: InjectionKey<PortalPlace> = Symbol('portal')
+const PLACE: InjectionKey<PortalProject> = Symbol('portal')
 
-const handedPlace = () => handedOver<PortalPlace>('areaPoint') ?? {}
+const handedPlace = () => readHandedOver<PortalProject>('areaPoint') ?? {}
 
 /**
  * Reads the project once for all tabs of a portal. Otherwise a tab whose code loads late could get the project of a
  * portal that was opened since.
  */
-export function providePlace(): PortalPlace {
+export function providePortalProject(): PortalProject {
   const place = handedPlace()
   provide(PLACE, place)
   return place
 }
 
 /** The project for the view of a tab, whether it is shown in a portal or as a page of its own. */
-export const usePlace = (): PortalPlace => inject(PLACE, handedPlace, true)
+export const usePortalProject = (): PortalProject => inject(PLACE, handedPlace, true)

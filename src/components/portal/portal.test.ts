@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineAsyncComponent, defineComponent, h, nextTick, type Component } from 'vue'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { PortalFrame, usePlace } from '.'
+import { PortalFrame, usePortalProject } from '.'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -11,7 +11,7 @@ function view(notes: unknown[][]) {
   return defineComponent({
     props: { visible: Boolean },
     setup(props) {
-      const { ProID } = usePlace()
+      const { ProID } = usePortalProject()
       return () => {
         notes.push([ProID, props.visible])
         return h('p', String(ProID))

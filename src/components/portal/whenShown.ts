@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue'
 
 /** Calls `show` whenever the tab becomes visible, after it has been rendered. */
-export function whenShown(isVisible: () => boolean, show: () => unknown) {
+export function runWhenVisible(isVisible: () => boolean, show: () => unknown) {
   watch(
     isVisible,
     async () => {
@@ -13,7 +13,7 @@ export function whenShown(isVisible: () => boolean, show: () => unknown) {
 }
 
 /** Lets a task find out at its end whether a newer one has begun, so that it can drop its outdated result. */
-export function newestTask() {
+export function createNewestTaskCheck() {
   let newest = 0
   return () => {
     const turn = ++newest

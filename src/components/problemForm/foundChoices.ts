@@ -2,22 +2,22 @@ import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import { findPlan } from '@/components/planMarks/plans'
-import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
-import type { FoundValues } from './foundProblem'
-import { peopleOfProject } from './problemChoices'
+import type { FoundProblemValues } from './foundProblem'
+import { projectPeopleCondition } from './problemChoices'
 
 const PEOPLE = '_change_data_call'
 /** In ms: how long the page with the units needs to close before the one with the people can open. */
 const UNITS_GONE = 500
 
 /** The choosers of a problem found during other work. `path` is the route of its form. */
-export function useFoundChoices(values: FoundValues, path: string) {
+export function useFoundProblemChoosers(values: FoundProblemValues, path: string) {
   async function chooseRectifier() {
     const { ContractorsID } = values
     if (!ContractorsID) return shell.toast('请先选择责任单位')
-    await choosePersonOf(values, 'Rectification', {
+    await choosePersonForFields(values, 'Rectification', {
       title: '选择整改人',
       event: PEOPLE,
       checkerValue: values.RectificationID,
@@ -39,14 +39,14 @@ export function useFoundChoices(values: FoundValues, path: string) {
       setTimeout(() => void chooseRectifier(), UNITS_GONE)
     },
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', {
+      choosePersonForFields(values, 'Retest', {
         title: '选择复验人',
         event: PEOPLE,
         checkerValue: values.RetestID,
-        ...peopleOfProject(values),
+        ...projectPeopleCondition(values),
       }),
     chooseCopied: () =>
-      choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: PEOPLE, ...peopleOfProject(values) }),
+      choosePeopleForFields(values, 'Cc', { title: '选择抄送人', event: PEOPLE, ...projectPeopleCondition(values) }),
     showMarks() {
       if (values.IsMark.length) NativeUtil.session('markList', JSON.stringify(values.IsMark))
       NativeUtil.openPage('markerPage', { planUrl: values.ProjectPicUrl, path, onlyLook: true })

@@ -1,12 +1,12 @@
 import { type FormCheck, requiredField } from '@/components/form'
-import { needsRectifier } from '@/components/recordForm'
+import { rectifierCheck } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
-import { emptyValues, hasMark, problemOf } from './problemValues'
+import { emptyProblemValues, hasMark, problemRecordOf } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
 
 /** Initial values of a problem found during other work, which gives its place, marks and check item. */
-export const emptyFound = {
-  ...emptyValues,
+export const emptyFoundProblemValues = {
+  ...emptyProblemValues,
   CheckBatchID: '',
   CheckBatchName: '',
   position: '',
@@ -14,16 +14,16 @@ export const emptyFound = {
   ProblemSupplement: '',
 }
 
-export type FoundValues = typeof emptyFound
+export type FoundProblemValues = typeof emptyFoundProblemValues
 
-export const foundChecks: FormCheck<FoundValues>[] = [
+export const foundProblemChecks: FormCheck<FoundProblemValues>[] = [
   requiredField('position', '请选择部位'),
   hasMark,
   requiredField('CheckItemID', '请选择检查项'),
   requiredField('ProblemDescription', '请选择问题描述'),
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('ContractorsID', '请选择责任单位'),
-  needsRectifier,
+  rectifierCheck,
   requiredField('RectificationDate', '请选择整改日期'),
   requiredField('RetestID', '请选择复验人'),
 ]
@@ -41,8 +41,8 @@ const places: readonly (keyof ProblemPlace | 'position')[] = [
 ]
 
 /** Returns the record to store, with the status 0 as a draft, or 200 if it waits to be sent. */
-export const foundProblemOf = (values: FoundValues, missionStatus: MissionStatus): LocalProblem => ({
-  ...problemOf(values),
+export const foundProblemRecord = (values: FoundProblemValues, missionStatus: MissionStatus): LocalProblem => ({
+  ...problemRecordOf(values),
   ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
   RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`,
   missionStatus,

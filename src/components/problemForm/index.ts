@@ -1,19 +1,24 @@
-export { useFoundChoices } from './foundChoices'
+export { useFoundProblemChoosers } from './foundChoices'
 export { default as FoundFields } from './FoundFields.vue'
-export { emptyFound, foundChecks, foundProblemOf, type FoundValues } from './foundProblem'
-export { keepChoices, ownDescriptions } from './latestChoices'
-export { default as ProblemFrame } from './ProblemFrame.vue'
-export { type ProblemKind, useProblemForm } from './problemForm'
-export { dailyManners } from './problemChoices'
 export {
-  day,
-  emptyValues,
-  freshValues,
-  newValues,
-  photosIn,
+  emptyFoundProblemValues,
+  foundProblemChecks,
+  foundProblemRecord,
+  type FoundProblemValues,
+} from './foundProblem'
+export { rememberProblemChoices, typedDescriptions } from './latestChoices'
+export { default as ProblemFrame } from './ProblemFrame.vue'
+export { type ProblemFormKind, useProblemForm } from './problemForm'
+export { dailyChooserOptions } from './problemChoices'
+export {
+  dayFromToday,
+  emptyProblemValues,
+  newProblemValues,
+  newValuesLikeLastProblem,
+  photosFromSession,
   problemChecks,
-  problemOf,
-  projectValues,
-  timeLeft,
-  valuesOfDraft,
+  problemRecordOf,
+  currentProjectValues,
+  deadlineWithTimeLeft,
+  problemValuesOfDraft,
 } from './problemValues'

@@ -34,30 +34,30 @@ const shared = [
 type Choices = Pick<ProblemValues, (typeof shared)[number]>
 
 /** Returns the choices made for the last problem, if that belongs to this project. */
-export function latestChoices(ProID: string): Partial<Choices> {
+export function choicesOfLastProblem(ProID: string): Partial<Choices> {
   const choices = NativeUtil.storage<Choices>(CHOICES)
   return choices?.ProID && choices.ProID === ProID ? choices : {}
 }
 
 /** Remembers the choices for the next problem. Ignores problems of other projects than the current one. */
-export function keepChoices(values: ProblemValues) {
+export function rememberProblemChoices(values: ProblemValues) {
   if (values.ProID !== currentProject()?.ProID) return
   NativeUtil.storage(CHOICES, Object.fromEntries(shared.map((field) => [field, values[field]])))
 }
 
-export interface Description {
+export interface DescriptionWithLevel {
   ProblemDescription: string
   ProblemLevel: string | null
 }
 
-type Descriptions = Record<string, Description[]>
+type Descriptions = Record<string, DescriptionWithLevel[]>
 
-export const ownDescriptions = (CheckItemID: string) =>
+export const typedDescriptions = (CheckItemID: string) =>
   NativeUtil.storage<Descriptions>(DESCRIPTIONS)?.[CheckItemID] ?? []
 
 /** Remembers a description that the user has typed, to offer it for the same check item from then on. */
-export function keepDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
+export function rememberTypedDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
   const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
-  const own = distinct([{ ProblemDescription, ProblemLevel }, ...ownDescriptions(CheckItemID)], 'ProblemDescription')
+  const own = distinct([{ ProblemDescription, ProblemLevel }, ...typedDescriptions(CheckItemID)], 'ProblemDescription')
   NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, DESCRIPTIONS_MOST) })
 }

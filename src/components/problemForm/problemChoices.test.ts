@@ -2,15 +2,18 @@ import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
-import { dailyManners, useProblemChoices } from './problemChoices'
-import { emptyValues, type ProblemValues } from './problemValues'
+import { dailyChooserOptions, useProblemChoosers } from './problemChoices'
+import { emptyProblemValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
 vi.mock('@/components/planMarks/plans', () => ({ findPlan: vi.fn(), isPlanMissing: () => false }))
 
 function choicesFor(change: Partial<ProblemValues>, unlisted?: string) {
-  const values = { ...emptyValues, ...change }
-  return { values, choices: useProblemChoices(values, () => ['一般', '重要'], { ...dailyManners, unlisted }) }
+  const values = { ...emptyProblemValues, ...change }
+  return {
+    values,
+    choices: useProblemChoosers(values, () => ['一般', '重要'], { ...dailyChooserOptions, unlistedLevel: unlisted }),
+  }
 }
 
 const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choice).mockResolvedValue(null)

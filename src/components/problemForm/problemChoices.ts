@@ -2,33 +2,33 @@ import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import { findPlan } from '@/components/planMarks/plans'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
+import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { FoundProblem, CheckItemWithParent } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import type { Description } from './latestChoices'
+import type { DescriptionWithLevel } from './latestChoices'
 import type { ProblemValues } from './problemValues'
 
 /** Options in which the problem forms differ. */
-export interface ChoiceManners {
+export interface ProblemChooserOptions {
   /** Part of the event names by which the chooser pages return their results. */
-  sign: 'f_c' | 's_p'
+  eventSign: 'f_c' | 's_p'
   /** Returns a text that identifies the plan of the marks. When it changes, the marks are removed. */
-  markedOn: (values: ProblemValues) => string
+  planKeyOf: (values: ProblemValues) => string
   /** The user has to choose a responsible unit before the rectifier. */
   needsUnit: boolean
   /** The level for problems that aren't in a list; without it, they keep their own. */
-  unlisted?: string
+  unlistedLevel?: string
 }
 
 /** Marks belong to one plan of one floor: they stay when only the room changes. */
 const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
 
-export const dailyManners: ChoiceManners = { sign: 'f_c', markedOn, needsUnit: true }
+export const dailyChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf: markedOn, needsUnit: true }
 
 const eventsOf =
-  ({ sign }: ChoiceManners) =>
+  ({ eventSign: sign }: ProblemChooserOptions) =>
   (name: string) =>
     `_${sign}_s_${name}_`
 
@@ -59,15 +59,15 @@ function placeValues(place: Position) {
   }
 }
 
-function usePlace(values: ProblemValues, manners: ChoiceManners) {
+function usePlace(values: ProblemValues, manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
 
   async function choosePlace() {
     const place = await choose<Position>('selectPosition', { ProID: values.ProID }, eventOf('b_i_c_k'))
     if (!place) return
-    const before = manners.markedOn(values)
+    const before = manners.planKeyOf(values)
     Object.assign(values, placeValues(place))
-    if (manners.markedOn(values) !== before) values.IsMark = []
+    if (manners.planKeyOf(values) !== before) values.IsMark = []
     await mark()
   }
 
@@ -85,14 +85,14 @@ function usePlace(values: ProblemValues, manners: ChoiceManners) {
 }
 
 /** The choosers for the check item and for its description: a common problem, or the user's own text. */
-function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ChoiceManners) {
+function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
   /** The description last chosen from the common problems. */
   let picked = ''
 
-  function describe({ ProblemDescription, ProblemLevel, ProblemID }: Description & { ProblemID?: string }) {
+  function describe({ ProblemDescription, ProblemLevel, ProblemID }: DescriptionWithLevel & { ProblemID?: string }) {
     values.ProblemDescription = ProblemDescription
-    const wanted = (ProblemID === UNLISTED && manners.unlisted) || ProblemLevel
+    const wanted = (ProblemID === UNLISTED && manners.unlistedLevel) || ProblemLevel
     values.ProblemLevel = levels().find((level) => level === wanted) ?? null
   }
 
@@ -112,7 +112,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
 
   async function chooseDescription() {
     if (!values.CheckItemID) return shell.toast('请先选择检查项')
-    const description = await choose<Description>(
+    const description = await choose<DescriptionWithLevel>(
       'problemPage',
       { CheckItemID: values.CheckItemID },
       eventOf('p_i_c_k'),
@@ -130,34 +130,38 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
  * The search condition for the people picker when a draft belongs to another project. Without a condition, the picker
  * offers the people of the current project.
  */
-export const peopleOfProject = ({ ProID, OrgID }: Pick<ProblemValues, 'ProID' | 'OrgID'>) =>
+export const projectPeopleCondition = ({ ProID, OrgID }: Pick<ProblemValues, 'ProID' | 'OrgID'>) =>
   ProID === currentProject()?.ProID ? {} : { searchStr: [{ OrgID }, { ProID }] as const }
 
 /** The choosers for the responsible unit, the rectifier, the retester, and the people who get a copy. */
-function usePeople(values: ProblemValues, manners: ChoiceManners) {
+function usePeople(values: ProblemValues, manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
 
   async function chooseRectifier() {
     const { ContractorsID } = values
     if (!ContractorsID && manners.needsUnit) return shell.toast('请先选择责任单位')
-    await choosePersonOf(values, 'Rectification', {
+    await choosePersonForFields(values, 'Rectification', {
       title: '选择整改人',
       event: eventOf('r_p_c_k'),
-      ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : peopleOfProject(values)),
+      ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : projectPeopleCondition(values)),
     })
   }
 
   return {
     chooseRectifier,
-    chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, eventOf('c_c_k'), chooseRectifier),
+    chooseUnit: () => chooseResponsibleUnit(values, { ProID: values.ProID }, eventOf('c_c_k'), chooseRectifier),
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', {
+      choosePersonForFields(values, 'Retest', {
         title: '选择复验人',
         event: eventOf('r_p_c_k_2'),
-        ...peopleOfProject(values),
+        ...projectPeopleCondition(values),
       }),
     chooseCopied: () =>
-      choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...peopleOfProject(values) }),
+      choosePeopleForFields(values, 'Cc', {
+        title: '选择抄送人',
+        event: eventOf('c_p_c_k'),
+        ...projectPeopleCondition(values),
+      }),
   }
 }
 
@@ -165,8 +169,8 @@ function usePeople(values: ProblemValues, manners: ChoiceManners) {
  * The choosers of a problem form; all of them work with data stored on the phone. Some choices open the next chooser at
  * once: after the place, the user marks the plan.
  */
-export const useProblemChoices = (
+export const useProblemChoosers = (
   values: ProblemValues,
   levels: () => readonly string[],
-  manners: ChoiceManners = dailyManners,
+  manners: ProblemChooserOptions = dailyChooserOptions,
 ) => ({ ...usePlace(values, manners), ...useSubject(values, levels, manners), ...usePeople(values, manners) })

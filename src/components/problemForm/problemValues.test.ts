@@ -4,12 +4,19 @@ import { NativeUtil } from '@/native'
 import type { LocalProblem } from '@/services/checkProblems'
 import { storeCurrentProject, type Project } from '@/services/projects'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { keepChoices, keepDescription } from './latestChoices'
-import { emptyValues, newValues, problemChecks, problemOf, type ProblemValues, valuesOfDraft } from './problemValues'
+import { rememberProblemChoices, rememberTypedDescription } from './latestChoices'
+import {
+  emptyProblemValues,
+  newValuesLikeLastProblem,
+  problemChecks,
+  problemRecordOf,
+  type ProblemValues,
+  problemValuesOfDraft,
+} from './problemValues'
 
 const settings = { levels: ['一般', '重要'], daysToDeadline: 3 }
 const complete: ProblemValues = {
-  ...emptyValues,
+  ...emptyProblemValues,
   ProID: 'p1',
   pics: [{ source: '_doc/a.jpg' }],
   BuildingName: '3#楼',
@@ -40,8 +47,8 @@ afterEach(() => {
 })
 
 it('a new problem takes over the choices of the last one in the same project, but not its photos, marks and description', () => {
-  keepChoices(complete)
-  const next = { ...emptyValues, ...newValues(settings) }
+  rememberProblemChoices(complete)
+  const next = { ...emptyProblemValues, ...newValuesLikeLastProblem(settings) }
   expect(next).toMatchObject({
     FloorID: 'f5',
     CheckItemID: 'c1',
@@ -50,8 +57,8 @@ it('a new problem takes over the choices of the last one in the same project, bu
   })
   expect(next).toMatchObject({ pics: [], IsMark: [], ProblemDescription: '', ProblemLevel: null })
   storeCurrentProject({ ProID: 'p2' } as Project)
-  keepChoices(complete)
-  expect(newValues(settings)).not.toHaveProperty('FloorID')
+  rememberProblemChoices(complete)
+  expect(newValuesLikeLastProblem(settings)).not.toHaveProperty('FloorID')
 })
 
 it.each<[string, Partial<ProblemValues>, string | undefined]>([
@@ -68,11 +75,12 @@ it.each<[string, Partial<ProblemValues>, string | undefined]>([
 })
 
 describe('a draft', () => {
-  const reopen = (change: Partial<LocalProblem> = {}) => valuesOfDraft({ ...problemOf(complete), ...change })
+  const reopen = (change: Partial<LocalProblem> = {}) =>
+    problemValuesOfDraft({ ...problemRecordOf(complete), ...change })
 
   it('opens with all its values, in its own project', () => {
     storeCurrentProject({ ProID: 'p2', ProName: '二期', OrgID: 'o8' } as Project)
-    expect({ ...emptyValues, ...reopen() }).toMatchObject(complete)
+    expect({ ...emptyProblemValues, ...reopen() }).toMatchObject(complete)
   })
 
   it.each<[string, Partial<LocalProblem>, Partial<ProblemValues>]>([
@@ -87,7 +95,8 @@ describe('a draft', () => {
 })
 
 it('remembers the five newest descriptions of a check item, each once', () => {
-  for (const text of ['a', 'b', 'c', 'a', 'd', 'e', 'f']) keepDescription({ ...complete, ProblemDescription: text })
+  for (const text of ['a', 'b', 'c', 'a', 'd', 'e', 'f'])
+    rememberTypedDescription({ ...complete, ProblemDescription: text })
   const { c1 } = NativeUtil.storage<Record<string, { ProblemDescription: string }[]>>('PROBLEM_DESCRIPTION_CACHE')!
   expect(c1!.map(({ ProblemDescription }) => ProblemDescription)).toEqual(['f', 'e', 'd', 'a', 'c'])
 })

@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { reactiveNow } from '@/app/presentTime'
 import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
-import { needsRectifier } from '@/components/recordForm'
+import { rectifierCheck } from '@/components/recordForm'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -16,13 +16,13 @@ import {
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 import { dayText, formatDate, readTime, timeDistance } from '@/utils'
-import { latestChoices } from './latestChoices'
+import { choicesOfLastProblem } from './latestChoices'
 
 /**
  * The initial values of a problem form. Its fields are those of the stored record; only the deadline has another
  * format.
  */
-export const emptyValues = {
+export const emptyProblemValues = {
   saveLocalTime: '',
   CreateTime: 0 as number | string,
   pics: [] as PhotoRecord[],
@@ -59,7 +59,7 @@ export const emptyValues = {
   CcAccountNameStr: '',
 }
 
-export type ProblemValues = typeof emptyValues
+export type ProblemValues = typeof emptyProblemValues
 
 /** Requires a mark on the plan, unless the plan can't be shown. */
 export const hasMark: FormCheck<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
@@ -76,40 +76,40 @@ export const problemChecks: FormCheck<ProblemValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('ContractorsID', '请选择责任单位'),
-  needsRectifier,
+  rectifierCheck,
   // The deadline of an old draft may have passed.
-  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
+  [({ RectificationDate }) => dayText(RectificationDate) >= dayFromToday(0), '请选择整改期限', 'RectificationDate'],
   requiredField('RetestID', '请选择复验人'),
 ]
 
 export const draftChecks: FormCheck<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
 
-export const day = (fromToday: number) => {
+export const dayFromToday = (fromToday: number) => {
   const date = new Date()
   date.setDate(date.getDate() + fromToday)
   return formatDate(date, 'yyyy-MM-dd')
 }
 
 /** Returns the text by which forms show a deadline: "3天4小时(2026-12-25)". */
-export function timeLeft(deadline: string): string {
+export function deadlineWithTimeLeft(deadline: string): string {
   const [now, end] = [reactiveNow(), new Date(`${deadline}T23:59:59`)]
   if (Number.isNaN(end.getTime())) return deadline
   return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}(${deadline})`
 }
 
-export function projectValues() {
+export function currentProjectValues() {
   const { ProID = '', ProName = '', OrgID = '' } = currentProject() ?? {}
   return { ProID, ProName, OrgID }
 }
 
 /** Initial values for a new problem. The user himself is its retester. */
-export function freshValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDeadline'>) {
+export function newProblemValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDeadline'>) {
   const user = signedInUser()
   return {
-    ...projectValues(),
+    ...currentProjectValues(),
     saveLocalTime: newSaveLocalTime(),
     CreateTime: Date.now(),
-    RectificationDate: daysToDeadline === null ? null : day(daysToDeadline),
+    RectificationDate: daysToDeadline === null ? null : dayFromToday(daysToDeadline),
     RetestID: user?.ID ?? '',
     RetestName: user?.UserName ?? '',
     RetestOrgID: user?.OrgModel.id ?? '',
@@ -117,9 +117,9 @@ export function freshValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDea
 }
 
 /** Initial values for a new problem, with the choices made for the last one in the same project. */
-export function newValues(settings: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
-  const fresh = freshValues(settings)
-  return { ...fresh, ...latestChoices(fresh.ProID), pics }
+export function newValuesLikeLastProblem(settings: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
+  const fresh = newProblemValues(settings)
+  return { ...fresh, ...choicesOfLastProblem(fresh.ProID), pics }
 }
 
 function dayOf(deadline: string): string {
@@ -131,12 +131,12 @@ function dayOf(deadline: string): string {
  * Returns the form values of a stored problem. Leaves out `missionStatus`: a problem that waited to be sent becomes a
  * draft, so that it isn't sent half edited.
  */
-export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
+export function problemValuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
   const known = Object.fromEntries(
     Object.entries(draft).filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''),
   )
   return {
-    ...(!draft.ProID && projectValues()),
+    ...(!draft.ProID && currentProjectValues()),
     ...known,
     pics: draft.pics ?? [],
     IsMark: draft.IsMark ?? readPlanMarks(draft),
@@ -144,7 +144,7 @@ export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
   }
 }
 
-export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: ProblemValues): LocalProblem => ({
+export const problemRecordOf = ({ RectificationDate, ProblemLevel, ...values }: ProblemValues): LocalProblem => ({
   ...values,
   ProblemLevel: ProblemLevel ?? '',
   Status: PROBLEM_STATUS.OPEN,
@@ -155,4 +155,4 @@ export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: Proble
 })
 
 /** Returns the photos that the user has chosen in the app's album, from the session storage. */
-export const photosIn = (key: string) => (key && NativeUtil.session<PhotoRecord[]>(key)) || []
+export const photosFromSession = (key: string) => (key && NativeUtil.session<PhotoRecord[]>(key)) || []

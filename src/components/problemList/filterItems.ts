@@ -1,20 +1,20 @@
 import { computed, ref, shallowRef } from 'vue'
-import { countOf, slotItem } from '@/components/filterBar/items'
-import { usePlaceItem, useUnitItem } from '@/components/filterBar/projectItems'
+import { countSetFields, slotFilter } from '@/components/filterBar/items'
+import { usePlaceFilter, useUnitFilter } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
-import { panelOf, problemFilter, type Wishes } from './problemFilter'
+import { panelValuesOf, problemFilter, type ProblemFilterChoices } from './problemFilter'
 
 /** The filters above a problem list. Choices of the user replace those with which the page was opened. */
-export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?: number) {
+export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterChoices = {}, line?: number) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
-  const panel = ref(panelOf(presets))
-  const unit = useUnitItem(ProID, presets.ContractorsID, line)
-  const place = usePlaceItem(ProID, undefined, line)
-  const wishes = shallowRef<Wishes>({ ...unit.chosen(), ...place.chosen(), ...presets, ...panel.value })
+  const panel = ref(panelValuesOf(presets))
+  const unit = useUnitFilter(ProID, presets.ContractorsID, line)
+  const place = usePlaceFilter(ProID, undefined, line)
+  const wishes = shallowRef<ProblemFilterChoices>({ ...unit.chosen(), ...place.chosen(), ...presets, ...panel.value })
 
   /** Applies the choices in the panel. The list calls this before it loads, since a tap in the panel loads nothing. */
-  function take(chosen: Wishes = {}) {
+  function take(chosen: ProblemFilterChoices = {}) {
     const next = { ...wishes.value, ...chosen, ...panel.value }
     if (JSON.stringify(next) !== JSON.stringify(wishes.value)) wishes.value = next
   }
@@ -22,7 +22,11 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
   return {
     /** False if the list shows another project than the one in which the user works. */
     isCurrentProject: ProID === current,
-    items: [unit.item, place.item, slotItem('更多', 'more', { count: () => countOf(panelOf(wishes.value)) })],
+    items: [
+      unit.item,
+      place.item,
+      slotFilter('更多', 'more', { count: () => countSetFields(panelValuesOf(wishes.value)) }),
+    ],
     panel,
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),
     take: () => take(),
@@ -32,7 +36,7 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
       for (const { source } of [unit, place]) if (source.failure) source.retry()
     },
     reset() {
-      panel.value = panelOf({})
+      panel.value = panelValuesOf({})
       wishes.value = { ...unit.chosen(), ...place.chosen(), ...panel.value }
     },
   }

@@ -1,4 +1,4 @@
-export { useFilterItems } from './filterItems'
-export { option, type PanelGroup, period, progress } from './panel'
-export { wishesOf } from './problemFilter'
+export { useProblemFilters } from './filterItems'
+export { filterOption, type FilterPanelGroup, creationTimeFilterGroup, overdueFilterGroup } from './panel'
+export { filterChoicesInQuery } from './problemFilter'
 export { default as ProblemList } from './ProblemList.vue'

@@ -1,23 +1,23 @@
-import type { PanelValues } from './problemFilter'
+import type { FilterPanelValues } from './problemFilter'
 
 type Value = string | number | boolean
 
-export interface PanelGroup {
+export interface FilterPanelGroup {
   title: string
-  field: keyof PanelValues
+  field: keyof FilterPanelValues
   options: readonly { text: string; value: Value }[]
 }
 
-export const option = <Choice extends Value>(text: string, value: Choice) => ({ text, value })
+export const filterOption = <Choice extends Value>(text: string, value: Choice) => ({ text, value })
 
 /** The filter for overdue problems, which all problem lists have. */
-export const progress: PanelGroup = {
+export const overdueFilterGroup: FilterPanelGroup = {
   title: '按进度',
   field: 'IsOutDate',
-  options: [option('已逾期', true), option('未逾期', false)],
+  options: [filterOption('已逾期', true), filterOption('未逾期', false)],
 }
-export const period: PanelGroup = {
+export const creationTimeFilterGroup: FilterPanelGroup = {
   title: '按创建时间',
   field: 'dateSelected',
-  options: ['近一周', '近一月', '近一年'].map(option),
+  options: ['近一周', '近一月', '近一年'].map(filterOption),
 }

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
-import { useFilterItems } from './filterItems'
-import { problemFilter, wishesOf } from './problemFilter'
+import { useProblemFilters } from './filterItems'
+import { problemFilter, filterChoicesInQuery } from './problemFilter'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
@@ -22,7 +22,7 @@ it.each([
     { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' },
   ],
 ])('builds the filter for a page that was opened from %s', (_opener, query, filter) => {
-  expect(problemFilter(wishesOf(query))).toEqual(filter)
+  expect(problemFilter(filterChoicesInQuery(query))).toEqual(filter)
 })
 
 it('sends a choice of `false`, and leaves out cleared choices', () => {
@@ -34,7 +34,7 @@ it('sends a choice of `false`, and leaves out cleared choices', () => {
 it('applies choices in the panel from the next load on; a reset also removes the filters with which the page was opened', () => {
   memoryPhone.reset()
   http.defaults.adapter = () => new Promise(() => {})
-  const bar = effectScope().run(() => useFilterItems({ ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }))!
+  const bar = effectScope().run(() => useProblemFilters({ ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }))!
   bar.panel.value.IsOutDate = false
   const asked = { ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }
   expect(bar.filter.value).toEqual(asked)

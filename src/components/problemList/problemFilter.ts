@@ -16,19 +16,19 @@ const panelFields = [
 type Choice = string | number | boolean | null
 
 /** The choices in the panel "更多"; null for a filter without a choice. */
-export type PanelValues = Record<(typeof panelFields)[number], Choice>
+export type FilterPanelValues = Record<(typeof panelFields)[number], Choice>
 
-export type Wishes = Partial<Record<string, Choice>>
+export type ProblemFilterChoices = Partial<Record<string, Choice>>
 
-export const panelOf = (wishes: Wishes) =>
-  Object.fromEntries(panelFields.map((field) => [field, wishes[field] ?? null])) as PanelValues
+export const panelValuesOf = (wishes: ProblemFilterChoices) =>
+  Object.fromEntries(panelFields.map((field) => [field, wishes[field] ?? null])) as FilterPanelValues
 
 const numbers = ['CheckProblemType', 'ProblemType', 'dateSelected']
 /** Query parameters that tell the page where to send a result: they are no filters. */
 const answering = ['call', 'parent', 'path']
 
 /** Returns the filters in the query with which the page was opened. */
-export function wishesOf(query: Record<string, unknown>): Wishes {
+export function filterChoicesInQuery(query: Record<string, unknown>): ProblemFilterChoices {
   const wishes = Object.entries(query)
     .filter(([field, value]) => value && !answering.includes(field))
     .map(([field, value]): [string, Choice] => {
@@ -44,7 +44,7 @@ const periods: (() => DateRange)[] = [
   () => NativeUtil.getSomeMonTime(12),
 ]
 
-function createdIn(period: Choice | undefined): Wishes {
+function createdIn(period: Choice | undefined): ProblemFilterChoices {
   const range = typeof period === 'number' && periods[period]?.()
   if (!range) return {}
   const [CreateStartTime, CreateEndTime] = [range.startDate, range.endDate].map((time) =>
@@ -54,8 +54,12 @@ function createdIn(period: Choice | undefined): Wishes {
 }
 
 /** Returns the filter for the server, without empty choices. `false` and 0 are choices. */
-export function problemFilter({ dateSelected, ...wishes }: Wishes): ProblemFilter {
-  const filter: Wishes = { ...wishes, UnRectification: wishes.IsOutDate === true || null, ...createdIn(dateSelected) }
+export function problemFilter({ dateSelected, ...wishes }: ProblemFilterChoices): ProblemFilter {
+  const filter: ProblemFilterChoices = {
+    ...wishes,
+    UnRectification: wishes.IsOutDate === true || null,
+    ...createdIn(dateSelected),
+  }
   return Object.fromEntries(
     Object.entries(filter).filter(([, value]) => value !== undefined && value !== null && value !== ''),
   )

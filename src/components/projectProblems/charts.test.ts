@@ -1,22 +1,26 @@
 import { expect, it } from 'vitest'
-import { axisFor, shareOf, tableOf } from '@/components/dashboard/chart'
+import { axisWithFiveIntervals, shareText, chartAsTable } from '@/components/dashboard/chart'
 import { ENUMS } from '@/config/enums'
 import type { ContractorCountRow, CheckItemCountRow } from '@/services/projectProblems'
-import { contractorChart, cutPercent, itemRing } from './charts'
+import { contractorChart, roundedDownPercent, checkItemRing } from './charts'
 
 const rows = (...counts: number[]) => counts.map((Count, place) => ({ CheckItemName: `检查项${place + 1}`, Count }))
 
 it('the ring shows eleven check items, and adds up the others in one slice', () => {
-  const ring = itemRing('质量风险', rows(90, 70, 60, 40, 30, 30, 20, 20, 12, 8, 8, 6, 4, 2), ENUMS.analysisColorList)
-  const [, ...table] = tableOf(ring)
+  const ring = checkItemRing(
+    '质量风险',
+    rows(90, 70, 60, 40, 30, 30, 20, 20, 12, 8, 8, 6, 4, 2),
+    ENUMS.analysisColorList,
+  )
+  const [, ...table] = chartAsTable(ring)
   expect(table).toHaveLength(12)
   expect([table[0], table.at(-1)]).toEqual([
     ['检查项1', '90', '22.50%'],
     ['其他', '12', '3.00%'],
   ])
   expect('slices' in ring && ring.slices.at(-1)!.color).toBe('#999999')
-  expect(tableOf(itemRing('', rows(...Array<number>(11).fill(1)), ENUMS.analysisColorList))).toHaveLength(12)
-  expect(shareOf(0, [{ name: '', value: 0, color: '' }], 2)).toBe('0.00%')
+  expect(chartAsTable(checkItemRing('', rows(...Array<number>(11).fill(1)), ENUMS.analysisColorList))).toHaveLength(12)
+  expect(shareText(0, [{ name: '', value: 0, color: '' }], 2)).toBe('0.00%')
 })
 
 it.each([
@@ -27,7 +31,7 @@ it.each([
   [2, 3, 66],
   [0, 0, 0],
   [1, 1, 100],
-])('%d of %d, rounded down, is %d%%', (part, whole, percent) => expect(cutPercent(part, whole)).toBe(percent))
+])('%d of %d, rounded down, is %d%%', (part, whole, percent) => expect(roundedDownPercent(part, whole)).toBe(percent))
 
 const firm = (ShortName: string | null, ContractorsName: string, ACount: number, CCount = ACount) => ({
   ShortName,
@@ -45,7 +49,7 @@ it('the contractor chart has short names, whole percentages and at least five ca
   ])
   expect(chart.categories).toEqual(['砺石建设工...', '桐川建工', '澄湾机电安...', '', ''])
   expect(
-    tableOf(chart)
+    chartAsTable(chart)
       .slice(1)
       .map((cells) => cells[2]),
   ).toEqual(['58.00%', '100.00%', '0.00%'])
@@ -53,9 +57,9 @@ it('the contractor chart has short names, whole percentages and at least five ca
 
 it('counts that the server leaves out are shown as 0', () => {
   const name = { ShortName: '甲', ContractorsName: '甲' }
-  expect(tableOf(contractorChart([name as ContractorCountRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
+  expect(chartAsTable(contractorChart([name as ContractorCountRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
   expect(
-    tableOf(itemRing('', [{ CheckItemName: '套管' } as CheckItemCountRow, ...rows(4)], ['#111'])).slice(1),
+    chartAsTable(checkItemRing('', [{ CheckItemName: '套管' } as CheckItemCountRow, ...rows(4)], ['#111'])).slice(1),
   ).toEqual([
     ['套管', '0', '0.00%'],
     ['检查项1', '4', '100.00%'],
@@ -67,5 +71,5 @@ it.each([
   [3, { max: 5, stepSize: 1 }],
   [0, { max: 5, stepSize: 1 }],
 ])('the axis of contractors with at most %d problems', (most, axis) => {
-  expect(axisFor(contractorChart([firm('', '甲', most)]).series.slice(0, 1))).toEqual(axis)
+  expect(axisWithFiveIntervals(contractorChart([firm('', '甲', most)]).series.slice(0, 1))).toEqual(axis)
 })

@@ -1,4 +1,4 @@
-import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
+import { type Chart, type ColumnChart, slicesFrom } from '@/components/dashboard'
 import type { ContractorCountRow, CheckItemCountRow, MonthSeries } from '@/services/projectProblems'
 import { BLUE, ORANGE, SERIES_COLORS } from '@/style/colors'
 import { sumCounts } from '@/utils/numbers'
@@ -6,7 +6,7 @@ import { firstCharacters } from '@/utils/texts'
 
 const RADII = [40, 70] as const
 
-export const statuses = [
+export const PROBLEM_STATES = [
   { text: '待整改', color: SERIES_COLORS.SALMON },
   { text: '待销项', color: SERIES_COLORS.CORNFLOWER },
   { text: '已销项', color: SERIES_COLORS.MINT },
@@ -21,19 +21,23 @@ export const trendLegend = [
 ]
 
 /** Whole percent, rounded down. Removes rounding errors first: 0.57 gives 57, not 56. */
-export const cutPercent = (part: number, whole = 1) =>
+export const roundedDownPercent = (part: number, whole = 1) =>
   whole ? Math.trunc(Number(((part / whole) * 100).toFixed(6))) : 0
 
-export const statusRing = (name: string, counts: readonly number[] = []): Chart => ({
+export const problemStateRing = (name: string, counts: readonly number[] = []): Chart => ({
   kind: 'doughnut',
   radii: RADII,
   centre: [name],
-  slices: counts.map((value, place) => ({ name: statuses[place]!.text, value, color: statuses[place]!.color })),
+  slices: counts.map((value, place) => ({
+    name: PROBLEM_STATES[place]!.text,
+    value,
+    color: PROBLEM_STATES[place]!.color,
+  })),
 })
 
 const ITEMS = 11
 
-export const itemRing = (
+export const checkItemRing = (
   name: string,
   rows: readonly CheckItemCountRow[] | null,
   colors: readonly string[],
@@ -59,18 +63,18 @@ function nameOf({ ShortName, ContractorsName }: ContractorCountRow): string {
 }
 
 /** Adds empty categories when there are few contractors, so that these stand at the left. */
-export function contractorChart(rows: readonly ContractorCountRow[] | null): Crossed {
+export function contractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {
   const names = (rows ?? []).map(nameOf)
   return {
     kind: 'columns',
-    lean: 40,
-    hasPointer: true,
+    nameRotation: 40,
+    hasCrossPointer: true,
     categories: [...names, ...Array<string>(Math.max(0, FEWEST - names.length)).fill('')],
     series: [
       { name: '问题数', values: (rows ?? []).map(({ ACount }) => sumCounts(ACount)), color: BLUE },
       {
         name: '百分比',
-        values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(sumCounts(CCount), sumCounts(BCount))),
+        values: (rows ?? []).map(({ CCount, BCount }) => roundedDownPercent(sumCounts(CCount), sumCounts(BCount))),
         decimals: 2,
         unit: '%',
         color: SERIES_COLORS.YELLOW,
@@ -81,9 +85,9 @@ export function contractorChart(rows: readonly ContractorCountRow[] | null): Cro
   }
 }
 
-export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): Crossed => ({
+export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): ColumnChart => ({
   kind: 'columns',
-  hasPointer: true,
+  hasCrossPointer: true,
   categories: mouthList.map(String),
   series: [
     { name: '新增问题', values: newList, color: BLUE, isLine: true },

@@ -1,13 +1,13 @@
 import { expect, it, vi } from 'vitest'
-import type { AnyTerm } from '@/components/dashboard'
-import { useSection } from './section'
+import type { PeriodNameOrAll } from '@/components/dashboard'
+import { useFiguresOfPeriod } from './section'
 
 vi.mock('@/utils', () => ({ Utils: { showErrorTips: vi.fn() } }))
 
 /** A request that returns its period. The test decides when it ends, and whether it fails. */
 function server() {
-  const waiting: { term: AnyTerm; answer: () => void; fail: () => void }[] = []
-  const request = (term: AnyTerm) =>
+  const waiting: { term: PeriodNameOrAll; answer: () => void; fail: () => void }[] = []
+  const request = (term: PeriodNameOrAll) =>
     new Promise<string>((resolve, reject) => {
       waiting.push({ term, answer: () => resolve(term), fail: () => reject(new Error('cut')) })
     })
@@ -16,7 +16,7 @@ function server() {
 
 it('shows the figures of the period chosen last, even if an older response arrives last', async () => {
   const { request, next } = server()
-  const section = useSection('本年', request)
+  const section = useFiguresOfPeriod('本年', request)
   const first = section.load()
   section.term = '全部'
   const second = section.load()
@@ -30,8 +30,8 @@ it('shows the figures of the period chosen last, even if an older response arriv
 
 it('shows a failure for figures that were never loaded; otherwise keeps the old figures with their period', async () => {
   const { request, next } = server()
-  const section = useSection('本年', request, request)
-  const choose = async (term: AnyTerm, ...outcomes: ('answer' | 'fail')[]) => {
+  const section = useFiguresOfPeriod('本年', request, request)
+  const choose = async (term: PeriodNameOrAll, ...outcomes: ('answer' | 'fail')[]) => {
     section.term = term
     const done = section.load()
     for (const outcome of outcomes) next()[outcome]()

@@ -1,14 +1,17 @@
 import { ref, shallowRef } from 'vue'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
-import type { AnyTerm } from '@/components/dashboard'
-import { NO_NETWORK } from '@/components/list/loader'
+import type { PeriodNameOrAll } from '@/components/dashboard'
+import { NO_NETWORK_TEXT } from '@/components/list/loader'
 
 /**
  * Figures for one period, each loaded by a request of its own. A failure is shown only for figures that have never been
  * loaded. Otherwise the old figures stay, together with their period.
  */
-export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: AnyTerm) => Promise<Data>)[]) {
+export function useFiguresOfPeriod<Data>(
+  first: PeriodNameOrAll,
+  ...requests: readonly ((term: PeriodNameOrAll) => Promise<Data>)[]
+) {
   const term = ref(first)
   const data = shallowRef<(Data | undefined)[]>()
   const loading = ref(false)
@@ -34,7 +37,7 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
     const figures = answers.map((answer, place) => (answer.status === 'fulfilled' ? answer.value : data.value?.[place]))
     const missing = figures.filter((figure) => figure === undefined).length
     if (missing < figures.length) data.value = figures
-    failure.value = !missing ? '' : isOffline() ? NO_NETWORK : '获取数据失败'
+    failure.value = !missing ? '' : isOffline() ? NO_NETWORK_TEXT : '获取数据失败'
   }
 
   return {

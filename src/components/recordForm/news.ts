@@ -18,7 +18,7 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Rec
  * Shows the user when another user has changed the record before him. Wrap the request in `noticing`: if it fails for
  * this reason, `news` holds the other user's step.
  */
-export function useOthersStep(onNews: (seen: string) => void) {
+export function useStepOfAnotherUser(onNews: (seen: string) => void) {
   const news = shallowRef<HistoryEntry>()
 
   async function noticing<Answer>(sending: Promise<Answer>): Promise<Answer> {

@@ -1,4 +1,4 @@
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
@@ -9,8 +9,8 @@ export function useOpenerReload() {
     if (parent && call) NativeUtil.triggerIn(parent, call)
   }
   return {
-    done: () => answerTo(parent, call, undefined),
-    tooLate: reload,
+    done: () => returnResultTo(parent, call, undefined),
+    onTooLate: reload,
     overtaken: reload,
   }
 }

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
-import { countedPeople, joinPeople, splitPeople } from '.'
+import { namesWithCount, joinPeople, splitPeople } from '.'
 
 it.each([
   ['two people', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
   ['empty texts', '', '', '0人'],
   ['null', null, null, '0人'],
 ])('counts the people of a record that holds %s', (_, ids, names, text) => {
-  expect(countedPeople(ids, names)).toBe(text)
+  expect(namesWithCount(ids, names)).toBe(text)
   expect(
     splitPeople(ids, names)
       .map(({ username }) => username)

@@ -21,7 +21,7 @@ export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names
 ]
 
 /** Returns the names of the people, and their number: "周敏,陈立群 2人". */
-export const countedPeople = (ids?: Text, names?: Text) => `${names ?? ''} ${splitPeople(ids, names).length}人`.trim()
+export const namesWithCount = (ids?: Text, names?: Text) => `${names ?? ''} ${splitPeople(ids, names).length}人`.trim()
 
 type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
@@ -29,7 +29,11 @@ type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> 
  * Lets the user choose a person, and stores the choice in the fields that begin with `part`: "Retest" sets `RetestID`
  * and `RetestName`.
  */
-export async function choosePersonOf<Part extends string>(values: OnePerson<Part>, part: Part, wish: PeopleChoice) {
+export async function choosePersonForFields<Part extends string>(
+  values: OnePerson<Part>,
+  part: Part,
+  wish: PeopleChoice,
+) {
   const person = await choosePerson(wish)
   if (!person) return
   const { id, username, OrgID = '' } = person
@@ -46,7 +50,11 @@ type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}A
  * Lets the user choose several people, and stores them in the fields that begin with `part`: "Cc" for those who get a
  * copy.
  */
-export async function choosePeopleOf<Part extends string>(values: SeveralPeople<Part>, part: Part, wish: PeopleChoice) {
+export async function choosePeopleForFields<Part extends string>(
+  values: SeveralPeople<Part>,
+  part: Part,
+  wish: PeopleChoice,
+) {
   const [ids, names] = [`${part}AccountStr`, `${part}AccountNameStr`] as const
   const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids], values[names]) })
   if (!people) return

@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { answerTo } from '@/components/chooser/answer'
-import { bareReason } from '@/components/failure'
+import { returnResultTo } from '@/components/chooser/answer'
+import { reasonUnlessUnreachable } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -10,7 +10,7 @@ import { UNANSWERED_FORM } from '@/sync/storedLists'
 import { type StepOptions, useStepForm } from './stepForm'
 
 /** The event that tells the page of a record that the user has deleted the record from the phone. */
-export const DELETED = 'mainDataIsDeleted'
+export const RECORD_DELETED_EVENT = 'mainDataIsDeleted'
 
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 
@@ -35,7 +35,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
     try {
       await remove()
       letGo()
-      answerTo(record, DELETED)
+      returnResultTo(record, RECORD_DELETED_EVENT)
     } catch (error) {
       shell.toast('删除失败')
       logFailure(error)
@@ -56,13 +56,13 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
     },
     done(outcome) {
       if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
-      answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? UNANSWERED_FORM : undefined)
+      returnResultTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? UNANSWERED_FORM : undefined)
     },
-    tooLate: offerRemoval,
+    onTooLate: offerRemoval,
     overtaken: () => {
       NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
     },
-    texts: { sent: '上传成功', failed: bareReason('提交失败') },
+    texts: { sent: '上传成功', failed: reasonUnlessUnreachable('提交失败') },
   })
   return { form, noteEnd }
 }

@@ -6,7 +6,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { OvertakenError } from '@/sync/seen'
-import { type SeenValues, useSeenForm } from './seenForm'
+import { type RecordStepValues, useRecordStepForm } from './seenForm'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/reply', query: { seen: 'first' } }) }))
 
@@ -20,14 +20,14 @@ beforeEach(async () => {
 it('when another user was faster, the form shows his step, keeps its text, and can be sent again as a new step', async () => {
   const news = { id: 'refusal', kind: { text: '不同意销项' }, CreaterName: '陈立群', CreateTime: '2026/03/02 10:00:00' }
   const send = vi
-    .fn<(values: SeenValues) => Promise<unknown>>()
+    .fn<(values: RecordStepValues) => Promise<unknown>>()
     .mockRejectedValueOnce(new OvertakenError({ ...news, text: '仍有渗漏' }))
     .mockResolvedValue({})
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const values = { saveLocalTime: 'key', Content: '已修好' }
   const [overtaken, done] = [vi.fn(), vi.fn()]
-  const form = scope.run(() => useSeenForm({ values, send, overtaken, done }))!
+  const form = scope.run(() => useRecordStepForm({ values, send, overtaken, done }))!
   await vi.waitUntil(() => form.ready)
   await form.submit()
   expect(form.news.value).toMatchObject({ author: '陈立群', text: '仍有渗漏' })

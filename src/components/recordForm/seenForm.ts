@@ -1,8 +1,8 @@
 import { type FormOptions, newSaveLocalTime, useForm } from '@/components/form'
 import { useQuery } from '@/router/query'
-import { useOthersStep } from './news'
+import { useStepOfAnotherUser } from './news'
 
-export interface SeenValues {
+export interface RecordStepValues {
   /** Identifies the step. Stays the same when sending is repeated, so that the server stores the step only once. */
   saveLocalTime: string
   /**
@@ -12,7 +12,7 @@ export interface SeenValues {
   seen?: string
 }
 
-export interface SeenFormOptions<Values extends SeenValues> extends FormOptions<Values> {
+export interface RecordStepFormOptions<Values extends RecordStepValues> extends FormOptions<Values> {
   /** Called when another user has changed the record, to reload the page that shows it. */
   overtaken?: () => void
 }
@@ -21,15 +21,18 @@ export interface SeenFormOptions<Values extends SeenValues> extends FormOptions<
  * The form for a step on a record. If another user has changed the record meanwhile, the step isn't sent: `news` shows
  * the change, and the form keeps its values.
  */
-export function useSeenForm<Values extends SeenValues>({ overtaken, ...options }: SeenFormOptions<Values>) {
+export function useRecordStepForm<Values extends RecordStepValues>({
+  overtaken,
+  ...options
+}: RecordStepFormOptions<Values>) {
   const { seen } = useQuery({ seen: 'text' })
-  const { news, noticing } = useOthersStep((last) => {
+  const { news, noticing } = useStepOfAnotherUser((last) => {
     // The next attempt is a new step, since the user now knows of the change.
     Object.assign(form.values, { seen: last, saveLocalTime: newSaveLocalTime() })
     overtaken?.()
   })
   const form = useForm<Values>({
-    isStep: true,
+    renewsKeyAfterRefusal: true,
     ...options,
     values: { ...options.values, seen },
     send: (...step) => noticing(options.send(...step)),

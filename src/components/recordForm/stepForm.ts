@@ -1,18 +1,26 @@
 import { newSaveLocalTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
-import { type SeenFormOptions, type SeenValues, useSeenForm } from './seenForm'
+import { type RecordStepFormOptions, type RecordStepValues, useRecordStepForm } from './seenForm'
 
-export interface StepValues extends SeenValues {
+export interface StepValues extends RecordStepValues {
   Content: string
   pics: PhotoRecord[]
 }
 
-type Options = SeenFormOptions<StepValues>
+type Options = RecordStepFormOptions<StepValues>
 
 export interface StepOptions extends Pick<
   Options,
-  'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'
+  | 'loadRecord'
+  | 'confirmSending'
+  | 'done'
+  | 'leavesWithoutAsking'
+  | 'onTooLate'
+  | 'overtaken'
+  | 'texts'
+  | 'send'
+  | 'queue'
 > {
   /** The title of the page. If it is undefined, the kind of step is unknown, and the form can't be sent. */
   title?: string
@@ -25,7 +33,7 @@ const UNKNOWN = '未知操作'
 /** The form for a step on a record that consists of a text and photos, such as a reply. */
 export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
-  return useSeenForm<StepValues>({
+  return useRecordStepForm<StepValues>({
     values: { saveLocalTime: newSaveLocalTime(), Content: '', pics: [] },
     checks: [
       [() => title, UNKNOWN],

@@ -3,7 +3,7 @@ import type { FormCheck } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
 
-export interface Responsible {
+export interface ResponsibleFields {
   ContractorsID: string
   ContractorsName: string
   RectificationID: string
@@ -11,7 +11,7 @@ export interface Responsible {
   RectificationOrgID: string
 }
 
-export const needsRectifier: FormCheck<Pick<Responsible, 'RectificationID' | 'RectificationOrgID'>> = [
+export const rectifierCheck: FormCheck<Pick<ResponsibleFields, 'RectificationID' | 'RectificationOrgID'>> = [
   ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
   '请选择整改人',
   'RectificationID',
@@ -29,8 +29,8 @@ interface Wish {
  * Lets the user choose the responsible unit. If it has changed, clears the rectifier, and calls `rectifier` to choose
  * one from the new unit.
  */
-export async function chooseUnitOf(
-  values: Responsible,
+export async function chooseResponsibleUnit(
+  values: ResponsibleFields,
   wish: Wish,
   event: string,
   rectifier: () => Promise<unknown>,
@@ -44,4 +44,5 @@ export async function chooseUnitOf(
 }
 
 /** Removes the responsible unit, but keeps the rectifier. */
-export const clearUnitOf = (values: Responsible) => Object.assign(values, { ContractorsID: '', ContractorsName: '' })
+export const clearResponsibleUnit = (values: ResponsibleFields) =>
+  Object.assign(values, { ContractorsID: '', ContractorsName: '' })

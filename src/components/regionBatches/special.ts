@@ -3,7 +3,7 @@ import type { InspectionBatchModel } from '@/services/specialInspection'
 import type { ListedBatch } from '.'
 
 /** Converts special inspections to rows of the list. */
-export const specialBatches = (
+export const toListedBatches = (
   batches: readonly InspectionBatchModel[],
   typeOf: (type: number) => string,
 ): ListedBatch[] =>

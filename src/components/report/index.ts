@@ -1,2 +1,2 @@
-export { useReport, useReportBar } from './report'
+export { useReportPage, useReportTitleBar } from './report'
 export { default as ReportFrame } from './ReportFrame.vue'

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { EventUtil, useEvent } from '@/app/events'
 import { useLoader } from '@/components/list'
-import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
+import { type Period, type PeriodLength, createQuickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
 import { NULL_QUERY_VALUE as FREE, useQuery } from '@/router/query'
 import type { ReportPeriod } from '@/services/reports/statistics'
@@ -15,7 +15,7 @@ function usePeriod(start: Period, isTop: boolean) {
   const { index } = useRoute().query
   if (isTop) return ref<Period>({ ...start })
   // A range of freely chosen days has no kind.
-  const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodKind)
+  const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodLength)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
@@ -25,7 +25,7 @@ const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '
  * Sets up the title bar of a report page. Its button closes all levels of the report: every open page whose address
  * contains `family`.
  */
-export function useReportBar(family: string) {
+export function useReportTitleBar(family: string) {
   const { title } = useQuery({ title: 'text' })
   if (title) NativeUtil.setNativeTitleText(title)
   NativeUtil.setOtherButton([closeCross])
@@ -36,11 +36,11 @@ export function useReportBar(family: string) {
  * The state of a report page for a period, which is passed on to the next level. `isTop` marks the highest level, which
  * always begins with `start`.
  */
-export function useReport(
+export function useReportPage(
   family: string,
-  { start = quickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {},
+  { start = createQuickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {},
 ) {
-  useReportBar(family)
+  useReportTitleBar(family)
   const period = usePeriod(start, isTop)
   const span = computed((): ReportPeriod => ({
     // The server expects the spaces at the end.
@@ -76,4 +76,4 @@ export function useReport(
   }
 }
 
-export type Report = ReturnType<typeof useReport>
+export type Report = ReturnType<typeof useReportPage>

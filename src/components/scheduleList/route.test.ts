@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { RouteLog } from '@/services/workflow'
 import type { OperateLog } from '@/services/workflow/logs'
-import { isOpen, loadRoute, mayReplace, routeSteps, stepText, stepTime } from './route'
+import { isStepPending, loadApprovalSteps, mayReplacePeople, orderApprovalSteps, stepText, stepTime } from './route'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -30,8 +30,8 @@ beforeEach(() => {
 })
 
 it('past steps are sorted by time, and the pending ones follow', () => {
-  const steps = routeSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
-  const shown = steps.map((step, at) => [step.AccountName, stepText(step, at), stepTime(step), isOpen(step, at)])
+  const steps = orderApprovalSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
+  const shown = steps.map((step, at) => [step.AccountName, stepText(step, at), stepTime(step), isStepPending(step, at)])
   expect(shown).toEqual([
     ['starter', '发起审批', '2026-05-01 08:00:00', false],
     ['cost', '甲方内部审核通过:已复核', '2026-05-02 08:00:00', false],
@@ -49,7 +49,7 @@ it.each([
     if (key === failing) return Promise.reject(new Error('gone'))
     return Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? { RouteLogList: route } : [cost] })
   })
-  const { steps, complete } = await loadRoute('document')
+  const { steps, complete } = await loadApprovalSteps('document')
   expect([steps.map(stepText), complete]).toEqual([texts, false])
 })
 
@@ -60,6 +60,6 @@ it.each([
   ['another user', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('whether %s may replace people at approval status %i', (_, Status, user, allowed) => {
-  expect(mayReplace({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
-  expect(mayReplace({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
+  expect(mayReplacePeople({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
+  expect(mayReplacePeople({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
 })

@@ -32,13 +32,13 @@ const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): Ro
 })
 
 /** Returns the past steps sorted by time, then the pending ones in the order of the route. */
-export function routeSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
+export function orderApprovalSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
   const past = [...route.filter(isReached), ...costLogs.map(costStep)].sort((one, other) => timeOf(one) - timeOf(other))
   return [...past, ...route.filter((step) => !isReached(step))]
 }
 
 /** Loads the steps from two sources. If one of them fails, returns the steps of the other, with `complete` false. */
-export async function loadRoute(MainID: string) {
+export async function loadApprovalSteps(MainID: string) {
   const [infos, costLogs] = await Promise.allSettled([
     WorkFlowGetCommonInfos(MainID),
     CostSynergyOperateLogList(MainID),
@@ -47,11 +47,11 @@ export async function loadRoute(MainID: string) {
   for (const part of [infos, costLogs]) if (part.status === 'rejected') logFailure(part.reason)
   const { WorkFlow: flow, RouteLogList } = (infos.status === 'fulfilled' && infos.value) || {}
   const route = RouteLogList ?? []
-  const steps = routeSteps(route, (costLogs.status === 'fulfilled' && costLogs.value) || [])
+  const steps = orderApprovalSteps(route, (costLogs.status === 'fulfilled' && costLogs.value) || [])
   return { flow, route, steps, complete: infos.status === costLogs.status }
 }
 
-export const isOpen = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
+export const isStepPending = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
 
 export const stepTime = ({ LogTime }: RouteStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
 
@@ -62,5 +62,8 @@ export function stepText({ Status, Desciption }: RouteStep, place: number): stri
 }
 
 /** Whether the user may replace people in a running approval: only its starter and administrators may. */
-export const mayReplace = (flow: WorkFlow | null | undefined, user: { ID: string; AccountLevelEnum?: number } | null) =>
+export const mayReplacePeople = (
+  flow: WorkFlow | null | undefined,
+  user: { ID: string; AccountLevelEnum?: number } | null,
+) =>
   Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || Number(user?.AccountLevelEnum) === ADMINISTRATOR)

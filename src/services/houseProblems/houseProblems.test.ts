@@ -1,7 +1,7 @@
 import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { homeProblems, homeTrackings } from '../../../server/work/houseProblems'
+import { homeProblems, houseTrackings } from '../../../server/work/houseProblems'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -70,7 +70,7 @@ const idOf = (text: string) =>
   company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
 const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
 const sentTo = (text: string, Content: string) =>
-  company.store.table(homeTrackings).where({ CheckProblemID: idOf(text), Content })
+  company.store.table(houseTrackings).where({ CheckProblemID: idOf(text), Content })
 const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}): HomeTrackingEntry => ({
   saveLocalTime: `${text} ${kind}`,
   CheckProblemID: idOf(text),
@@ -226,7 +226,7 @@ it('a reply fails when its author has not seen the newest step of customer servi
   const seen = lastSeenEventId((await storedHouseRecord(id)).trackings.map(eventOfHouseStep))
   const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
   company.store.change(() =>
-    company.store.table(homeTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
+    company.store.table(houseTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
   )
   const late = entry('客厅墙面开裂', 3, { Content: '已补缝', saveLocalTime: 'late', seen })
   await expect(submitTracking(late)).rejects.toThrow('客服已于03-02 10:00不同意销项')

@@ -5,8 +5,8 @@ import { SLAB_CONCRETING } from '../../../server/dictionaries/stationTexts'
 import { stationTypes } from '../../../server/dictionaries/stationTypes'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
-import { present } from '../../../server/work/stationManagement/merging'
-import { watches } from '../../../server/work/stationManagement/watches'
+import { withoutRemovedRows } from '../../../server/work/stationManagement/merging'
+import { stations } from '../../../server/work/stationManagement/watches'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -97,7 +97,7 @@ it('after a network failure only the record is sent again, not its files, and ea
   expect(server.requests).toBe(1)
   expect(await DBUtils.sql.select(STATION_TABLES.LOCAL)).toEqual([])
   expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
-  const files = present(store.table(watches).all().at(-1)!.entries).map(
+  const files = withoutRemovedRows(store.table(stations).all().at(-1)!.entries).map(
     ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
   )
   // Photos with a layer are uploaded first.

@@ -4,7 +4,7 @@ import type { StoredDocument } from '@/services/documents'
 import { fileKindOfExtension, openPictures } from '@/services/openFile'
 
 /** Returns the icon of a PDF file or a picture. Other kinds have none. */
-export function iconOf({ FileType }: Pick<StoredDocument, 'FileType'>): string {
+export function documentIconOf({ FileType }: Pick<StoredDocument, 'FileType'>): string {
   if (FileType?.includes('pdf')) return 'icon-file-pdf'
   return /jpe?g|png/.test(FileType ?? '') ? 'icon-file-picture' : ''
 }

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { loadDraftKinds, type DraftRow } from '@/services/drafts'
-import { listed } from './cards'
+import { toListedDraft } from './cards'
 
 const kinds = Object.fromEntries(await loadDraftKinds())
 const card = (kind: string, row: DraftRow) =>
-  listed({ id: '', kind: kinds[kind]!, row, isQueued: false }, new Map([['p1', '滨江澜庭']]))
+  toListedDraft({ id: '', kind: kinds[kind]!, row, isQueued: false }, new Map([['p1', '滨江澜庭']]))
 const photo = { thumb: 'photo' }
 
 it.each<[string, DraftRow, object]>([

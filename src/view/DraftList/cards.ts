@@ -24,15 +24,15 @@ interface Site {
 const begunAt = (time?: string | number) =>
   timeText(time, typeof time === 'string' && !time.includes(':') ? 'yyyy-MM-dd' : 'yyyy-MM-dd hh:mm:ss')
 
-export function listed(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
+export function toListedDraft(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
   const { picture = '', name = '', place = '', time, projectRecord: site } = draft.kind.card(draft.row)
   const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...site }
   const project = ProName || ProjectName || projects.get(ProID ?? ProjectID) || ''
   return { ...draft, title: draft.kind.title, picture, name, place, time: begunAt(time), project }
 }
 
-export async function listDrafts(only?: string, asked?: Record<string, string>): Promise<ListedDraft[]> {
+export async function readListedDrafts(only?: string, asked?: Record<string, string>): Promise<ListedDraft[]> {
   const [drafts, projects] = await Promise.all([readDrafts(only, asked), storedProjects()])
   const names = new Map(projects.map(({ ProID, ProName }) => [ProID, ProName]))
-  return drafts.map((draft) => listed(draft, names))
+  return drafts.map((draft) => toListedDraft(draft, names))
 }

@@ -19,7 +19,7 @@ function questionFor(drafts: readonly ListedDraft[]) {
 }
 
 /** Deletes the drafts if the user confirms it. Returns whether they are deleted. */
-export async function askAndDelete(drafts: readonly ListedDraft[]): Promise<boolean> {
+export async function confirmAndDeleteDrafts(drafts: readonly ListedDraft[]): Promise<boolean> {
   if (!(await askToConfirmLoss('删除草稿', questionFor(drafts), '删除'))) return false
   try {
     await deleteDrafts(drafts)

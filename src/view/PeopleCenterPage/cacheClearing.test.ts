@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { clearCache } from './cacheClearing'
+import { confirmAndClearCache } from './cacheClearing'
 
 const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), countUnsentWork: vi.fn<() => Promise<number>>() }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -33,7 +33,7 @@ it('clearing shows that it waits for a synchronisation, and is cancelled if the 
     signal = waiting.signal
     return new Promise<void>((resolve) => signal!.addEventListener('abort', () => resolve()))
   })
-  const clearingEnds = clearCache()
+  const clearingEnds = confirmAndClearCache()
   await vi.waitFor(() => expect(layers.map(({ text }) => text)).toEqual(['数据同步结束后开始清除，关闭则不清除']))
   layers[0]!.leave()
   await clearingEnds
@@ -50,7 +50,7 @@ it.each([
   async (_case, unsent, questions) => {
     clearing.countUnsentWork.mockImplementation(unsent)
     ui.showDialog.mockResolvedValue(1)
-    await clearCache()
+    await confirmAndClearCache()
     expect(ui.showDialog).toHaveBeenCalledTimes(questions)
     expect(memoryPhone.toasts).toEqual(['已清除所有缓存'])
 
@@ -58,7 +58,7 @@ it.each([
     for (let confirmed = 0; confirmed < questions; confirmed++) {
       ui.showDialog.mockReset().mockResolvedValue(0)
       for (let answer = 0; answer < confirmed; answer++) ui.showDialog.mockResolvedValueOnce(1)
-      await clearCache()
+      await confirmAndClearCache()
     }
     expect(clearing.clearAllCache).not.toHaveBeenCalled()
   },

@@ -41,7 +41,7 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
 }
 
 /** Clears the business data on the phone, after warning the user about unsent work. */
-export async function clearCache(): Promise<void> {
+export async function confirmAndClearCache(): Promise<void> {
   if (!(await askToConfirm(TITLE, '确定清除所有缓存数据吗？'))) return
   const loss = await findLoss()
   if (loss && !(await askToConfirmLoss(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`))) return

@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue'
-import { chosenOption, listItem } from '@/components/filterBar/items'
+import { chosenOption, listFilter } from '@/components/filterBar/items'
 import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
@@ -11,9 +11,9 @@ const PARTIES = [
 ]
 
 /** Filters for the people of a project: by party, and by the company for which they work. */
-export function useProjectFilters(ProID: string) {
-  const party = reactive(listItem('全部', PARTIES, 'name'))
-  const unit = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
+export function useProjectPeopleFilters(ProID: string) {
+  const party = reactive(listFilter('全部', PARTIES, 'name'))
+  const unit = reactive(listFilter<Contractor>('参建单位', [], 'ContractorsName'))
   const chosen = shallowRef<{ types?: number[]; ContractorsID?: string }>({})
   void ContractorService.storedContractors(ProID).then((units) => {
     unit.data = units

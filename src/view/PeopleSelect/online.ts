@@ -65,7 +65,7 @@ function searchFor({ coordinationStr, onlyPartyA, businessDocking, apiCode }: Pe
 }
 
 /** Returns a function that asks the server for a page of people whose names contain a text. */
-export function peopleSearch(request: PeopleRequest, pid: string) {
+export function createPeopleSearch(request: PeopleRequest, pid: string) {
   const search = searchFor(request, pid)
   return async (username: string, page: PageRequest): Promise<PagedResult<PersonRecord>> => {
     const answer = await search(username, page)
@@ -102,7 +102,7 @@ async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleC
  * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists, and
  * throws only if there are none.
  */
-export async function downloadedPeople(
+export async function downloadPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
   NoUser: PeopleRequest['NoUser'],
 ): Promise<PersonRecord[]> {

@@ -10,9 +10,9 @@ import { loadPeopleOnPhone } from '@/services/people/stored'
 import { storeCurrentProject, type Project } from '@/services/projects'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { downloadedPeople, peopleSearch } from './online'
+import { downloadPeople, createPeopleSearch } from './online'
 import PeopleSelect from './peopleSelect.vue'
-import { refusal } from './request'
+import { whyPersonNotAllowed } from './request'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
@@ -151,7 +151,7 @@ describe('the server', () => {
   ])('the server is asked for %s', async (_, request, action, PostContent) => {
     const account = { AccountID: '1', AccountName: '周敏', Phone: '13812345678' }
     answers[action] = { Items: [account], CurrentPage: 2, TotalPages: 2, TotalItems: 21 }
-    const { Items } = await peopleSearch({ ...request, showPhoneNumber: true }, '')('周', page)
+    const { Items } = await createPeopleSearch({ ...request, showPhoneNumber: true }, '')('周', page)
     expect(post).toHaveBeenCalledWith(action, { PostContent, ...page })
     const phoneHideText = request.coordinationStr ? '' : '138****5678'
     expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText })
@@ -160,7 +160,7 @@ describe('the server', () => {
   it('a downloaded list is reduced to the people of the unit', async () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
-    expect(names(await downloadedPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
+    expect(names(await downloadPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
   })
 
   it('a list that is missing in the response counts as empty', async () => {
@@ -171,15 +171,15 @@ describe('the server', () => {
       GetPageAccount: { Items: null, CurrentPage: 1, TotalPages: 0, TotalItems: 0 },
     })
     const conditions: PeopleRequest['searchStr'] = [{ OrgID: 'o' }, { ProID: 'p' }, { DesignInspectionBatchID: 'b' }]
-    expect(names(await downloadedPeople(conditions, null))).toEqual(['参建4'])
-    expect((await peopleSearch({}, '')('', page)).Items).toEqual([])
+    expect(names(await downloadPeople(conditions, null))).toEqual(['参建4'])
+    expect((await createPeopleSearch({}, '')('', page)).Items).toEqual([])
   })
 })
 
 it('a person who may not be chosen is refused with the reason', () => {
   NativeUtil.storage('UserInfo', { ID: 'me' })
   const reasons = [{ noCreater: true }, { NoUser: 'me' }, { NoUser: true }, {}].map((request) =>
-    refusal({ id: 'me', username: '' }, request),
+    whyPersonNotAllowed({ id: 'me', username: '' }, request),
   )
   expect(reasons).toEqual(['不可以选择与创建人相同人员', '验收人与创建人不可以相同', '', ''])
 })

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
-import { dial } from '@/components/Callphone/dial'
-import { answerTo, useConfirm } from '@/components/chooser'
+import { callPhoneNumber } from '@/components/Callphone/dial'
+import { returnResultTo, useConfirmButton } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { PeopleRequest, PersonRecord } from '@/services/people'
@@ -13,12 +13,12 @@ function readRequest(): PeopleRequest {
 }
 
 /** Returns why the person may not be chosen, or an empty text if he may. */
-export function refusal({ id }: PersonRecord, { noCreater, NoUser }: PeopleRequest): string {
+export function whyPersonNotAllowed({ id }: PersonRecord, { noCreater, NoUser }: PeopleRequest): string {
   if (noCreater && id === signedInUser()?.ID) return '不可以选择与创建人相同人员'
   return NoUser === id ? '验收人与创建人不可以相同' : ''
 }
 
-export interface PeopleQuestion {
+export interface PeopleSelection {
   request: PeopleRequest
   several: boolean
   /**
@@ -33,7 +33,7 @@ export interface PeopleQuestion {
 }
 
 /** Reads from the opener which people can be chosen, and returns the chosen ones to it. */
-export function usePeopleQuestion(): PeopleQuestion {
+export function usePeopleSelection(): PeopleSelection {
   const { path, callEvent } = useQuery({ path: 'text', callEvent: 'text' })
   const request = readRequest()
   const several = request.type === 'checkbox'
@@ -42,22 +42,22 @@ export function usePeopleQuestion(): PeopleQuestion {
   function answer(people: PersonRecord[]) {
     // The opener reads the people from the session: the event carries no data.
     NativeUtil.session('selectPeopleArr', JSON.stringify(people))
-    answerTo(request.path || path, callEvent)
+    returnResultTo(request.path || path, callEvent)
   }
 
   return {
     request,
     several,
     take(person, beforeAnswer) {
-      if (request.type !== 'radio') return void dial(person.mphone)
-      const reason = refusal(person, request)
+      if (request.type !== 'radio') return void callPhoneNumber(person.mphone)
+      const reason = whyPersonNotAllowed(person, request)
       if (reason) return shell.toast(reason)
       beforeAnswer?.()
       answer([person])
     },
     submitWith(people) {
       if (!several) return
-      useConfirm('提交', () => {
+      useConfirmButton('提交', () => {
         const chosen = people()
         if (chosen) answer(chosen)
       })

@@ -29,7 +29,7 @@ it('a photo that was used in a draft is left out of the album until the next ref
   const gone = [times[2]!, times[60]!]
   for (const deleteItem of gone) EventUtil.trigger(PHOTO_CHANGE_CALL_KEY, { deleteItem })
   while (list.hasMore) {
-    list.more()
+    list.loadMore()
     await vi.waitFor(() => expect(list.state).toBe('ready'))
   }
   expect(shown()).toEqual(times.filter((time) => !gone.includes(time)))

@@ -12,20 +12,20 @@ export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
 export type PhotoChange = { deleteItem: number } | { updateItem: number } | { selectedData: number[] }
 
 /** A photo with the address of its thumbnail. Other pages get chosen photos in this form. */
-export interface DisplayEntry extends AlbumPhoto {
+export interface DisplayedPhoto extends AlbumPhoto {
   thumbSrc: string
   _checked?: boolean
 }
 
 const PAGE_SIZE = 50
 
-const shown = (photo: AlbumPhoto): DisplayEntry => ({
+const shown = (photo: AlbumPhoto): DisplayedPhoto => ({
   ...photo,
   thumbSrc: NativeUtil.transformUriToPlusLocal(photo.thumb ?? ''),
 })
 
 /** Creates missing stamps and thumbnails, one photo after another, while the album is already in sight. */
-async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPhoto[]) {
+async function completeLayers(list: List<DisplayedPhoto>, photos: readonly AlbumPhoto[]) {
   for (const photo of photos.filter(({ foreground, thumb }) => !foreground || !thumb)) {
     try {
       list.patch(photo.CreateTime, shown(await NativeUtil.completePhoto(photo)))
@@ -42,7 +42,7 @@ export function useAlbum() {
    * refresh.
    */
   const gone = new Set<number>()
-  const list = useList<DisplayEntry>({
+  const list = useList<DisplayedPhoto>({
     id: 'CreateTime',
     failure: '读取相册失败',
     pageSize: PAGE_SIZE,
@@ -67,7 +67,7 @@ export function useAlbum() {
     const wanted = sought
     const different = list.rows.filter((photo) => selection.has(photo) !== wanted.has(photo.CreateTime))
     for (const photo of different) selection.toggle(photo)
-    if (selection.rows.length < wanted.size && list.hasMore) list.more()
+    if (selection.rows.length < wanted.size && list.hasMore) list.loadMore()
     else sought = null
   }
   watch(() => list.rows.length, tickSought, { flush: 'post' })

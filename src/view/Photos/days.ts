@@ -1,5 +1,5 @@
 import { formatDate } from '@/utils'
-import type { DisplayEntry } from './album'
+import type { DisplayedPhoto } from './album'
 
 const COLUMNS = 4
 
@@ -7,10 +7,10 @@ const COLUMNS = 4
 export interface AlbumLine {
   id: string | number
   day?: string
-  photos: readonly DisplayEntry[]
+  photos: readonly DisplayedPhoto[]
 }
 
-function* linesOfDay(day: string, photos: readonly DisplayEntry[]): Iterable<AlbumLine> {
+function* linesOfDay(day: string, photos: readonly DisplayedPhoto[]): Iterable<AlbumLine> {
   yield { id: day, day, photos: [] }
   for (let start = 0; start < photos.length; start += COLUMNS) {
     yield { id: photos[start]!.CreateTime, photos: photos.slice(start, start + COLUMNS) }
@@ -18,8 +18,8 @@ function* linesOfDay(day: string, photos: readonly DisplayEntry[]): Iterable<Alb
 }
 
 /** Arranges photos in rows under the days on which they were taken, in local time. Keeps their order. */
-export function albumLines(photos: readonly DisplayEntry[]): AlbumLine[] {
-  const days = new Map<string, DisplayEntry[]>()
+export function groupPhotosByDay(photos: readonly DisplayedPhoto[]): AlbumLine[] {
+  const days = new Map<string, DisplayedPhoto[]>()
   for (const photo of photos) {
     const day = formatDate(new Date(photo.CreateTime), 'yyyy-MM-dd')
     const known = days.get(day)

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { drawDoodle, wrapText } from './doodle'
-import { useStates } from './states'
+import { useDoodleState } from './states'
 
 it.each<[string, string[]]>([
   ['C30混凝土开裂', ['C30混凝土', '开裂']],
@@ -19,7 +19,7 @@ it('an earlier drawing stays below new strokes and labels until everything is wi
   })
   Object.assign(methods, { canvas: { width: 400, height: 300 }, measureText: () => ({ width: 10 }) })
   const paper = { context: methods as unknown as CanvasRenderingContext2D, scale: 1 }
-  const states = useStates()
+  const states = useDoodleState()
   const draw = () => {
     drawn.length = 0
     drawDoodle(paper, states.doodle.value, {} as CanvasImageSource)

@@ -23,7 +23,7 @@ export interface Doodle {
   isWiped: boolean
 }
 
-export const COLORS = ['#F9F9F9', '#2B2B2B', '#ff0000', '#ffff00', '#FFC300', '#07C160', '#10AEFF', '#6467F0']
+export const DOODLE_COLORS = ['#F9F9F9', '#2B2B2B', '#ff0000', '#ffff00', '#FFC300', '#07C160', '#10AEFF', '#6467F0']
 
 const FAMILY = '微软雅黑,Arial, Helvetica, sans-serif'
 /** The pen's width. This and the next two values are in px of the screen. */
@@ -31,13 +31,13 @@ const PEN = 3
 const SIDE = 30
 const PADDING = 5
 
-export interface Paper {
+export interface DoodleCanvas {
   context: CanvasRenderingContext2D
   /** How many pixels of the photo lie on one px of the screen. */
   scale: number
 }
 
-const fontSize = ({ context }: Paper) => 0.08 * context.canvas.width
+const fontSize = ({ context }: DoodleCanvas) => 0.08 * context.canvas.width
 
 /** Splits a line into the parts between which it may be wrapped. Latin letters and digits in a row stay together. */
 const wordsOf = (line: string) => line.match(/[a-z\d]+|\s+|[^a-z\d\s]/giu) ?? []
@@ -66,7 +66,7 @@ export function wrapText(text: string, widthOf: (line: string) => number, { usua
  * Wraps and measures a label. Its first line is centred on the label's position, and the others begin at the same left
  * edge.
  */
-function setLabel(paper: Paper, { text }: Label) {
+function setLabel(paper: DoodleCanvas, { text }: Label) {
   const { context, scale } = paper
   context.font = `${fontSize(paper)}px ${FAMILY}`
   const widthOf = (line: string) => context.measureText(line).width
@@ -76,7 +76,7 @@ function setLabel(paper: Paper, { text }: Label) {
 }
 
 /** The frame around a label. A touch inside it grabs the label. */
-function frameOf(paper: Paper, label: Label) {
+function frameOf(paper: DoodleCanvas, label: Label) {
   const { lines, half, width } = setLabel(paper, label)
   const padding = PADDING * paper.scale
   const size = fontSize(paper)
@@ -89,14 +89,14 @@ function frameOf(paper: Paper, label: Label) {
 }
 
 /** Finds the uppermost label at the position. */
-export function labelAt(paper: Paper, labels: readonly Label[], { x, y }: Point): Label | undefined {
+export function findLabelAt(paper: DoodleCanvas, labels: readonly Label[], { x, y }: Point): Label | undefined {
   return labels.findLast((label) => {
     const frame = frameOf(paper, label)
     return label.text && x > frame.x && x < frame.x + frame.width && y > frame.y && y < frame.y + frame.height
   })
 }
 
-export function drawStroke({ context, scale }: Paper, { color, points }: Stroke) {
+export function drawStroke({ context, scale }: DoodleCanvas, { color, points }: Stroke) {
   const [first, ...others] = points
   if (!first) return
   Object.assign(context, { strokeStyle: color, lineWidth: PEN * scale, lineCap: 'round', lineJoin: 'round' })
@@ -106,7 +106,7 @@ export function drawStroke({ context, scale }: Paper, { color, points }: Stroke)
   context.stroke()
 }
 
-function drawLabel(paper: Paper, label: Label, isGrabbed: boolean) {
+function drawLabel(paper: DoodleCanvas, label: Label, isGrabbed: boolean) {
   const { context, scale } = paper
   const { lines, half } = setLabel(paper, label)
   Object.assign(context, { fillStyle: label.color, textAlign: 'left', textBaseline: 'alphabetic' })
@@ -118,7 +118,7 @@ function drawLabel(paper: Paper, label: Label, isGrabbed: boolean) {
 }
 
 /** Clears the canvas, then draws the strokes and labels over the drawing that was saved earlier. */
-export function drawDoodle(paper: Paper, doodle: Doodle, earlier: CanvasImageSource | null, grabbed?: Label) {
+export function drawDoodle(paper: DoodleCanvas, doodle: Doodle, earlier: CanvasImageSource | null, grabbed?: Label) {
   const { context } = paper
   const { width, height } = context.canvas
   context.clearRect(0, 0, width, height)

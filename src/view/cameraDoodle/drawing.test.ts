@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, ref } from 'vue'
 import { useDrawing } from './drawing'
-import { useStates } from './states'
+import { useDoodleState } from './states'
 
 const context: object = new Proxy(
   {},
@@ -19,7 +19,7 @@ it.each([
   ['pointerup', 0],
   ['pointercancel', 1],
 ] as const)('a label is dragged out of the photo: after a %s %i labels are left', (ending, count) => {
-  const states = useStates()
+  const states = useDoodleState()
   states.addLabel({ text: '裂缝', color: 'red', x: 200, y: 150 })
   const options = { canvas: ref(canvas), states, earlier: () => null, color: () => 'red', edit: vi.fn() }
   let touches!: ReturnType<typeof useDrawing>['touches']

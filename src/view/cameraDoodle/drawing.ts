@@ -1,6 +1,6 @@
 import { onBeforeUnmount, type Ref, ref, watch } from 'vue'
-import { drawDoodle, drawStroke, type Label, labelAt, type Paper, type Point } from './doodle'
-import type { useStates } from './states'
+import { drawDoodle, drawStroke, type Label, findLabelAt, type DoodleCanvas, type Point } from './doodle'
+import type { useDoodleState } from './states'
 
 /** In px of the screen. A touch that moves less than this is a tap: a gloved finger trembles. */
 const TREMBLE = 8
@@ -14,7 +14,7 @@ interface Touch {
 
 interface Options {
   canvas: Readonly<Ref<HTMLCanvasElement | null>>
-  states: ReturnType<typeof useStates>
+  states: ReturnType<typeof useDoodleState>
   /** The drawing that was saved earlier. */
   earlier: () => CanvasImageSource | null
   color: () => string
@@ -22,7 +22,7 @@ interface Options {
   edit: (label: Label) => void
 }
 
-function paperOf(canvas: HTMLCanvasElement): Paper {
+function paperOf(canvas: HTMLCanvasElement): DoodleCanvas {
   return { context: canvas.getContext('2d')!, scale: canvas.width / canvas.getBoundingClientRect().width }
 }
 
@@ -65,7 +65,7 @@ export function useDrawing(options: Options) {
   function pointerdown(event: PointerEvent) {
     if (touch || event.button > 0) return
     const start = placeOn(canvas.value!, event)
-    const label = labelAt(paperOf(canvas.value!), states.doodle.value.labels, start)
+    const label = findLabelAt(paperOf(canvas.value!), states.doodle.value.labels, start)
     touch = { id: event.pointerId, moved: false, points: [start], label }
     canvas.value!.setPointerCapture(event.pointerId)
   }

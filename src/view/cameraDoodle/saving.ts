@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
-import type { EditedFile, EditRequest } from '@/components/PicAdd/editor'
+import type { EditedFile, PhotoEditRequest } from '@/components/PicAdd/editor'
 import { readFilesOfUnsentWork } from '@/native/photos/owners'
 import { createPhotoStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
 import { saveDrawingInAlbum } from '@/services/album'
@@ -18,7 +18,7 @@ function contentOf(canvas: HTMLCanvasElement): Promise<Blob> {
  * Returns the stamp for the new drawing. An earlier drawing has its stamp already, but strokes may cover it: a photo
  * whose stamp data are known is stamped again.
  */
-function stampOf({ taken, CreateTime }: EditRequest, isOnEarlier: boolean) {
+function stampOf({ taken, CreateTime }: PhotoEditRequest, isOnEarlier: boolean) {
   if (taken) return createPhotoStamp(taken)
   if (taken === null || isOnEarlier) return undefined
   return createPhotoStamp({ time: CreateTime || Date.now(), name: signedInUser()?.UserName ?? '' })
@@ -39,7 +39,7 @@ async function nameFor(photo: string, folder: string, earlier = ''): Promise<str
 /** Writes the drawing and a new thumbnail to files that are named after the photo. */
 export async function saveDrawing(
   canvas: HTMLCanvasElement,
-  request: EditRequest,
+  request: PhotoEditRequest,
   isOnEarlier: boolean,
 ): Promise<EditedFile[]> {
   const [source, earlier] = request.src.map((layer) => shell.media.phoneFilePath(layer.split('?')[0]!)) as [

@@ -4,7 +4,7 @@ import type { Doodle, Label, Point, Stroke } from './doodle'
 const EMPTY: Doodle = { strokes: [], labels: [], isWiped: false }
 
 /** Holds the strokes and labels that the user has drawn. */
-export function useStates() {
+export function useDoodleState() {
   const doodle = shallowRef<Doodle>(EMPTY)
   const change = (fields: Partial<Doodle>) => {
     doodle.value = { ...doodle.value, ...fields }

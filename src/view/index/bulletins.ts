@@ -4,7 +4,7 @@ import type { Project } from '@/services/projects'
 import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
 
 /** The unread announcements of the current project. */
-export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
+export function useUnreadAnnouncements(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
   const loaded = ref<Announcement[]>([])
   /** Ids of announcements that the user has read. A response requested earlier may still contain them. */
   const read = ref(new Set<string>())

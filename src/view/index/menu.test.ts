@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import type { UserRecord } from '@/app/permissions'
-import { menuFor, quickEntries } from './menu'
+import { menuFor, quickAddEntriesOf } from './menu'
 
 const userWith = (...codes: string[]) =>
   ({
@@ -14,7 +14,7 @@ const names = (...codes: string[]) => {
   const menu = menuFor(userWith(...codes))
   return {
     groups: menu.map(({ title, entries }) => [title, ...entries.map(({ name }) => name)]),
-    quick: quickEntries(menu).map(({ name }) => name),
+    quick: quickAddEntriesOf(menu).map(({ name }) => name),
   }
 }
 

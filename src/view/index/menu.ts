@@ -65,7 +65,12 @@ const table: Record<string, Row[]> = {
   ],
 }
 
-export const camera: QuickEntry = { name: 'APP相机', quicLink: 'photos', icon: 'icon-xiangji1', bgColor: 'icon-green' }
+export const cameraEntry: QuickEntry = {
+  name: 'APP相机',
+  quicLink: 'photos',
+  icon: 'icon-xiangji1',
+  bgColor: 'icon-green',
+}
 
 const rowEntry = ([name, link, code, icon, bgColor, quicLink]: Row): MenuEntry => ({
   name,
@@ -105,7 +110,7 @@ export function menuFor(user: UserRecord | null): MenuGroup[] {
   })
 }
 
-export const quickEntries = (menu: readonly MenuGroup[]): QuickEntry[] => [
+export const quickAddEntriesOf = (menu: readonly MenuGroup[]): QuickEntry[] => [
   ...menu.flatMap(({ entries }) => entries).filter((entry): entry is MenuEntry & QuickEntry => Boolean(entry.quicLink)),
-  camera,
+  cameraEntry,
 ]

@@ -4,7 +4,7 @@ import { currentProject, storeCurrentProject, storedProjects } from '@/services/
 import { type MenuGroup, menuFor } from './menu'
 
 /** The user's current project, and the menu entries that he has a right to. */
-export function useProject() {
+export function useCurrentProject() {
   const nowProject = shallowRef(currentProject())
   const navList = ref<MenuGroup[]>([])
 

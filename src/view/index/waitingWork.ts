@@ -7,7 +7,7 @@ import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
 /** Counts the drafts and the unsent records on this phone, and names what the last synchronisations haven't loaded. */
-export function useWaitingWork() {
+export function useUnsentWorkCounts() {
   const needNumber = ref(0)
   /** Null until the records are counted, or if that fails. */
   const unsent = ref<number | null>(null)

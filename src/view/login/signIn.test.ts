@@ -2,7 +2,7 @@ import { AxiosError } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { closeOtherPages, findMistake, signIn } from './signIn'
+import { closePagesOfEarlierLogin, findCredentialsMistake, signIn } from './signIn'
 
 const server = vi.hoisted(() => vi.fn<(fields: { PostContent: Record<string, unknown> }) => unknown>())
 const storage = vi.hoisted(() => vi.fn<(fields: object) => unknown>())
@@ -58,7 +58,7 @@ describe('before anything is sent', () => {
       memoryPhone.connection = connection
       const { watchNetworkState } = await import('@/app/events')
       watchNetworkState()
-      expect(findMistake({ account, password })).toBe(mistake)
+      expect(findCredentialsMistake({ account, password })).toBe(mistake)
     },
   )
 })
@@ -238,6 +238,6 @@ it('the login page closes the pages of the earlier login, but not the launcher',
     },
   )
   memoryPhone.current.address = '_www/application/index.html#/login'
-  closeOtherPages()
+  closePagesOfEarlierLogin()
   expect(ids.map(({ closed }) => closed)).toEqual([false, true, true])
 })

@@ -30,14 +30,14 @@ export interface Credentials {
   organisation?: string
 }
 
-export type Outcome =
+export type SignInOutcome =
   | { kind: 'entered' }
   | { kind: 'organisations'; organisations: TopOrganisation[] }
   | { kind: 'declined' }
   | { kind: 'failed' }
 
 /** Returns what is wrong with the credentials or the network, or null if the login can be sent. */
-export function findMistake({ account, password }: Credentials): string | null {
+export function findCredentialsMistake({ account, password }: Credentials): string | null {
   if (isOffline()) return '当前无可用网络'
   if (!account) return '请输入手机号码'
   if (!Utils.Regex.checkPhoneStr(account)) return '手机号码 格式不正确'
@@ -99,7 +99,7 @@ async function fetchHeadPicture({ HeadImg }: UserRecord) {
   ])
 }
 
-async function attempt({ account, password, organisation }: Credentials): Promise<Outcome> {
+async function attempt({ account, password, organisation }: Credentials): Promise<SignInOutcome> {
   const answer = await login({
     PostContent: { UserName: account, Password: password, ...(await loginDevice()), TopOrgID: organisation },
   })
@@ -129,7 +129,7 @@ function explainFailedLogin(error: unknown) {
 }
 
 /** Signs the user in. The new login is stored as a whole, or not at all. */
-export async function signIn(credentials: Credentials): Promise<Outcome> {
+export async function signIn(credentials: Credentials): Promise<SignInOutcome> {
   try {
     return await attempt(credentials)
   } catch (error) {
@@ -141,12 +141,12 @@ export async function signIn(credentials: Credentials): Promise<Outcome> {
 }
 
 /** Starts the launcher, which builds the tab frame out of sight and then closes this page. */
-export function openFrame() {
+export function openTabFrame() {
   shell.views.create({ id: `launcher_${Date.now()}`, address: LAUNCHER })
 }
 
 /** Closes the earlier user's pages. The launcher closes itself once it has shown this page. */
-export function closeOtherPages() {
+export function closePagesOfEarlierLogin() {
   const own = shell.views.current()
   for (const view of shell.views.all()) {
     const stays = view.address.includes('#/login') || view.address === LAUNCHER || view.opener === own

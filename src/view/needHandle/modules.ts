@@ -24,12 +24,12 @@ const tiles: Partial<Record<number, Tile>> = {
   22: ['icon-jixie2', 'icon-yellow'],
 }
 
-export function tileOf(module: number) {
+export function iconOfTaskModule(module: number) {
   const [icon, color] = tiles[module] ?? ['icon-help', 'icon-grey']
   return { icon, color }
 }
 
-export const moduleFilters: readonly { text: string; codes: readonly number[] | null }[] = [
+export const taskModuleFilters: readonly { text: string; codes: readonly number[] | null }[] = [
   { text: '全部', codes: null },
   { text: '工序验收', codes: [2] },
   { text: '材料验收', codes: [3] },

@@ -15,7 +15,7 @@ type Collection = Pick<RecordLinkFields, 'ID' | 'FillEimension' | 'InfoGetTempla
 const COLLECTION = 19
 
 /** Returns the fields that lead to the task's record, or null if they can't be read. */
-export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordLinkFields | null {
+export function linkFieldsOfTask({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordLinkFields | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
     const collection = normalizeServerValues(JSON.parse(APPAddress) as Partial<Collection> | null)
@@ -37,7 +37,7 @@ async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean>
 }
 
 async function findPage(task: UserTask, Status: number) {
-  const record = recordOf(task)
+  const record = linkFieldsOfTask(task)
   return record && findPageOfUserTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
 }
 

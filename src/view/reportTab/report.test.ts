@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import type { OrgType } from '@/app/permissions'
 import type { Project } from '@/services/projects'
-import { startingScope } from './scope'
-import { tilesFor } from './tiles'
+import { defaultReportScope } from './scope'
+import { reportTilesFor } from './tiles'
 
 const organisation = (id: string, parentid: string, OrgType: OrgType = 3) => ({
   id,
@@ -22,13 +22,13 @@ describe('whose figures the report tab shows', () => {
     ['a contractor', organisation('firm', 'top', 1), project, null],
     ['a supervisor', organisation('firm', 'top', 4), project, null],
   ])('%s see the figures of the right organisation first', (_, place, current, scope) => {
-    expect(startingScope({ OrgModel: place }, current)).toEqual(scope)
+    expect(defaultReportScope({ OrgModel: place }, current)).toEqual(scope)
   })
 })
 
 it('people of the owner see the reports that they have a right to, and others see none', () => {
   const titles = (OrgType: OrgType, ...codes: string[]) =>
-    tilesFor({
+    reportTilesFor({
       ID: '',
       UserName: '',
       OrgModel: organisation('top', '0', OrgType),

@@ -3,7 +3,7 @@ import { isOwner } from '@/config/organisations'
 import type { Project } from '@/services/projects'
 
 /** The group or region whose figures the report tab shows. */
-export interface Scope {
+export interface ReportScope {
   id: string
   name: string
   isGroup: boolean
@@ -13,7 +13,7 @@ export interface Scope {
  * Returns whose figures the user sees first: the group, his region, or the region of his current project. Null without
  * a project, and for users who don't work for the owner.
  */
-export function startingScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): Scope | null {
+export function defaultReportScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): ReportScope | null {
   const { id, name, TopOrgID, parentid } = user.OrgModel
   if (!isOwner(user)) return null
   if (id === TopOrgID) return { id, name, isGroup: true }

@@ -14,7 +14,7 @@ import {
   StatisticsGetFoundationPitCount,
 } from '@/services/reports'
 
-export interface Line {
+export interface TileFigure {
   caption: string
   value: number
   unit: string
@@ -23,7 +23,7 @@ export interface Line {
   isRate?: boolean
 }
 
-export interface Tile {
+export interface ReportTileType {
   title: string
   /** The authority code that the user needs for this report. */
   code: string
@@ -35,19 +35,19 @@ export interface Tile {
   failure: string
   /** Loads these figures after those of the other tiles. */
   isLast?: true
-  load: (request: ReportRequest) => Promise<Line[]>
+  load: (request: ReportRequest) => Promise<TileFigure[]>
 }
 
-const rate = (caption: string, value: number): Line => ({ caption, value, unit: '%', isRate: true })
-const warning = (caption: string, value: number): Line => ({ caption, value, unit: '个', isWarning: true })
+const rate = (caption: string, value: number): TileFigure => ({ caption, value, unit: '%', isRate: true })
+const warning = (caption: string, value: number): TileFigure => ({ caption, value, unit: '个', isWarning: true })
 
 /** Loads the figures of last week. */
 const weekly =
-  <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => Line[]) =>
+  <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => TileFigure[]) =>
   async (request: ReportRequest) =>
     lines(await ask({ ...lastWeekPeriod(), ...request }))
 
-export const tiles: readonly Tile[] = [
+export const reportTiles: readonly ReportTileType[] = [
   {
     title: '检查问题',
     code: '800705',
@@ -157,7 +157,7 @@ export const tiles: readonly Tile[] = [
 ]
 
 /** The reports that the user has a right to. Users who don't work for the owner have none. */
-export function tilesFor(user: UserRecord): Tile[] {
+export function reportTilesFor(user: UserRecord): ReportTileType[] {
   const codes = new Set(user.AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
-  return isOwner(user) ? tiles.filter(({ code }) => codes.has(code)) : []
+  return isOwner(user) ? reportTiles.filter(({ code }) => codes.has(code)) : []
 }

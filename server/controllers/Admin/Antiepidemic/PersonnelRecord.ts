@@ -4,8 +4,15 @@ import type {
   WorkerSearch,
 } from '../../../../src/services/epidemicPrevention/records'
 import { action, paged } from '../../../action'
-import { arrivalRows } from '../../../work/arrivals'
-import { countReturned, countWorkers, findWorkers, readWorker, register, updateWorker } from '../../../work/siteWorkers'
+import { countArrivals } from '../../../work/arrivals'
+import {
+  countReturned,
+  countWorkers,
+  findWorkers,
+  readWorker,
+  registerWorker,
+  updateWorker,
+} from '../../../work/siteWorkers'
 
 export const right = '800401'
 
@@ -13,7 +20,7 @@ export const GetSimplePageList = action<WorkerSearch>((call) => paged(findWorker
 export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
 export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) => countReturned(call, call.content))
 export const GetDetaile = action<string>((call) => readWorker(call, call.content))
-export const Create = action<WorkerRegistration>(register)
+export const Create = action<WorkerRegistration>(registerWorker)
 export const Update = action<WorkerRegistration>(updateWorker)
 
-export const GetPostArrivalSituationList = action(arrivalRows)
+export const GetPostArrivalSituationList = action(countArrivals)

@@ -6,13 +6,13 @@ import {
 } from '../../../../src/services/foundationPits/records'
 import { action, paged } from '../../../action'
 import { newestPitObservations } from '../../../figures/foundationPits'
-import { findPits, findSchemePits, readPit, review } from '../../../work/foundationPits'
+import { findPitsOfAsker, findSchemePits, readPit, reviewPit } from '../../../work/foundationPits'
 
-export const GetAppPageList = action<PitListFilter>((call) => paged(findPits(call, call.content), call.page))
+export const GetAppPageList = action<PitListFilter>((call) => paged(findPitsOfAsker(call, call.content), call.page))
 export const GetPageList = action<SchemePitFilter>((call) => paged(findSchemePits(call, call.content), call.page))
 export const GetLastList = action<{ ProjectRegionOrgID?: string | null } | null>((call) =>
   newestPitObservations({ ...call, content: { RegionOrgID: call.content?.ProjectRegionOrgID } }),
 )
 export const GetSingle = action<string>((call) => readPit(call, call.content))
-export const Passed = action<PitReview>((call) => review(call, call.content, PIT_REVIEW_STATUS.PASSED))
-export const NotPassed = action<PitReview>((call) => review(call, call.content, PIT_REVIEW_STATUS.REJECTED))
+export const Passed = action<PitReview>((call) => reviewPit(call, call.content, PIT_REVIEW_STATUS.PASSED))
+export const NotPassed = action<PitReview>((call) => reviewPit(call, call.content, PIT_REVIEW_STATUS.REJECTED))

@@ -2,18 +2,18 @@ import { action, paged, createPeriodFilter, parseTime, refuse, Reply, type Signe
 import { compareNewestFirst } from '../../../company/lists'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { rightsOf } from '../../../company/rights'
-import { summaryOf } from '../../../work/collectionSummary'
+import { createCollectionSummary } from '../../../work/collectionSummary'
 import {
   collectionTasks,
-  dimensions,
-  fillers,
-  followedTask,
-  isExpired,
-  ownPart,
+  unitKindNames,
+  taskRespondents,
+  requirePublishedTask,
+  isCollectionTaskExpired,
+  requireAssignedTask,
   type Publication,
-  publish,
+  publishCollectionTask,
   type StoredTask,
-  templates,
+  collectionTemplates,
 } from '../../../work/informationCollection'
 
 export const right = '800148'
@@ -25,10 +25,11 @@ const FILLED = 2
 const EXPIRED = 3
 
 /** A filled task stays filled after its deadline. */
-const typeOf = (task: StoredTask, isSubmitted: boolean) => (isSubmitted ? FILLED : isExpired(task) ? EXPIRED : WAITING)
+const typeOf = (task: StoredTask, isSubmitted: boolean) =>
+  isSubmitted ? FILLED : isCollectionTaskExpired(task) ? EXPIRED : WAITING
 
 export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page }) => {
-  const own = store.table(fillers).where({ AccountID: asker.account.ID, OrgID: asker.organisation.id })
+  const own = store.table(taskRespondents).where({ AccountID: asker.account.ID, OrgID: asker.organisation.id })
   const tasks = own.flatMap(({ InfoGetTaskID, SubmitResult }) => {
     const task = store.table(collectionTasks).get(InfoGetTaskID)
     return task && typeOf(task, SubmitResult === 1) === content.Type ? task : []
@@ -37,7 +38,7 @@ export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page
 })
 
 export const GetTaskAuthInfo = action<{ InfoGetTaskID: string }>(
-  ({ content, store, asker }) => ownPart(store, asker, content.InfoGetTaskID).filler.units,
+  ({ content, store, asker }) => requireAssignedTask(store, asker, content.InfoGetTaskID).filler.units,
 )
 
 interface Followed {
@@ -56,7 +57,7 @@ export const GetInfoGetTaskSubmitPage = action<Followed>(({ content, store, aske
     .filter(({ EndTime }) => isAsked(EndTime))
   const answer = paged(tasks.sort(newestFirst), page)
   const count = (InfoGetTaskID: string, SubmitResult: 0 | 1) =>
-    store.table(fillers).where({ InfoGetTaskID, SubmitResult }).length
+    store.table(taskRespondents).where({ InfoGetTaskID, SubmitResult }).length
   return {
     ...answer,
     Items: answer.Items.map((task) => ({
@@ -73,9 +74,9 @@ interface AccountFilter {
 }
 
 function accountsOf({ content, store, asker }: SignedCall<AccountFilter>) {
-  const { InfoGetTaskID } = followedTask(store, asker, content.InfoGetTaskID)
+  const { InfoGetTaskID } = requirePublishedTask(store, asker, content.InfoGetTaskID)
   return store
-    .table(fillers)
+    .table(taskRespondents)
     .where({ InfoGetTaskID, SubmitResult: content.SubmitResult })
     .sort((one, other) => other.UpdateTime.localeCompare(one.UpdateTime))
 }
@@ -91,7 +92,7 @@ export const GetAccountPage = action<AccountFilter>((call) => {
 export const GetAccountCount = action<AccountFilter>((call) => accountsOf(call).length)
 
 export const GetPageReport2 = action<string>(({ content, store, asker, page }) => {
-  const { columns, rows } = summaryOf(store, followedTask(store, asker, content))
+  const { columns, rows } = createCollectionSummary(store, requirePublishedTask(store, asker, content))
   return new Reply({ PostContent: paged(rows, page), Callback: columns })
 })
 
@@ -104,8 +105,8 @@ const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) =>
 
 /** For the page at which testers publish. */
 export const GetPublicationList = action((call) => ({
-  templates: call.store.table(templates).all(),
-  dimensions: Object.entries(dimensions).map(([level, name]) => ({ level: Number(level), name })),
+  templates: call.store.table(collectionTemplates).all(),
+  dimensions: Object.entries(unitKindNames).map(([level, name]) => ({ level: Number(level), name })),
   people: colleagues(call).map(({ AccountID, OrgID }) => ({
     AccountID,
     UserName: call.store.whole.table(accounts).get(AccountID)?.UserName,
@@ -118,12 +119,13 @@ export const Publish = action<Publication & { AccountIDList: string[] }>((call) 
   const { content, store, asker } = call
   const { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime, AccountIDList } = content ?? {}
   if (!String(InfoGetTaskName ?? '').trim()) refuse('请输入任务名称')
-  if (!store.table(templates).get(InfoGetTemplateID)) refuse('请选择模板')
-  if (!(FillEimension in dimensions)) refuse('请选择填报范围')
+  if (!store.table(collectionTemplates).get(InfoGetTemplateID)) refuse('请选择模板')
+  if (!(FillEimension in unitKindNames)) refuse('请选择填报范围')
   if ((parseTime(EndTime) ?? 0) <= Date.now()) refuse('截止时间必须晚于现在')
   const wanted = new Set(Array.isArray(AccountIDList) ? AccountIDList : [])
   const people = colleagues(call).filter(({ AccountID }) => wanted.has(AccountID))
   if (!people.length) refuse('请选择填报人')
   const publisher = { account: asker.account.ID, organisation: asker.organisation }
-  return publish(store, publisher, { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime }, people).InfoGetTaskID
+  return publishCollectionTask(store, publisher, { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime }, people)
+    .InfoGetTaskID
 })

@@ -1,4 +1,4 @@
 import { action } from '../../../action'
-import { columnsOf } from '../../../work/informationCollection'
+import { findTemplateColumns } from '../../../work/informationCollection'
 
-export const List = action<{ IGTID?: string }>(({ content, store }) => columnsOf(store, content?.IGTID ?? ''))
+export const List = action<{ IGTID?: string }>(({ content, store }) => findTemplateColumns(store, content?.IGTID ?? ''))

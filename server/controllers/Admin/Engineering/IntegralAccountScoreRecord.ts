@@ -1,7 +1,7 @@
 import { groupBy } from '../../../../src/utils/lists'
 import { action, paged, parseTime, type SignedCall } from '../../../action'
 import { accounts, memberships, organisations } from '../../../company/records'
-import { type ScoreRecord, scoresOf } from '../../../work/scores'
+import { type ScoreRecord, calculateScores } from '../../../work/scores'
 
 interface Period {
   BeginTime?: string | null
@@ -11,7 +11,7 @@ interface Period {
 
 function scoresIn(call: SignedCall, { BeginTime, EndTime, BusinessTypeID }: Period): ScoreRecord[] {
   const [begin, end] = [parseTime(BeginTime) ?? -Infinity, parseTime(EndTime) ?? Infinity]
-  return scoresOf(call.store, call.asker.organisation.TopOrgID).filter((record) => {
+  return calculateScores(call.store, call.asker.organisation.TopOrgID).filter((record) => {
     const time = parseTime(record.CreateTime) ?? 0
     return time >= begin && time < end + 1000 && (!BusinessTypeID || record.BusinessTypeID === BusinessTypeID)
   })

@@ -1,6 +1,6 @@
 import { action } from '../../../action'
 import type { Role } from '../../../company/records'
-import { businessTypes, rulesOf } from '../../../work/scores'
+import { businessTypes, listScoreRules } from '../../../work/scores'
 
 const roles: [Role, string][] = [
   ['siteEngineer', '甲方工程师'],
@@ -15,5 +15,5 @@ const roles: [Role, string][] = [
 export const GetBusinessTypeList = action(() => businessTypes)
 
 export const GetRoleBusinessTypeRule = action(() =>
-  roles.map(([RoleID, RoleName]) => ({ RoleID, RoleName, BusinessTypeList: rulesOf(RoleID) })),
+  roles.map(([RoleID, RoleName]) => ({ RoleID, RoleName, BusinessTypeList: listScoreRules(RoleID) })),
 )

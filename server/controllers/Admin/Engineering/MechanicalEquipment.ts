@@ -4,7 +4,7 @@ import { equipmentFigures, equipmentCountsByPlace } from '../../../figures/equip
 import { reportAction } from '../../../figures/report'
 import {
   EQUIPMENT_STATUS,
-  inspectionsOf,
+  findEquipmentInspections,
   machinesInUse,
   mechanicalEquipment,
 } from '../../../work/constructionEquipment'
@@ -28,7 +28,7 @@ export const GetAuthorityGetPage = action<MachineWish>((call) => {
 
 export const GetDetails = action<string>(({ content, store }) => {
   const { EquipmentModel, ...machine } = store.table(mechanicalEquipment).get(content) ?? refuse('该设备不存在')
-  const inspections = inspectionsOf(store, content)
+  const inspections = findEquipmentInspections(store, content)
   return {
     MechanicalEquipmentModel: { ...machine, Status: inspections[0]?.Status ?? EQUIPMENT_STATUS.UNKNOWN },
     ExtModel: { EquipmentModel },

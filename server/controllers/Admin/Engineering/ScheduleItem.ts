@@ -1,8 +1,8 @@
 import { action } from '../../../action'
-import { figuresOf, scheduleItems } from '../../../work/progressPlans'
+import { countNodesByPunctuality, scheduleItems } from '../../../work/progressPlans'
 
 /** Of one plan. */
 export const GetScheduleItemCount = action<string>(({ content: ScheduleID, store }) => {
-  const { count, done, late } = figuresOf(store.table(scheduleItems).where({ ScheduleID }))
+  const { count, done, late } = countNodesByPunctuality(store.table(scheduleItems).where({ ScheduleID }))
   return { Count: count, OnTimeCount: done, DelayCount: late }
 })

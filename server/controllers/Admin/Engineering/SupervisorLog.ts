@@ -3,26 +3,26 @@ import { STATION_STATUS } from '../../../../src/services/stationManagement/recor
 import { action, paged, refuse } from '../../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects, lastDownloadTime } from '../../../company/changes'
 import { filterRows } from '../../../company/lists'
-import { checkProblems, problemAnswer } from '../../../work/checkProblems'
-import { present } from '../../../work/stationManagement/merging'
+import { checkProblems, createProblemResponse } from '../../../work/checkProblems'
+import { withoutRemovedRows } from '../../../work/stationManagement/merging'
 import {
-  changeWatch,
-  logOf,
-  openProblems,
-  problemsOf,
-  startWatch,
-  type Watch,
-  watches,
-  type WatchWish,
+  updateStation,
+  createSupervisorLog,
+  countOpenStationProblems,
+  findStationProblems,
+  createStation,
+  type StoredStation,
+  stations,
+  type StationRequest,
 } from '../../../work/stationManagement/watches'
 
-export const Create = action<WatchWish>((call) => startWatch(call, call.content))
-export const Update = action<WatchWish>((call) => changeWatch(call, call.content))
+export const Create = action<StationRequest>((call) => createStation(call, call.content))
+export const Update = action<StationRequest>((call) => updateStation(call, call.content))
 
 /** Of many thousands only those on the page are made up. */
 export const GetPage = action<Record<string, unknown> | null>((call) => {
   const rows = call.store
-    .table(watches)
+    .table(stations)
     .all()
     .map(({ SupervisorLogID, ProjectID, end: { Status }, facts: { CreateTime } }) => ({
       SupervisorLogID,
@@ -31,17 +31,20 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
       CreateTime,
     }))
   const { Items, ...page } = paged(filterRows(rows, call.content), call.page)
-  const open = openProblems(call.store)
-  return { ...page, Items: Items.map((row) => logOf(call.store.table(watches).get(row.SupervisorLogID)!, open)) }
+  const open = countOpenStationProblems(call.store)
+  return {
+    ...page,
+    Items: Items.map((row) => createSupervisorLog(call.store.table(stations).get(row.SupervisorLogID)!, open)),
+  }
 })
 
 export const Get = action<string>(({ content, store }) => {
-  const watch = store.table(watches).get(content) ?? refuse('该旁站记录不存在')
+  const watch = store.table(stations).get(content) ?? refuse('该旁站记录不存在')
   return {
-    SupervisorLog: logOf(watch, openProblems(store)),
-    ConstructionList: present(watch.entries),
-    CheckDataList: present(watch.values),
-    CheckProblemList: problemsOf(store, content).map(problemAnswer),
+    SupervisorLog: createSupervisorLog(watch, countOpenStationProblems(store)),
+    ConstructionList: withoutRemovedRows(watch.entries),
+    CheckDataList: withoutRemovedRows(watch.values),
+    CheckProblemList: findStationProblems(store, content).map(createProblemResponse),
   }
 })
 
@@ -51,7 +54,7 @@ export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
     store,
     asker: { account },
   } = call
-  const isOwn = ({ people }: Watch) => people.includes(account.ID)
+  const isOwn = ({ people }: StoredStation) => people.includes(account.ID)
   const ofProblems = new Set(
     store
       .table(checkProblems)
@@ -61,12 +64,12 @@ export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
   const changed = new Map(
     [
       ...store
-        .table(watches)
+        .table(stations)
         .all()
         .filter((watch) => ofProblems.has(watch.SupervisorLogID))
         .map((watch) => ({ ...watch, IsDeleted: false })),
-      ...changedRowsForUser(call, watches, 'ProjectID'),
-      ...rowsOfLeftProjects(call, watches, 'ProjectID').map((watch) => ({ ...watch, IsDeleted: true })),
+      ...changedRowsForUser(call, stations, 'ProjectID'),
+      ...rowsOfLeftProjects(call, stations, 'ProjectID').map((watch) => ({ ...watch, IsDeleted: true })),
     ]
       .filter(isOwn)
       .map((watch) => [watch.SupervisorLogID, watch]),
@@ -76,10 +79,10 @@ export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
     IsDeleted: watch.IsDeleted || watch.end.Status === STATION_STATUS.VOID,
   }))
   const living = rows.filter(({ IsDeleted }) => !IsDeleted)
-  const open = openProblems(store)
+  const open = countOpenStationProblems(store)
   return {
-    SupervisorLogList: rows.map(({ IsDeleted, ...watch }) => ({ ...logOf(watch, open), IsDeleted })),
-    ConstructionList: living.flatMap(({ entries }) => present(entries)),
-    CheckDataList: living.flatMap(({ values }) => present(values)),
+    SupervisorLogList: rows.map(({ IsDeleted, ...watch }) => ({ ...createSupervisorLog(watch, open), IsDeleted })),
+    ConstructionList: living.flatMap(({ entries }) => withoutRemovedRows(entries)),
+    CheckDataList: living.flatMap(({ values }) => withoutRemovedRows(values)),
   }
 })

@@ -55,7 +55,7 @@ export function useRoomGrid() {
       })
       return { floors, name, UnitName: unit?.UnitName ?? '', BuildingUnitID: unit?.BuildingUnitID ?? NO_ID }
     },
-    keep: true,
+    keepWhileSearching: true,
     silent: true,
     waiting: () => (chosen.value ? '正在获取房间信息' : ''),
   })

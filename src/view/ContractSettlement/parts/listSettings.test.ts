@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { useListSettings } from './listSettings'
+import { useSettlementListSettings } from './listSettings'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -8,7 +8,7 @@ const cut = () => post.mockRejectedValueOnce(new Error('cut'))
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ PostContent: rows })
 
 it('reading the time limit fails until the settlement types have been read, too', async () => {
-  const { types, limit } = useListSettings()
+  const { types, limit } = useSettlementListSettings()
   answer({ Value: '3' })
   answer({ Value: '1' })
   for (let tries = 0; tries < 2; tries++) {
@@ -22,5 +22,5 @@ it('reading the time limit fails until the settlement types have been read, too'
 
 it('a time limit that is not JSON throws an error', async () => {
   answer({ Value: '三天' })
-  await expect(useListSettings().limit()).rejects.toThrow('no JSON')
+  await expect(useSettlementListSettings().limit()).rejects.toThrow('no JSON')
 })

@@ -11,7 +11,7 @@ async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Valu
 }
 
 /** The settings that must be loaded before the list of settlements. */
-export function useListSettings() {
+export function useSettlementListSettings() {
   const types = ref<ParameterSettingExt[]>()
   const turn = createTimeLimitReader(jsonParameter)
 

@@ -2,25 +2,25 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
-  copiedNames,
+  copyRecipientFields,
   type DocumentValues,
   groupFiles,
-  initiator,
-  isOn,
-  loadedDocument,
-  needsConfirmer,
-  needsEntry,
-  needsFiles,
-  needsWholeTaxes,
-  pictureOf,
-  projectOf,
-  sentTaxLines,
-  settingFor,
+  currentUserAsApprover,
+  isSettingOn,
+  formValuesOfDocument,
+  needsApprover,
+  needsFilledField,
+  needsRequiredAttachments,
+  needsMatchingTaxTotal,
+  coverPictureField,
+  projectOfDocument,
+  taxLinesToSend,
+  createSettingReader,
   useApprovers,
   useContractTaxes,
   useDocumentForm,
-  useTaxLines,
-  workFlowModelOf,
+  useTaxLineEditor,
+  createWorkFlowModel,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import type { FormCheck } from '@/components/form'
@@ -43,7 +43,7 @@ import { today } from '@/utils'
 
 type Values = DocumentValues<ContractSettlement>
 
-export const ITEM_NAME = '结算申请审批'
+export const SETTLEMENT_APPROVAL_NAME = '结算申请审批'
 
 const emptySettlement = (): ContractSettlement => ({
   IncContractID: null,
@@ -65,7 +65,7 @@ const emptySettlement = (): ContractSettlement => ({
   ProOrgID: null,
 })
 
-const needs = needsEntry<ContractSettlement>
+const needs = needsFilledField<ContractSettlement>
 
 /** The user gets the message of the first check that fails. */
 const checksOf = (hasTaxes: () => boolean): FormCheck<Values>[] => [
@@ -74,9 +74,9 @@ const checksOf = (hasTaxes: () => boolean): FormCheck<Values>[] => [
   needs('DeclaredAmount', '请输入预估金额'),
   needs('ProgressAmount', '请输入累计应付进度款'),
   needs('SettlementScope', '请输入结算范围'),
-  needsConfirmer,
-  needsFiles(),
-  needsWholeTaxes(hasTaxes, ({ DeclaredAmount }) => DeclaredAmount, '税目明细总金额与预估金额不一致'),
+  needsApprover,
+  needsRequiredAttachments(),
+  needsMatchingTaxTotal(hasTaxes, ({ DeclaredAmount }) => DeclaredAmount, '税目明细总金额与预估金额不一致'),
 ]
 
 async function stored(
@@ -85,7 +85,7 @@ async function stored(
 ): Promise<Partial<Values> & Pick<Values, 'record'>> {
   const { ContractSettlementModel: record, TaxDetailList: taxLines } = await GetContractSettlement(ID)
   const infos = await WorkFlowGetCommonInfos(ID)
-  return { ...loadedDocument(infos, record.Status ?? 0, attachable), taxLines: taxLines ?? [], record }
+  return { ...formValuesOfDocument(infos, record.Status ?? 0, attachable), taxLines: taxLines ?? [], record }
 }
 
 async function categoriesOf({ ProID, IncContractID, ContractName }: ContractSettlement): Promise<TaxCategory[]> {
@@ -104,28 +104,31 @@ export function useSettlementForm() {
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
     async start() {
-      const setting = settingFor(ID)
+      const setting = createSettingReader(ID)
       types.value = await setting(readSettlementTypes(), [])
-      const attachable = await setting(readAttachmentCategories(ITEM_NAME), [])
-      hasTaxes.value = await setting(GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }).then(isOn), false)
+      const attachable = await setting(readAttachmentCategories(SETTLEMENT_APPROVAL_NAME), [])
+      hasTaxes.value = await setting(
+        GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }).then(isSettingOn),
+        false,
+      )
       rules.value = await setting(readFormRuleTextsOrNone(), [])
-      if (!ID) return { nodes: [initiator()], groups: groupFiles(attachable, []) }
+      if (!ID) return { nodes: [currentUserAsApprover()], groups: groupFiles(attachable, []) }
       const document = await stored(ID, attachable)
       contractTaxes.categories.value = await categoriesOf(document.record)
       return document
     },
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
-      const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
+      const WorkFlowModel = await createWorkFlowModel(values, { hasFileNames: false })
       await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {
         ContractSettlementModel: {
           ...values.record,
-          ...projectOf(values.record),
-          Status: values.wanted,
-          ...copiedNames(values),
-          ...pictureOf(WorkFlowModel),
+          ...projectOfDocument(values.record),
+          Status: values.requestedStatus,
+          ...copyRecipientFields(values),
+          ...coverPictureField(WorkFlowModel),
         },
-        TaxDetailList: sentTaxLines(values),
+        TaxDetailList: taxLinesToSend(values),
         WorkFlowModel,
       })
     },
@@ -136,7 +139,7 @@ export function useSettlementForm() {
     texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined, offline: '网络错误' },
   })
   const { values } = form
-  const taxes = useTaxLines(
+  const taxes = useTaxLineEditor(
     values,
     () => values.record.DeclaredAmount,
     () => contractTaxes.categories.value,
@@ -149,7 +152,10 @@ export function useSettlementForm() {
     rules,
     taxes,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
+      projectAndFirm: () => ({
+        ProjectID: projectOfDocument(values.record).ProID ?? '',
+        OrgID: values.record.PartyBOrgID,
+      }),
     }),
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', { ProjectID: values.record.ProID ?? '' }, 's_c')

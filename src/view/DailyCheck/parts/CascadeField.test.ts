@@ -3,13 +3,13 @@ import { type App, createApp, h, ref } from 'vue'
 import { Cell, Empty, Picker, Popup } from 'vant'
 import { pause } from '@/utils/pause'
 import '../../../../tests/support/memoryPhone'
-import CascadeField, { type Branch } from './CascadeField.vue'
+import CascadeField, { type CascadeGroup } from './CascadeField.vue'
 
 let app: App
 afterEach(() => app.unmount())
 
 it('confirming an empty list keeps the choice, and entries that load later can be chosen', async () => {
-  const tree = ref<Branch[]>([])
+  const tree = ref<CascadeGroup[]>([])
   const chosen = vi.fn()
   const root = document.body.appendChild(document.createElement('div'))
   app = createApp({
@@ -17,9 +17,9 @@ it('confirming an empty list keeps the choice, and entries that load later can b
       h(CascadeField, {
         label: '工种',
         value: '木工',
-        chosen: ['1'],
+        chosenValues: ['1'],
         tree: tree.value,
-        empty: '没有工种',
+        emptyText: '没有工种',
         onChoose: chosen,
       }),
   })

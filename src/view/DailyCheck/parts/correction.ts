@@ -1,14 +1,14 @@
-import type { Newest } from '@/components/form/newest'
+import type { NewestRecord } from '@/components/form/newest'
 import { lastEdit } from '@/services/edits'
 import { AntiepidemicDetectionInformationGetPage, type DetectionRecord } from '@/services/epidemicPrevention'
 import { readYesNoAnswer } from '@/utils/flags'
 
 const PAGE = 20
 
-export const checksOf = (PRID: string) => ({ PRID, OrderBy: 'CreateTime DESC' })
+export const workerChecksQuery = (PRID: string) => ({ PRID, OrderBy: 'CreateTime DESC' })
 
 /** Converts a stored check to the values that the dialog can edit. */
-export const filled = (record: Readonly<DetectionRecord>): DetectionRecord => ({
+export const toEditableCheck = (record: Readonly<DetectionRecord>): DetectionRecord => ({
   ...record,
   Temperature: record.Temperature || null,
   IsDiscomfort: readYesNoAnswer(record.IsDiscomfort),
@@ -19,14 +19,14 @@ export const filled = (record: Readonly<DetectionRecord>): DetectionRecord => ({
  * Reads the present version of a check. `shown` is the number of checks on the page: newer ones may have moved this one
  * further down the list.
  */
-export const newestCheck = (PRID: string, DIID: string, shown: number): Newest<DetectionRecord> => ({
+export const createNewestCheckReader = (PRID: string, DIID: string, shown: number): NewestRecord<DetectionRecord> => ({
   async read() {
-    const { Items } = await AntiepidemicDetectionInformationGetPage(checksOf(PRID), {
+    const { Items } = await AntiepidemicDetectionInformationGetPage(workerChecksQuery(PRID), {
       PageNumber: 1,
       PageSize: shown + PAGE,
     })
     const found = Items?.find((record) => record.DIID === DIID)
-    return found ? filled(found) : {}
+    return found ? toEditableCheck(found) : {}
   },
-  changed: lastEdit,
+  lastEditor: lastEdit,
 })

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/form'
-import { layOverNewest, type Newest } from '@/components/form/newest'
+import { mergeIntoNewest, type NewestRecord } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
-import { agreesToLeave } from '@/components/leaving'
+import { confirmLeaving } from '@/components/leaving'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
@@ -15,11 +15,11 @@ import { isSameContent } from '@/utils/threeWay'
  * The state of the dialog in which the user enters a health check. It stays open until the server has accepted the
  * check.
  */
-export function useHealthCheck<Check extends Detection, Answer>(
+export function useHealthCheckDialog<Check extends Detection, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>,
   sent: (answer: Answer, check: Check) => void,
   reload: () => void,
-  newestOf?: (check: Check) => Newest<Check>,
+  newestOf?: (check: Check) => NewestRecord<Check>,
 ) {
   const entered = ref<Check | null>(null)
   /** The check before the user's changes. `attempt` is the version that was sent last. */
@@ -32,9 +32,9 @@ export function useHealthCheck<Check extends Detection, Answer>(
   /**
    * Merges the changes of other users into the dialog. Returns false if the user wants to check them before sending.
    */
-  async function catchUp(dialog: Check, newest: Newest<Check>) {
+  async function catchUp(dialog: Check, newest: NewestRecord<Check>) {
     const joined = await runWithWaitingLayer(() =>
-      layOverNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt),
+      mergeIntoNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt),
     )
     if (!joined) return false
     before = joined.now
@@ -76,12 +76,12 @@ export function useHealthCheck<Check extends Detection, Answer>(
     close,
     /** For the back key, which is easily pressed by mistake: asks the user before his input is lost. */
     async leave() {
-      if (isSameContent(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否继续退出？'))) close()
+      if (isSameContent(entered.value, before) || (await confirmLeaving('检测记录还没有保存，是否继续退出？'))) close()
     },
   }
 }
 
-export type HealthCheck = Pick<
-  ReturnType<typeof useHealthCheck<Detection, unknown>>,
+export type HealthCheckDialog = Pick<
+  ReturnType<typeof useHealthCheckDialog<Detection, unknown>>,
   'entered' | 'busy' | 'submit' | 'close' | 'leave'
 >

@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { useRegistration } from './registrationForm'
+import { useWorkerForm } from './registrationForm'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields?: object) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -45,7 +45,7 @@ async function open(pictures: string[], update: () => Promise<object> = () => Pr
   })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { form } = scope.run(useRegistration)!
+  const { form } = scope.run(useWorkerForm)!
   await vi.waitUntil(() => form.ready)
   return form
 }

@@ -1,10 +1,10 @@
 import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
-import { useLeaving } from '@/components/leaving'
+import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { useLeaveGuard } from '@/components/leaving'
 import { useLoader } from '@/components/list'
-import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
+import { SUBMITTING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import { isOwner } from '@/config/organisations'
 import { NativeUI } from '@/native/ui'
@@ -28,22 +28,22 @@ import {
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
 import { readYesNoAnswer } from '@/utils/flags'
-import type { Branch } from './CascadeField.vue'
+import type { CascadeGroup } from './CascadeField.vue'
 
-type Entry = Pick<Branch, 'text' | 'value'>
+type Entry = Pick<CascadeGroup, 'text' | 'value'>
 
 const entryOf = ({ RegionID, NameCn }: (typeof regionTable)[number]): Entry => ({
   text: NameCn,
   value: String(RegionID),
 })
-const provinces: Branch[] = regionTable
+const provinces: CascadeGroup[] = regionTable
   .filter(({ Layer }) => Layer === 1)
   .map((province) => ({
     ...entryOf(province),
     children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
   }))
 
-const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): Branch[] =>
+const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): CascadeGroup[] =>
   workTypeTree(types).map(({ title, obj, children }) => ({
     text: title,
     value: String(obj.ParameterExtValue ?? ''),
@@ -51,7 +51,7 @@ const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): Bran
   }))
 
 /** Finds the chosen entries by their values, with their present names. Returns null if one of them no longer exists. */
-function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | null {
+function entriesAt(tree: readonly CascadeGroup[], [top, below]: string[]): Entry[] | null {
   const branch = tree.find(({ value }) => value === top)
   if (!branch || !below) return branch ? [branch] : null
   const entry = branch.children.find(({ value }) => value === below)
@@ -135,7 +135,7 @@ const sendPhotos = async ({ head, locusMap, reports }: RegistrationValues, tell:
 async function send(values: RegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const photos = await sendPhotos(values, tell)
-  tell(SUBMITTING)
+  tell(SUBMITTING_TEXT)
   await saveWorker(
     { ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...toWorkerRecord(values, photos) },
     key,
@@ -153,7 +153,7 @@ const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
 })
 
 /** The form in which the user registers a worker or changes his data. */
-export function useRegistration() {
+export function useWorkerForm() {
   const { id } = useQuery({ id: 'text' })
   const key = newSaveLocalTime()
   const settings = useLoader({ silent: true, load: readPhotoRequirements })
@@ -163,7 +163,7 @@ export function useRegistration() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  useLeaving({
+  useLeaveGuard({
     hasWork: () => form.ready && !isDone,
     isSure: async (onCreated) =>
       (await NativeUI.showDialog('提示', '是否退出当前页面', ['取消', '继续退出'], onCreated)) === 1,
@@ -172,19 +172,19 @@ export function useRegistration() {
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && {
-      start: () => stored(id),
+      loadRecord: () => stored(id),
       newest: {
         read: () => stored(id),
         sendPhotos,
-        changed: ({ person }) => lastEdit(person ?? {}),
-        settle: withOnePicture,
+        lastEditor: ({ person }) => lastEdit(person ?? {}),
+        correctMerged: withOnePicture,
       },
-      startFailure: '获取失败',
+      loadFailure: '获取失败',
     }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
-    texts: { failed: orPhotosLost('提交失败'), offline: '提交失败' },
-    free: true,
+    texts: { failed: unlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
+    leavesWithoutAsking: true,
     done() {
       isDone = true
       done()

@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
-import { cascaderItem, chosenEntries, chosenOption, listItem } from '@/components/filterBar/items'
-import { useUnitItem } from '@/components/filterBar/projectItems'
+import { cascaderFilter, chosenEntries, chosenOption, listFilter } from '@/components/filterBar/items'
+import { useUnitFilter } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { type WorkerFilter, readWorkTypeSettings, workTypeTree } from '@/services/epidemicPrevention'
 
@@ -10,10 +10,10 @@ const TITLE = '工种'
 function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
   const tree = workTypeTree(types)
   if (tree.every(({ children }) => children.length < 2)) {
-    const item = reactive(listItem(TITLE, types, 'ParameterExtName'))
+    const item = reactive(listFilter(TITLE, types, 'ParameterExtName'))
     return { item, chosen: () => chosenOption(item) }
   }
-  const item = reactive(cascaderItem(TITLE, tree))
+  const item = reactive(cascaderFilter(TITLE, tree))
   return {
     item,
     chosen() {
@@ -25,7 +25,7 @@ function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
 
 /** Lets the user filter the workers by company and trade. */
 export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
-  const { item: unit, source: units } = useUnitItem(ProjectID)
+  const { item: unit, source: units } = useUnitFilter(ProjectID)
   const types = useLoader({ silent: true, load: readWorkTypeSettings })
   const trade = computed(() => types.data && tradeItem(types.data))
 

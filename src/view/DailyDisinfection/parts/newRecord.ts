@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { type Tell, useSending } from '@/components/form/sending'
-import { agreesToLeave } from '@/components/leaving'
+import { type TellProgress, useSending } from '@/components/form/sending'
+import { confirmLeaving } from '@/components/leaving'
 import { uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { AntiepidemicAreaCreate, type AreaWithDisinfections, dayWithSlashes } from '@/services/epidemicPrevention'
@@ -17,7 +17,7 @@ function failureOf(error: unknown): string | undefined {
  * The state of the dialog in which the user records a disinfection. It stays open until the server has accepted the
  * record.
  */
-export function useNewRecord(day: () => string, reload: () => void) {
+export function useDisinfectionDialog(day: () => string, reload: () => void) {
   const area = ref<AreaWithDisinfections | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
   const { busy, run, send: post, endRecord } = useSending({ reload })
@@ -31,7 +31,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
     record.Remark = ''
   }
 
-  async function send({ AreaID, ArealName, list }: AreaWithDisinfections, tell: Tell, saveLocalTime: string) {
+  async function send({ AreaID, ArealName, list }: AreaWithDisinfections, tell: TellProgress, saveLocalTime: string) {
     const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
     const { photos, Remark } = record
     const CheckDate = dayWithSlashes(day())
@@ -50,7 +50,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
     /** For the back key, which is easily pressed by mistake: asks the user before his photos and text are lost. */
     async leave() {
       const hasWork = record.photos.length || record.Remark.trim()
-      if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否继续退出？'))) close()
+      if (!hasWork || (await confirmLeaving('消杀记录还没有上传，是否继续退出？'))) close()
     },
     open(chosen: AreaWithDisinfections) {
       area.value = chosen
@@ -70,4 +70,4 @@ export function useNewRecord(day: () => string, reload: () => void) {
   }
 }
 
-export type NewRecord = ReturnType<typeof useNewRecord>
+export type DisinfectionDialog = ReturnType<typeof useDisinfectionDialog>

@@ -11,7 +11,7 @@ import {
 
 const { UNASSIGNED, OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_STATUS
 
-export const tabs = [
+export const designStatusTabs = [
   { title: '全部', Status: null },
   { title: '待指派', Status: UNASSIGNED },
   { title: '待整改', Status: OPEN },
@@ -24,7 +24,7 @@ export const tabs = [
  */
 export function useBatchProblems(DesignInspectionBatchID: string, first: number, user = signedInUser()?.ID ?? '') {
   const tab = ref(first)
-  const Status = computed(() => tabs[tab.value]!.Status)
+  const Status = computed(() => designStatusTabs[tab.value]!.Status)
   const problems = useList({
     id: 'DesignInspectionCheckProblemID',
     query: () => ({ Status: Status.value }),
@@ -39,11 +39,11 @@ export function useBatchProblems(DesignInspectionBatchID: string, first: number,
         ...chosen,
       })) ?? [],
   })
-  const canRelease = computed(() => problems.round >= 0 && checkAuthCode(DESIGN_RIGHT.RELEASE))
+  const canRelease = computed(() => problems.reloadCount >= 0 && checkAuthCode(DESIGN_RIGHT.RELEASE))
   const isOwn = (problem: Readonly<DesignProblemModel>) => problem.Status === OPEN && problem.PrincipalID === user
   const canTransfer = computed(() => problems.rows.some(isOwn))
   const allows = (problem: Readonly<DesignProblemModel>) => Status.value === UNASSIGNED || isOwn(problem)
-  const selection = useSelection(problems, { allows, lasting: true, ownAll: true })
+  const selection = useSelection(problems, { allows, keepsTicks: true, independentAll: true })
   watch(tab, selection.clear)
 
   /** Text of the button for the selected problems; empty if the user can do nothing with them. */

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { day } from '@/components/problemForm'
-import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { dayFromToday } from '@/components/problemForm'
+import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUI } from '@/native/ui'
 import {
   type DesignCheckItem,
@@ -57,19 +57,19 @@ export function useDesignChoices(values: DesignValues, levels: () => DesignLevel
       if (type)
         Object.assign(values, {
           RectificationType: type.id,
-          RectificationDate: type.id === MUST_RECTIFY_TYPE ? day(7) : null,
+          RectificationDate: type.id === MUST_RECTIFY_TYPE ? dayFromToday(7) : null,
         })
     },
     async chooseChange() {
       const change = await NativeUI.showList(YES_OR_NO)
-      if (change) Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? day(3) : null })
+      if (change) Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? dayFromToday(3) : null })
     },
     async chooseLevel() {
       const level = await NativeUI.showList(levels())
       if (level) Object.assign(values, { ProblemLevelID: level.key, ProblemLevelName: level.value })
     },
-    choosePrincipal: () => choosePersonOf(values, 'Principal', people('选择主责人', 'p_p_n')),
-    chooseRetester: () => choosePersonOf(values, 'Retest', people('选择复验人', 'r_n')),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', people('选择其他责任人', 'c_c_s')),
+    choosePrincipal: () => choosePersonForFields(values, 'Principal', people('选择主责人', 'p_p_n')),
+    chooseRetester: () => choosePersonForFields(values, 'Retest', people('选择复验人', 'r_n')),
+    chooseCopied: () => choosePeopleForFields(values, 'Cc', people('选择其他责任人', 'c_c_s')),
   }
 }

@@ -4,8 +4,8 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
 import { isFileUploadError } from '@/app/objectStorage/failure'
-import { answerTo } from '@/components/chooser'
-import { type Form, keptRecord, useForm } from '@/components/form'
+import { returnResultTo } from '@/components/chooser'
+import { type Form, localRecordDraft, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
@@ -21,7 +21,15 @@ import {
   UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
-import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
+import {
+  buildDesignRecord,
+  designProblemChecks,
+  type DesignValues,
+  emptyDesignValues,
+  type DesignFormPhoto,
+  newDesignValues,
+  storeLatestDesignChoices,
+} from './designValues'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const dayOf = (date: string | null) => dayText(date) || null
@@ -43,13 +51,13 @@ export function useDesignForm() {
   })
   const { ID, saveLocalTime, path } = query
   const levels = ref<DesignLevel[]>([])
-  let loaded: FormPhoto[] = []
+  let loaded: DesignFormPhoto[] = []
   let editor: { name?: string; time?: string } = {}
-  const kept = keptRecord(designDrafts, (values: DesignValues) => bodyOf(values, []))
+  const kept = localRecordDraft(designDrafts, (values: DesignValues) => buildDesignRecord(values, []))
 
   async function draft(): Promise<Partial<DesignValues>> {
     const stored = await kept.open(saveLocalTime)
-    const photos = (stored.BaseInfoModel?.ProblemImagesList ?? []) as FormPhoto[]
+    const photos = (stored.BaseInfoModel?.ProblemImagesList ?? []) as DesignFormPhoto[]
     return { ...stored.CheckProblemModel, photos, saveLocalTime }
   }
 
@@ -71,7 +79,7 @@ export function useDesignForm() {
 
   const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignValues) => {
     try {
-      await post(bodyOf(values, loaded))
+      await post(buildDesignRecord(values, loaded))
     } catch (error) {
       if (isFileUploadError(error)) shell.toast('照片上传失败')
       throw error
@@ -79,22 +87,22 @@ export function useDesignForm() {
   }
 
   const form: Form<DesignValues> = useForm<DesignValues>({
-    values: emptyValues(),
-    async start() {
+    values: emptyDesignValues(),
+    async loadRecord() {
       levels.value = await readDesignLevels().catch(() => [])
-      return ID ? record() : saveLocalTime ? draft() : newValues(query)
+      return ID ? record() : saveLocalTime ? draft() : newDesignValues(query)
     },
-    checks,
+    checks: designProblemChecks,
     send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
-    onSubmit: remember,
-    free: Boolean(ID),
-    tellsLost: !ID,
+    onSubmit: storeLatestDesignChoices,
+    leavesWithoutAsking: Boolean(ID),
+    reportsUnconfirmed: !ID,
     ...(ID && {
       newest: {
         read: record,
         sendPhotos: sending(sendDesignPhotos),
         together: ['RectificationType', 'RectificationDate'],
-        changed: () => editor,
+        lastEditor: () => editor,
       },
     }),
     ...(!ID && {
@@ -103,14 +111,14 @@ export function useDesignForm() {
         checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],
         onLeave: 'ask',
         hasWork: ({ photos }) => photos.length,
-        question: ['草稿', '是否删除草稿？'],
+        deleteQuestion: ['草稿', '是否删除草稿？'],
       },
     }),
     done() {
       // The edited photos have been uploaded: the phone no longer needs their files.
       if (ID) deleteUnusedPhotoFiles(form.values.photos).catch(logFailure)
       NativeUtil.triggerIn('index', REFRESH_LIST)
-      answerTo(path, REFRESH_LIST)
+      returnResultTo(path, REFRESH_LIST)
     },
     texts: {
       sent: ID ? '修改成功' : '提交成功',

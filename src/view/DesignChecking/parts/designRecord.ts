@@ -4,9 +4,9 @@ import { EventUtil } from '@/app/events'
 import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
-import { type Action, onceLoaded, useDetail } from '@/components/detail'
+import { type RecordAction, reloadBeforeAction, useDetail } from '@/components/detail'
 import { useSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
@@ -90,20 +90,20 @@ export function useDesignRecord(ID: string, path: string) {
       : []
   })
   /** Secondary actions are in the menu, but a single one is a button. */
-  const actions = computed<Action[]>(() => {
+  const actions = computed<RecordAction[]>(() => {
     const buttons = allowed.value.map((action) => ({
       ...action,
       text: action.name,
       run: () => open(action, detail.data!),
     }))
     const others = buttons.filter(({ isMain }) => !isMain)
-    return onceLoaded(detail, [
+    return reloadBeforeAction(detail, [
       ...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })),
       ...buttons.filter(({ isMain }) => isMain),
     ])
   })
 
-  const { run, send, endRecord } = useSending({ reload: detail.changed, line: '307', free: true })
+  const { run, send, endRecord } = useSending({ reload: detail.noteChange, logLabel: '307', leavesWithoutAsking: true })
 
   async function changePrincipal() {
     const { problem, seen } = detail.data!
@@ -125,14 +125,14 @@ export function useDesignRecord(ID: string, path: string) {
         })
       } catch (error) {
         // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
-        detail.changed()
+        detail.noteChange()
         // The next attempt is then a new decision, and needs a new key.
         if (refusalOf(error) || error instanceof OvertakenError) endRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName
       shell.toast('重新指派操作成功!')
-      answerTo(path, REFRESH_LIST)
+      returnResultTo(path, REFRESH_LIST)
     }, '重新指派失败，请联系管理员！')
   }
 

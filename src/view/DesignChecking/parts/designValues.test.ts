@@ -4,7 +4,14 @@ import { checkItemPath, type DesignCheckItem, type DesignImage } from '@/service
 import { withUploadedPhotos } from '@/services/designInspection/photos'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useDesignChoices } from './designChoices'
-import { bodyOf, checks, type DesignValues, emptyValues, newValues, remember } from './designValues'
+import {
+  buildDesignRecord,
+  designProblemChecks,
+  type DesignValues,
+  emptyDesignValues,
+  newDesignValues,
+  storeLatestDesignChoices,
+} from './designValues'
 
 const ui = vi.hoisted(() => ({ showList: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -23,7 +30,7 @@ afterEach(() => {
 })
 
 it('default dates are counted from today, and disappear when a choice needs no date', async () => {
-  const values = emptyValues()
+  const values = emptyDesignValues()
   expect(values).toMatchObject({ CreateTime: '2027-12-30', DrawingTime: '2028-01-02', RectificationDate: null })
   const choices = useDesignChoices(values, () => [], false)
   for (const [choose, id, dates] of [
@@ -51,20 +58,23 @@ const batch = (DesignInspectionBatchID: string) => ({
 
 it('a new problem takes over the people of the last one in its batch, but not its description', () => {
   const last = {
-    ...emptyValues(),
+    ...emptyDesignValues(),
     RectificationType: 1,
     RectificationDate: '2027-01-01',
     ProblemDescription: '净高不足',
   }
-  remember({ ...last, DesignInspectionBatchID: 'a', PrincipalID: 'g', RetestID: 'x' })
-  remember({ ...last, DesignInspectionBatchID: 'b', PrincipalID: 't' })
-  expect({ ...emptyValues(), ...newValues(batch('a')) }).toMatchObject({
+  storeLatestDesignChoices({ ...last, DesignInspectionBatchID: 'a', PrincipalID: 'g', RetestID: 'x' })
+  storeLatestDesignChoices({ ...last, DesignInspectionBatchID: 'b', PrincipalID: 't' })
+  expect({ ...emptyDesignValues(), ...newDesignValues(batch('a')) }).toMatchObject({
     PrincipalID: 'g',
     RetestID: 'region',
     RectificationDate: '2028-01-06',
     ProblemDescription: '',
   })
-  expect({ ...emptyValues(), ...newValues(batch('c')) }).toMatchObject({ PrincipalID: null, RectificationDate: null })
+  expect({ ...emptyDesignValues(), ...newDesignValues(batch('c')) }).toMatchObject({
+    PrincipalID: null,
+    RectificationDate: null,
+  })
 })
 
 it('the request for an edited problem holds new and kept photos, and marks the removed ones as deleted', async () => {
@@ -72,7 +82,7 @@ it('the request for an edited problem holds new and kept photos, and marks the r
   const [kept, removed, redrawn] = [stored('kept'), stored('removed'), stored('redrawn')]
   const photos = [{ source: 'plain' }, kept, { source: 'drawing', foreground: 'layer.png' }] as DesignValues['photos']
   const { CheckProblemModel, BaseInfoModel } = await withUploadedPhotos(
-    bodyOf({ ...emptyValues(), photos }, [kept, removed, redrawn]),
+    buildDesignRecord({ ...emptyDesignValues(), photos }, [kept, removed, redrawn]),
     () => undefined,
   )
   const [first, second, third, ...markers] = BaseInfoModel.ProblemImagesList
@@ -110,7 +120,7 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
   ['without a re-inspector', { RetestID: null }, '请选择其他责任人'],
 ])('checks the required values of a problem that is %s', (_name, change, mistake) => {
   const complete = {
-    ...emptyValues(),
+    ...emptyDesignValues(),
     photos: [{ source: 'a' }],
     Position: '样板房',
     DesignInspectionCheckItemID: 'i',
@@ -121,5 +131,5 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
     PrincipalID: 'g',
     RetestID: 'r',
   }
-  expect(findMistakeMessage({ ...complete, ...change }, checks)).toBe(mistake)
+  expect(findMistakeMessage({ ...complete, ...change }, designProblemChecks)).toBe(mistake)
 })

@@ -1,5 +1,5 @@
 import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
-import { day } from '@/components/problemForm'
+import { dayFromToday } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -17,14 +17,14 @@ const remembered = [
   'CcAccountNameStr',
 ] as const
 
-export type FormPhoto = GridPhoto & Partial<DesignImage>
+export type DesignFormPhoto = GridPhoto & Partial<DesignImage>
 
 export interface DesignValues extends DesignProblemDraft {
   saveLocalTime: string
-  photos: FormPhoto[]
+  photos: DesignFormPhoto[]
 }
 
-export const emptyValues = (): DesignValues => ({
+export const emptyDesignValues = (): DesignValues => ({
   saveLocalTime: newSaveLocalTime(),
   photos: [],
   DesignInspectionBatchID: null,
@@ -41,7 +41,7 @@ export const emptyValues = (): DesignValues => ({
   ProblemDescription: '',
   Solution: '',
   IsDesignChange: 1,
-  DrawingTime: day(3),
+  DrawingTime: dayFromToday(3),
   ProblemLevelID: null,
   ProblemLevelName: null,
   PrincipalID: null,
@@ -54,10 +54,10 @@ export const emptyValues = (): DesignValues => ({
   CcAccountNameStr: null,
   ImgUrl: '',
   Status: 1,
-  CreateTime: day(0),
+  CreateTime: dayFromToday(0),
 })
 
-export const checks: FormCheck<DesignValues>[] = [
+export const designProblemChecks: FormCheck<DesignValues>[] = [
   [({ photos }) => photos.length, '至少拍摄一张问题图片', 'photos'],
   requiredField('Position', '请选择部位'),
   requiredField('DesignInspectionCheckItemID', '请选择问题分类'),
@@ -78,15 +78,15 @@ type Latest = Record<string, Partial<DesignValues> | undefined>
 const latest = () => NativeUtil.storage<Latest>(LATEST) ?? {}
 
 /** Stores the user's choices, with which the next problem of the same batch begins. */
-export function remember(values: DesignValues) {
+export function storeLatestDesignChoices(values: DesignValues) {
   const choices = Object.fromEntries(remembered.map((field) => [field, values[field]]))
   NativeUtil.storage(LATEST, { ...latest(), [values.DesignInspectionBatchID ?? '']: choices })
 }
 
 /** Builds the record to store or send. Photos from the server that the user has removed are listed with `IsDeleted`. */
-export function bodyOf(
+export function buildDesignRecord(
   { saveLocalTime, photos, ...model }: DesignValues,
-  loaded: readonly FormPhoto[],
+  loaded: readonly DesignFormPhoto[],
 ): LocalDesignProblem {
   const kept = new Set(photos.map((photo) => photo.DesignInspectionCheckProblemImgID))
   const removed = loaded.map((photo) => photo.DesignInspectionCheckProblemImgID!).filter((id) => !kept.has(id))
@@ -116,7 +116,7 @@ type Place = Pick<DesignProblemDraft, 'ParentProjectID' | 'ParentProName' | 'Par
  * The initial values of a new problem. The batch's principal re-inspects it, and the last choices in this batch are
  * taken over.
  */
-export function newValues(batch: Place): Partial<DesignValues> {
+export function newDesignValues(batch: Place): Partial<DesignValues> {
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
     batch
   const before = latest()[DesignInspectionBatchID]
@@ -130,6 +130,6 @@ export function newValues(batch: Place): Partial<DesignValues> {
     RetestName: batch.PrincipalName || null,
     RetestOrgID: batch.PrincipalOrgID || null,
     ...before,
-    ...(before?.RectificationType === MUST_RECTIFY_TYPE && { RectificationDate: day(7) }),
+    ...(before?.RectificationType === MUST_RECTIFY_TYPE && { RectificationDate: dayFromToday(7) }),
   }
 }

@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { isOffline } from '@/app/online'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
-import { useLeaving } from '@/components/leaving'
+import { useLeaveGuard } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { askToConfirm } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -54,10 +54,10 @@ export function useStockForm() {
   /** The lines as they were loaded for the day, without the user's changes. */
   let begun: MaterialLine[] = []
 
-  useLeaving({ hasWork: () => hasTyped.value, isSending: () => form.busy })
+  useLeaveGuard({ hasWork: () => hasTyped.value, isSending: () => form.busy })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
-    start: async () => ({
+    loadRecord: async () => ({
       lines: await readNeededMaterials(ProjectID),
       day: CheckDate || today(),
     }),
@@ -65,7 +65,7 @@ export function useStockForm() {
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
       [({ lines }) => completeStockLines(lines).length, '请输入需求量和库存量'],
     ],
-    async agree() {
+    async confirmSending() {
       if (!isOffline()) await catchUp()
       return !isCounted.value || askToConfirm('操作确认', REPLACE, '提交')
     },
@@ -78,10 +78,10 @@ export function useStockForm() {
       }),
     texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
     // Only `useLeaving` above asks before the user leaves: the form would count the loaded stock as his input.
-    free: true,
+    leavesWithoutAsking: true,
     done() {
       hasTyped.value = false
-      answerTo(path, EventUtil.ENUMS.REFRESH_LIST)
+      returnResultTo(path, EventUtil.ENUMS.REFRESH_LIST)
     },
   })
   const { values } = form

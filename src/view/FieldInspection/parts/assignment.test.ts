@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { ProblemRecordService } from '@/services/checkProblems'
-import { useAssignment } from './assignment'
+import { useAssignmentForm } from './assignment'
 
 const query = vi.hoisted(() => ({ session: 'ticked', pid: 'p', oid: 'o' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/assignProblem', query }) }))
@@ -17,7 +17,7 @@ beforeEach(() => {
 async function openFor(problem: string) {
   NativeUtil.session('ticked', [problem])
   const scope = effectScope()
-  const { form } = scope.run(useAssignment)!
+  const { form } = scope.run(useAssignmentForm)!
   await vi.waitUntil(() => form.ready)
   return { form, scope }
 }

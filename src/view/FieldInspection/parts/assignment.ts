@@ -1,5 +1,11 @@
 import { newSaveLocalTime, unlessRefused } from '@/components/form'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload, useSeenForm } from '@/components/recordForm'
+import {
+  choosePeopleForFields,
+  choosePersonForFields,
+  chooseResponsibleUnit,
+  useOpenerReload,
+  useRecordStepForm,
+} from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type ProblemAssignment, ProblemRecordService } from '@/services/checkProblems'
@@ -28,7 +34,7 @@ function useAssignmentChoices(values: ProblemAssignment, { ProID, OrgID }: { Pro
   const everybody = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
   const chooseRectifier = () =>
-    choosePersonOf(values, 'Rectification', {
+    choosePersonForFields(values, 'Rectification', {
       title: '选择整改人',
       event: '_f_a_s_r_p_c_k_',
       online: true,
@@ -37,21 +43,27 @@ function useAssignmentChoices(values: ProblemAssignment, { ProID, OrgID }: { Pro
 
   return {
     chooseRectifier,
-    chooseUnit: () => chooseUnitOf(values, { ProID, onLine: true }, '_f_a_s_c_c_k_', chooseRectifier),
+    chooseUnit: () => chooseResponsibleUnit(values, { ProID, onLine: true }, '_f_a_s_c_c_k_', chooseRectifier),
     /** `NoUser` hides the contractors' people, who can't re-inspect the problem. */
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', { ...everybody, title: '选择复验人', event: '_f_a_s_r_p_c_k_2_', NoUser: true }),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...everybody, title: '选择抄送人', event: '_f_a_s_c_p_c_k_' }),
+      choosePersonForFields(values, 'Retest', {
+        ...everybody,
+        title: '选择复验人',
+        event: '_f_a_s_r_p_c_k_2_',
+        NoUser: true,
+      }),
+    chooseCopied: () =>
+      choosePeopleForFields(values, 'Cc', { ...everybody, title: '选择抄送人', event: '_f_a_s_c_p_c_k_' }),
   }
 }
 
 /** The form that assigns problems to people. Suggests those chosen last in the same project. */
-export function useAssignment() {
+export function useAssignmentForm() {
   const { session, pid, oid } = useQuery({ session: 'text', pid: 'text', oid: 'text' })
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
-  const form = useSeenForm<ProblemAssignment>({
+  const form = useRecordStepForm<ProblemAssignment>({
     values: {
       saveLocalTime: newSaveLocalTime(),
       CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],

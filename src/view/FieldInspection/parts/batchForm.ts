@@ -2,9 +2,9 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
-import { answerTo } from '@/components/chooser'
-import { requiredField, newSaveLocalTime, useForm, withReason } from '@/components/form'
-import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { returnResultTo } from '@/components/chooser'
+import { requiredField, newSaveLocalTime, useForm, refusalReasonOr } from '@/components/form'
+import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -72,9 +72,9 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   return {
     chooseSection,
     choosePrincipal: () =>
-      choosePersonOf(values, 'Principal', { ...wish, title: '选择负责人', checkerValue: values.PrincipalID }),
-    chooseCheckers: () => choosePeopleOf(values, 'Check', { ...wish, title: '选择检查人' }),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...wish, title: '选择抄送人员' }),
+      choosePersonForFields(values, 'Principal', { ...wish, title: '选择负责人', checkerValue: values.PrincipalID }),
+    chooseCheckers: () => choosePeopleForFields(values, 'Check', { ...wish, title: '选择检查人' }),
+    chooseCopied: () => choosePeopleForFields(values, 'Cc', { ...wish, title: '选择抄送人员' }),
   }
 }
 
@@ -88,7 +88,7 @@ export function useBatchForm(project: Project) {
 
   const form = useForm<BatchValues>({
     values: empty,
-    start: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
+    loadRecord: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
     checks: [
       [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称', 'CheckBatchName'],
       requiredField('PrimaryContractRangeID', '请选择所属标段'),
@@ -103,17 +103,17 @@ export function useBatchForm(project: Project) {
       hasAnswer = true
     },
     // After a lost response the detail page needs no reload: it shows the phone's copy, which hasn't changed.
-    tellsLost: !CheckBatchID,
+    reportsUnconfirmed: !CheckBatchID,
     done() {
-      if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
+      if (CheckBatchID) returnResultTo('batchDetail', 'Close_view', undefined)
       else
-        answerTo(
+        returnResultTo(
           path,
           path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST),
           hasAnswer ? undefined : UNANSWERED_FORM,
         )
     },
-    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: withReason('提交失败') },
+    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: refusalReasonOr('提交失败') },
   })
 
   NativeUtil.setNativeTitleText(CheckBatchID ? '修改检查批次' : '新增检查批次')

@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import type { Action } from '@/components/detail'
+import type { RecordAction } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import {
   allowedOfflineSteps,
@@ -59,7 +59,7 @@ export function problemActions(
   seen: string,
   hasServer: boolean,
   liableId?: string | null,
-): Action[] {
+): RecordAction[] {
   const user = signedInUser()
   if (!user) return []
   const kinds = hasServer ? allowedSteps(problem, user, liableId) : allowedOfflineSteps(problem, user)

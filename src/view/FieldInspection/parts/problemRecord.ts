@@ -4,9 +4,9 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, useOnline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { historyOf, onceLoaded, useDetail } from '@/components/detail'
+import { buildHistory, reloadBeforeAction, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
-import { DELETED } from '@/components/recordForm'
+import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { askToConfirmLoss } from '@/native/confirming'
 import {
@@ -67,7 +67,7 @@ async function load(CheckProblemID: string, shown?: ProblemRecord) {
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
   const seen = lastSeenEventId(steps.map((step) => eventOfStep(step)))
-  return { problem, steps, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
+  return { problem, steps, history: buildHistory(steps, unsent, names), seen, liableId, isAnswered }
 }
 
 /** Loads the record of a problem, and finds the actions that the user can take. */
@@ -78,12 +78,12 @@ export function useProblemRecord(CheckProblemID: string) {
     load: async () => (shown = await load(CheckProblemID, shown)),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     waiting: '',
-    answer: ({ problem }) => problem,
-    name: { CheckProblemID },
+    dataForOpener: ({ problem }) => problem,
+    recordKey: { CheckProblemID },
   })
 
-  useEvent(DELETED, () => {
-    detail.changed()
+  useEvent(RECORD_DELETED_EVENT, () => {
+    detail.noteChange()
     EventUtil.trigger(BACK_BUTTON)
   })
   // Closes only this page. By default, going back also closes other pages with the same problem, such as one opened
@@ -93,7 +93,7 @@ export function useProblemRecord(CheckProblemID: string) {
   const actions = computed(() => {
     if (!detail.data || detail.data.liableId === undefined) return []
     const { problem, seen, isAnswered, liableId } = detail.data
-    return onceLoaded(detail, problemActions(problem, seen, online.value && isAnswered, liableId))
+    return reloadBeforeAction(detail, problemActions(problem, seen, online.value && isAnswered, liableId))
   })
 
   async function removeRefused(step: LocalStep) {

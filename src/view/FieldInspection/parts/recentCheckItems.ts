@@ -1,4 +1,4 @@
-import { useRecent } from '@/components/chooser'
+import { useRecentChoices } from '@/components/chooser'
 import type { CheckItemWithParent } from '@/services/checkItems'
 
 const withPath = (item: CheckItemWithParent) => ({
@@ -7,4 +7,4 @@ const withPath = (item: CheckItemWithParent) => ({
 })
 
 export const useRecentCheckItems = () =>
-  useRecent('LAST_CHECK_ITEM_DATA', 'CheckItemID', { most: 10, lasting: true, read: withPath })
+  useRecentChoices('LAST_CHECK_ITEM_DATA', 'CheckItemID', { most: 10, lasting: true, read: withPath })

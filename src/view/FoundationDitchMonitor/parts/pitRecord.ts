@@ -10,7 +10,7 @@ import { dayText, groupBy, readTime, timeDistance } from '@/utils'
 const REPORT = '观测报告及其他附件'
 
 /** The delay of an observation as text, such as "2小时30分钟"; null if it was on time. */
-export function delayOf({
+export function observationDelay({
   EstimatedObservationTime: due,
   ObservationTime: done,
 }: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
@@ -19,7 +19,7 @@ export function delayOf({
 }
 
 /** Groups the points by monitoring item, in the order in which the items first appear. */
-export const itemsOf = (points: readonly PitPoint[]) =>
+export const groupPointsByItem = (points: readonly PitPoint[]) =>
   [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()].map((rows) => ({
     id: rows[0]!.MonitorProjectID,
     name: rows[0]!.MonitorProjectName,
@@ -43,11 +43,11 @@ export async function loadPit(id: string) {
   const { CreateTime, ObservationTime, NextObservationTime } = pit
   return {
     ...pit,
-    beOverdue: delayOf(pit),
+    beOverdue: observationDelay(pit),
     CreateTime: dayText(CreateTime),
     ObservationTime: dayText(ObservationTime),
     NextObservationTime: dayText(NextObservationTime),
-    items: itemsOf(FoundationPitDetailsList ?? []),
+    items: groupPointsByItem(FoundationPitDetailsList ?? []),
     groups: [reports(FoundationPitFileList ?? [])],
   }
 }

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import '../../../../tests/support/memoryPhone'
 import type { PitPoint } from '@/services/foundationPits'
-import { delayOf, itemsOf } from './pitRecord'
-import { tilesOf } from './schemePits'
+import { observationDelay, groupPointsByItem } from './pitRecord'
+import { pitPhotoTiles } from './schemePits'
 
 it.each([
   [null, '2026-05-03 10:00:00', null],
@@ -11,13 +11,13 @@ it.each([
   ['2026-05-04 00:00:00', '2026-05-03 10:00:00', null],
   ['2026-05-03 08:00:00', '2026-05-03 10:30:00', '2小时30分钟'],
 ])('an observation due at %s and made at %s is late by %s', (EstimatedObservationTime, ObservationTime, delay) => {
-  expect(delayOf({ EstimatedObservationTime, ObservationTime })).toBe(delay)
+  expect(observationDelay({ EstimatedObservationTime, ObservationTime })).toBe(delay)
 })
 
 it('points are grouped by item, in the order in which the items first appear', () => {
   const point = (Dot: string, MonitorProjectID: string) =>
     ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
-  const items = itemsOf([point('1', 'b'), point('2', 'a'), point('3', 'b')])
+  const items = groupPointsByItem([point('1', 'b'), point('2', 'a'), point('3', 'b')])
   expect(items.map(({ name, points }) => [name, ...points.map(({ Dot }) => Dot)])).toEqual([
     ['b!', '1', '3'],
     ['a!', '2'],
@@ -29,5 +29,5 @@ it('the index of a tile is that of its first photo among the photos of all obser
     day: '',
     photos: Array.from({ length: count }, () => 'https://a.test/a.jpg'),
   }))
-  expect(tilesOf(pits as never).map(({ index }) => index)).toEqual([0, 4, 6])
+  expect(pitPhotoTiles(pits as never).map(({ index }) => index)).toEqual([0, 4, 6])
 })

@@ -20,7 +20,7 @@ export async function loadSchemePits(FoundationPitSchemeID: string) {
 type ShownPits = Awaited<ReturnType<typeof loadSchemePits>>
 
 /** A tile for each observation with photos. `index` is that of its first photo among the photos of all observations. */
-export function tilesOf(pits: ShownPits) {
+export function pitPhotoTiles(pits: ShownPits) {
   let index = 0
   return pits
     .filter(({ photos }) => photos.length)

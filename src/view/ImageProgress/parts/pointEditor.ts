@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { warnIfOffline } from '@/app/online'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { useSending } from '@/components/form/sending'
-import { awaited, useLoader } from '@/components/list'
+import { waitForData, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { askToConfirmLoss } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
@@ -19,7 +19,7 @@ import {
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import { newSaveLocalTime } from '@/utils/saveTime'
-import { mistakeIn } from './newPoint'
+import { findPointNumberMistake } from './newPoint'
 
 /** A point on the drawing. A page that lets the user choose a point gets it in this form. */
 export interface PointMarker extends PlanPlace {
@@ -47,12 +47,16 @@ export function usePointEditor() {
         }),
       ),
     silent: true,
-    line: '73',
+    logLabel: '73',
   })
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
-  const { busy, run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call), free: true })
+  const { busy, run, end, send, noteNews } = useSending({
+    logLabel: '162',
+    done: () => returnResultTo(parent, call),
+    leavesWithoutAsking: true,
+  })
   /**
    * The key of the added points. All attempts use it, since an earlier one may have arrived without a response. The key
    * from `send` would change when the user deletes another point in between.
@@ -61,10 +65,11 @@ export function usePointEditor() {
 
   async function addAt({ left, top }: PlanPlace) {
     // Waits for the saved points: without them, two points could get the same number.
-    if (!(await runUntilDismissed(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
+    if (!(await runUntilDismissed(async () => (await Promise.all([waitForData(saved), waitForData(buildings)]))[0])))
+      return
     let Point = ''
     const check = (entry: string) => {
-      const mistake = mistakeIn((Point = entry), markers.value)
+      const mistake = findPointNumberMistake((Point = entry), markers.value)
       if (mistake) shell.toast(mistake)
       return !mistake
     }
@@ -128,5 +133,11 @@ export function usePointEditor() {
     )
   }
 
-  return { markers, place, remove, submit, choose: (index: number) => answerTo(parent, call, markers.value[index]) }
+  return {
+    markers,
+    place,
+    remove,
+    submit,
+    choose: (index: number) => returnResultTo(parent, call, markers.value[index]),
+  }
 }

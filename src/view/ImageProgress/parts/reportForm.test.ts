@@ -6,7 +6,7 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { progressReports } from '@/services/imageProgress'
-import { useReportForm } from './reportForm'
+import { useProgressReportForm } from './reportForm'
 
 const query: Record<string, string> = {}
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -20,7 +20,7 @@ it('going back saves the changes to a draft, but discards a new report', async (
   async function addPhotoAndLeave() {
     const scope = effectScope()
     onTestFinished(() => scope.stop())
-    const { form } = scope.run(useReportForm)!
+    const { form } = scope.run(useProgressReportForm)!
     await vi.waitUntil(() => form.ready)
     form.values.pics.push({ source: '_doc/new.jpg' })
     const closings = closed.mock.calls.length

@@ -1,8 +1,8 @@
 import { showAndLogFailure } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
-import { answerTo } from '@/components/chooser'
-import { type FormCheck, type Form, requiredField, type Outcome, useForm, withReason } from '@/components/form'
+import { returnResultTo } from '@/components/chooser'
+import { type FormCheck, type Form, requiredField, type Outcome, useForm, refusalReasonOr } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
@@ -21,7 +21,7 @@ const checks: FormCheck<LocalProgressReport>[] = [
 ]
 
 /** The form in which the user reports the progress of the buildings at a point. */
-export function useReportForm() {
+export function useProgressReportForm() {
   const query = useQuery({
     id: 'text',
     name: 'text',
@@ -47,8 +47,8 @@ export function useReportForm() {
       ContractRangeID: query.id,
       ProjectID: currentProject()?.ProID ?? '',
     },
-    start: async () => (query.saveLocalTime ? progressReports.open(query.saveLocalTime) : null),
-    startFailure: '获取草稿失败',
+    loadRecord: async () => (query.saveLocalTime ? progressReports.open(query.saveLocalTime) : null),
+    loadFailure: '获取草稿失败',
     checks,
     send: progressReports.send,
     draft: {
@@ -58,13 +58,13 @@ export function useReportForm() {
       onLeave: query.saveLocalTime ? 'save' : 'drop',
       whenOffline: '当前无可用网络',
     },
-    free: true,
-    texts: { failed: withReason('提交失败') },
-    line: '144',
+    leavesWithoutAsking: true,
+    texts: { failed: refusalReasonOr('提交失败') },
+    logLabel: '144',
     done(outcome: Outcome) {
       NativeUtil.triggerIn('index', REFRESH_LIST)
       if (query.saveLocalTime && query.path) NativeUtil.triggerIn(query.path, REFRESH_LIST)
-      answerTo(outcome === 'sent' ? query.parent : '', query.call)
+      returnResultTo(outcome === 'sent' ? query.parent : '', query.call)
     },
   })
   const { values } = form

@@ -20,7 +20,7 @@ it("if a missing explanation blocks the form, its field appears even for a unit 
     InfoGetFillDetailsList: [],
   } as unknown as FillRow
   expect(findIncompleteRow([row])?.text).toBe('请填写情况说明')
-  const app = createApp(UnitForm, { row, mistake: 1 })
+  const app = createApp(UnitForm, { row, failedAttempts: 1 })
   for (const part of [Cell, Field, Icon]) app.use(part)
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)

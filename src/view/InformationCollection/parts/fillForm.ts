@@ -5,8 +5,8 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { newSaveLocalTime } from '@/components/form'
-import { untilArrived } from '@/components/form/arriving'
-import { useSavingAhead } from '@/components/form/draft'
+import { waitForInput } from '@/components/form/arriving'
+import { useAutosave } from '@/components/form/draft'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
@@ -48,7 +48,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   let wasBegun = false
   const loader = useLoader({
     silent: true,
-    line: '225',
+    logLabel: '225',
     load: async () => {
       const draft = await readFillDraft(InfoGetTaskID)
       const { saved, units, columns } = await readFillFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
@@ -67,12 +67,12 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
-  const tasks = useSending({ line: '280', done, free: true })
+  const tasks = useSending({ logLabel: '280', done, leavesWithoutAsking: true })
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 
   async function submit() {
-    const arriving = untilArrived()
+    const arriving = waitForInput()
     if (arriving && !(await arriving)) return
     if (tasks.busy.value || tasks.ended.value) return
     const found = findIncompleteRow(rows())
@@ -90,7 +90,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   /** The rows with changes that the phone hasn't stored yet. */
   const changed = new Set<FillRow>()
   const changes = ref(0)
-  const { catchUp } = useSavingAhead(
+  const { catchUp } = useAutosave(
     changes,
     tasks,
     () => changes.value > 0,

@@ -34,7 +34,11 @@ function follow() {
  * the element is far away, `Infinity` for all. `height` is the element's last complete height, which reserves its
  * place.
  */
-export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: () => number, expectedHeight: number) {
+export function useGradualDrawing(
+  element: Readonly<Ref<HTMLElement | null>>,
+  lines: () => number,
+  expectedHeight: number,
+) {
   const drawn = ref<number | null>(null)
   const height = ref(expectedHeight)
   const isWhole = () => drawn.value === Infinity

@@ -1,14 +1,20 @@
 import { computed, watch } from 'vue'
 import { UploadRefusal, NoFileInResponse, UploadFailure } from '@/app/objectStorage/failure'
-import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from '@/components/approval'
+import {
+  isSettingOn,
+  projectOfDocument,
+  roundedBeforeTax,
+  useContractTaxes,
+  useTaxLineEditor,
+} from '@/components/approval'
 import { choose } from '@/components/choose'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
-import { useCostEntries } from '@/components/costEntries'
+import { useCostEntryChooser } from '@/components/costEntries'
 import { failureText, unlessRefused } from '@/components/failure'
 import { type FormCheck, newSaveLocalTime, useForm } from '@/components/form'
 import { useLoader } from '@/components/list'
-import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
@@ -18,7 +24,7 @@ import { INVOICE_BUSINESS_TYPES, type Invoice, type InvoiceLine } from '@/servic
 import { GetParameter, APPROVAL_SETTING_IDS, type TaxLine } from '@/services/workflow'
 import { sendRecordExclusively } from '@/sync/queue'
 import { isExactSum, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
-import { recognise } from './recognition'
+import { recogniseInvoicePhoto } from './recognition'
 
 const emptyInvoice: Invoice = {
   ProID: null,
@@ -85,7 +91,7 @@ const invoiceChecks = (hasTaxes: () => boolean): FormCheck<Values>[] => [
 ]
 
 /** The sum of the lines' taxes. A line without an amount or a category counts as 0. */
-export const taxOf = (lines: readonly TaxLine[]): number =>
+export const sumOfLineTaxes = (lines: readonly TaxLine[]): number =>
   sumOfDecimals(lines.map(({ AssessAmountTax, TaxRate }) => productOfDecimals(AssessAmountTax, TaxRate) ?? 0)) ?? 0
 
 function failureOf(error: unknown): string | undefined {
@@ -98,18 +104,18 @@ function failureOf(error: unknown): string | undefined {
 /** Whether the user must divide the amount among tax categories, as the server's settings say. */
 function useTaxSwitch() {
   const setting = useLoader({
-    load: async () => isOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })),
+    load: async () => isSettingOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })),
     failure: '获取税目明细的权限失败',
   })
   return computed(() => setting.data === true)
 }
 
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
-  tell(UPLOADING)
+  tell(UPLOADING_TEXT)
   const [file] = await uploadPhotos(photos, tell)
   await sendRecordExclusively({ saveLocalTime }, (post) =>
     post('InvoiceRegisterCreate', {
-      InvoiceRegisterModel: { ...record, ...projectOf(), ImgUrl: file!.Address },
+      InvoiceRegisterModel: { ...record, ...projectOfDocument(), ImgUrl: file!.Address },
       TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
       InvoiceDetailList: lines,
     }),
@@ -132,7 +138,7 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
   watch(
     () => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(),
     () => {
-      if (!isTyped) record.TaxAmount = taxOf(taxLines)
+      if (!isTyped) record.TaxAmount = sumOfLineTaxes(taxLines)
     },
     { flush: 'sync' },
   )
@@ -148,18 +154,18 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
 /** The form in which the user registers an invoice. Some of the fields are read from its photo. */
 export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
-  const [chooseBill, choosePayment] = [useCostEntries('票据类型'), useCostEntries('款项类型')]
+  const [chooseBill, choosePayment] = [useCostEntryChooser('票据类型'), useCostEntryChooser('款项类型')]
   const hasTaxes = useTaxSwitch()
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveLocalTime() },
     checks: invoiceChecks(() => hasTaxes.value),
     send,
-    done: () => answerTo(parent, call),
+    done: () => returnResultTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
   const { values } = form
-  const taxes = useTaxLines(
+  const taxes = useTaxLineEditor(
     values,
     () => values.record.InvoiceAmount,
     () => contractTaxes.categories.value,
@@ -168,7 +174,7 @@ export function useInvoiceForm() {
   async function read() {
     const [photo] = values.photos
     const before = { ...values.record }
-    const known = photo && (await recognise(photo))
+    const known = photo && (await recogniseInvoicePhoto(photo))
     // The user may have removed or replaced the photo meanwhile.
     if (!known || values.photos[0]?.target !== photo.target) return
     // Fields that the user has changed meanwhile keep his input, which is more reliable than the recognised text.

@@ -5,8 +5,8 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { roundedBeforeTax } from '@/components/approval'
-import { taxOf, useInvoiceForm, useTaxAmount } from './invoiceForm'
-import { dayIn, readValues, recognise } from './recognition'
+import { sumOfLineTaxes, useInvoiceForm, useTaxAmount } from './invoiceForm'
+import { parseChineseDate, recognisedFields, recogniseInvoicePhoto } from './recognition'
 
 const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
 vi.mock('@/services/workflow', async (original) => ({ ...(await original<object>()), GetParameter }))
@@ -41,7 +41,7 @@ it('the tax is calculated from the lines, until the user types his own', () => {
   values.taxLines.push(line('', 0.13))
   expect(tax.value).toBe('433.58')
   values.taxLines.pop()
-  expect(tax.value).toBe(String(taxOf(values.taxLines)))
+  expect(tax.value).toBe(String(sumOfLineTaxes(values.taxLines)))
   values.taxLines.splice(0)
   expect(tax.value).toBe('0')
   tax.value = ''
@@ -54,10 +54,12 @@ it.each([
   ['2026年02月30日', undefined],
   ['无', undefined],
   [null, undefined],
-])('the recognised date "%s" becomes %s', (text, day) => expect(dayIn(text)).toBe(day))
+])('the recognised date "%s" becomes %s', (text, day) => expect(parseChineseDate(text)).toBe(day))
 
 it('values that were not recognised are left out', () => {
-  expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({
+  expect(
+    recognisedFields({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null }),
+  ).toEqual({
     InvoiceNumber: '00123',
   })
 })
@@ -67,7 +69,7 @@ it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null
   async (answer) => {
     shell.files.read = () => Promise.resolve(new Blob(['picture']))
     recognition.mockResolvedValueOnce(answer)
-    expect(await recognise({ original: '_doc/invoice.jpg' })).toBeNull()
+    expect(await recogniseInvoicePhoto({ original: '_doc/invoice.jpg' })).toBeNull()
     expect(memoryPhone.toasts).toEqual(['识别失败'])
   },
 )

@@ -7,20 +7,20 @@ import { type Invoice, InvoiceRegisterInvoiceRecognition, type RecognisedInvoice
 import { formatDate, readTime } from '@/utils'
 
 /** Converts "2026年3月5日" to "2026-03-05". Returns undefined if the text is no valid date, such as June 31. */
-export function dayIn(text: string | null | undefined): string | undefined {
+export function parseChineseDate(text: string | null | undefined): string | undefined {
   const written = (text ?? '').replace('年', '-').replace('月', '-').replace('日', '')
   const date = readTime(written)
   return date.getDate() === Number(/^\d+\D\d+\D(\d+)/.exec(written)?.[1]) ? formatDate(date, 'yyyy-MM-dd') : undefined
 }
 
 /** The values that were recognised. The others are left out, so that the form keeps what it has. */
-export function readValues({
+export function recognisedFields({
   InvoiceCode,
   InvoiceNumber,
   InvoiceAmount,
   InvoiceDate,
 }: RecognisedInvoice): Partial<Invoice> {
-  const read = { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: dayIn(InvoiceDate) }
+  const read = { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: parseChineseDate(InvoiceDate) }
   return Object.fromEntries(Object.entries(read).filter(([, value]) => Number(value) !== 0 && value))
 }
 
@@ -33,11 +33,13 @@ const dataUrlOf = (file: Blob) =>
   })
 
 /** Recognises the invoice in the photo. If that fails, tells the user and returns null. */
-export async function recognise({ original, target, source }: GridPhoto): Promise<Partial<Invoice> | null> {
+export async function recogniseInvoicePhoto({ original, target, source }: GridPhoto): Promise<Partial<Invoice> | null> {
   try {
     return await runWithWaitingLayer(async () => {
       const file = await readLocalFile(original || target || source || '')
-      const known = readValues((await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })) ?? {})
+      const known = recognisedFields(
+        (await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })) ?? {},
+      )
       if (!Object.keys(known).length) throw new Error('nothing was read')
       return known
     }, '正在识别发票')

@@ -1,27 +1,27 @@
-import type { Bars } from '@/components/dashboard'
+import type { BarChart } from '@/components/dashboard'
 import { sumCounts } from '@/utils/numbers'
 
-export const GREEN = '#5BCC85'
+export const BAR_GREEN = '#5BCC85'
 
-export interface Drawn<Row> {
+export interface RowsWithChart<Row> {
   /** The rows, in the order of their bars. */
   rows: readonly Row[]
-  chart: Bars
+  chart: BarChart
 }
 
-export interface Part<Row> {
+export interface BarPart<Row> {
   name: string
   color: string
   value: (row: Row) => number
 }
 
 /** Creates a chart with one bar for each row, the longest at the top. Several `parts` are joined to one bar. */
-export function barsOf<Row>(
+export function createBarChart<Row>(
   answer: readonly Row[],
   nameOf: (row: Row) => string | null,
-  parts: readonly Part<Row>[],
+  parts: readonly BarPart<Row>[],
   options: { unit?: string; wrap?: number } = {},
-): Drawn<Row> {
+): RowsWithChart<Row> {
   const { unit, wrap } = options
   const lengthOf = (row: Row) => sumCounts(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
@@ -31,7 +31,7 @@ export function barsOf<Row>(
       kind: 'bars',
       categories: rows.map((row) => nameOf(row) ?? ''),
       isStacked: parts.length > 1,
-      wrap,
+      lettersPerLine: wrap,
       series: parts.map(({ name, color, value }) => ({
         name,
         color,

@@ -6,25 +6,25 @@ import {
   type ProjectProblems,
 } from '@/services/designFigures'
 import { SERIES_COLORS } from '@/style/colors'
-import { barsOf, type Drawn, GREEN, type Part } from './bars'
-import { type Figures, useFigures } from './figures'
+import { createBarChart, type RowsWithChart, BAR_GREEN, type BarPart } from './bars'
+import { type BoardFigures, useBoardFigures } from './figures'
 
 const byInspection = ['集团巡检', '区域巡检']
 
-const regionBars = <Row extends RegionFields>(rows: readonly Row[], parts: readonly Part<Row>[], unit?: string) =>
-  barsOf(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
+const regionBars = <Row extends RegionFields>(rows: readonly Row[], parts: readonly BarPart<Row>[], unit?: string) =>
+  createBarChart(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
 
-const problemParts: Part<ProblemNumbers>[] = [
+const problemParts: BarPart<ProblemNumbers>[] = [
   { name: '集团', color: SERIES_COLORS.SKY, value: ({ CheckProblemGroupNumber }) => CheckProblemGroupNumber },
-  { name: '区域', color: GREEN, value: ({ CheckProblemRegionNumber }) => CheckProblemRegionNumber },
+  { name: '区域', color: BAR_GREEN, value: ({ CheckProblemRegionNumber }) => CheckProblemRegionNumber },
 ]
-const inspectionParts: Part<InspectionNumbers>[] = [
+const inspectionParts: BarPart<InspectionNumbers>[] = [
   { name: '集团', color: SERIES_COLORS.SKY, value: ({ InspectionGroupNumber }) => InspectionGroupNumber },
-  { name: '区域', color: GREEN, value: ({ InspectionRegionNumber }) => InspectionRegionNumber },
+  { name: '区域', color: BAR_GREEN, value: ({ InspectionRegionNumber }) => InspectionRegionNumber },
 ]
-const engineeringParts: Part<ProjectProblems>[] = [
+const engineeringParts: BarPart<ProjectProblems>[] = [
   { name: '问题数', color: SERIES_COLORS.SKY, value: ({ EngineeringProblemNumber }) => EngineeringProblemNumber },
-  { name: '检查项目数', color: GREEN, value: ({ CheckProjectNumber }) => CheckProjectNumber },
+  { name: '检查项目数', color: BAR_GREEN, value: ({ CheckProjectNumber }) => CheckProjectNumber },
 ]
 
 async function designBars(fields: Parameters<typeof service.DesignInspectionRegionCheckType>[0]) {
@@ -32,23 +32,23 @@ async function designBars(fields: Parameters<typeof service.DesignInspectionRegi
   const rows = areaList.map((area, place) => ({ ...area, group: countList[place]!, region: countList2[place]! }))
   return regionBars(rows, [
     { name: '集团巡检设计问题数', color: SERIES_COLORS.SKY, value: ({ group }) => group },
-    { name: '区域巡检设计问题数', color: GREEN, value: ({ region }) => region },
+    { name: '区域巡检设计问题数', color: BAR_GREEN, value: ({ region }) => region },
   ])
 }
 
 interface RegionBox {
   id: string
   title: string
-  figures: Figures<Drawn<RegionFields>>
+  figures: BoardFigures<RowsWithChart<RegionFields>>
   legend?: readonly string[]
 }
 
 /** The charts that compare the regions. Each one has its own period. */
-export const useRegionBoxes = (): RegionBox[] => [
+export const useRegionCharts = (): RegionBox[] => [
   {
     id: 'myChart',
     title: '问题按时整改率',
-    figures: useFigures(async (fields) =>
+    figures: useBoardFigures(async (fields) =>
       regionBars(
         await service.GetProjectOnTimeRateList(fields),
         [{ name: '按时整改率', color: SERIES_COLORS.SKY, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate }],
@@ -59,7 +59,7 @@ export const useRegionBoxes = (): RegionBox[] => [
   {
     id: 'myChart1',
     title: '整改完成率',
-    figures: useFigures(async (fields) =>
+    figures: useBoardFigures(async (fields) =>
       regionBars(
         await service.DesignInspectionRegionCompletedRate(fields),
         [
@@ -77,19 +77,23 @@ export const useRegionBoxes = (): RegionBox[] => [
     id: 'questionsNumChart',
     title: '检查问题数',
     legend: byInspection,
-    figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), problemParts)),
+    figures: useBoardFigures(async (fields) =>
+      regionBars(await service.GetCheckProblemNumberList(fields), problemParts),
+    ),
   },
   {
     id: 'checkingNumChart',
     title: '巡检次数',
     legend: byInspection,
-    figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), inspectionParts)),
+    figures: useBoardFigures(async (fields) =>
+      regionBars(await service.GetCheckProblemNumberList(fields), inspectionParts),
+    ),
   },
   {
     id: 'engineeringProblems',
     title: '工程问题',
     legend: ['工程问题', '检查项目数'],
-    figures: useFigures(async (fields) =>
+    figures: useBoardFigures(async (fields) =>
       regionBars(await service.GetProjectProblemNumberList(fields), engineeringParts),
     ),
   },
@@ -97,6 +101,6 @@ export const useRegionBoxes = (): RegionBox[] => [
     id: 'designProblems',
     title: '设计问题',
     legend: ['集团巡检设计问题数', '区域巡检设计问题数'],
-    figures: useFigures(designBars, { DesignInspectionCheckItemName: '设计问题' }),
+    figures: useBoardFigures(designBars, { DesignInspectionCheckItemName: '设计问题' }),
   },
 ]

@@ -1,6 +1,6 @@
 import { checkAuthCode } from '@/app/permissions'
 import { dsLookBoardService, type FigureFilter } from '@/services/designFigures'
-import { ALL, useFigures } from './figures'
+import { ALL_TIME, useBoardFigures } from './figures'
 
 const { GetItemNameProportionList: byItem, GetSecondItemNameProportionList: bySecondItem } = dsLookBoardService
 
@@ -17,11 +17,15 @@ const designInspectionList = [
  * The charts that divide the problems by check item. Without the right to see them there are none, and nothing is
  * loaded.
  */
-export const useShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
+export const useProblemShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
   (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
     id,
     name,
-    figures: useFigures(load, { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) }, ALL),
+    figures: useBoardFigures(
+      load,
+      { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) },
+      ALL_TIME,
+    ),
     isOfAll: !ItemName,
     hasProportions: load === byItem,
   }))

@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { applicationChoices } from './applicationChoices'
-import type { Application } from './applicationForm'
+import { createApplicationChoosers } from './applicationChoices'
+import type { ApplicationFields } from './applicationForm'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -30,7 +30,7 @@ it.each([
           setTimeout(resolve, 20_000, { PostContent: { ProjectModel: { OrgID: 'office' } } })
         }),
     )
-    void applicationChoices({ ProjectID: 'other' } as Application)[choose]()
+    void createApplicationChoosers({ ProjectID: 'other' } as ApplicationFields)[choose]()
     await vi.advanceTimersByTimeAsync(5000)
     if (!pages) memoryPhone.views.find((view) => view.layer)!.close()
     await vi.advanceTimersByTimeAsync(20_000)

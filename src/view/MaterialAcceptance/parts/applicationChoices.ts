@@ -1,11 +1,11 @@
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import type { Contractor } from '@/services/checkProblems'
 import { findProjectOfRecord } from '@/services/projects'
-import type { Application } from './applicationForm'
+import type { ApplicationFields } from './applicationForm'
 
 const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({
   kind: Number(kind),
@@ -16,7 +16,7 @@ const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([
  * Returns functions with which the user chooses the people, the receiving firm and the kind of supply of an
  * application.
  */
-export function applicationChoices(application: Application) {
+export function createApplicationChoosers(application: ApplicationFields) {
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
   /**
@@ -48,7 +48,7 @@ export function applicationChoices(application: Application) {
   async function chooseRecipient() {
     const { ContractorsID } = application
     if (!ContractorsID) return shell.toast('请先选择接收单位')
-    await choosePersonOf(application, 'Recipient', {
+    await choosePersonForFields(application, 'Recipient', {
       title: '选择接收人',
       event: '_m_a_r_n_',
       online: true,
@@ -66,7 +66,7 @@ export function applicationChoices(application: Application) {
     chooseRecipient,
     chooseSupply,
     chooseSupervisor: () =>
-      choosePersonOf(application, 'Supervisor', {
+      choosePersonForFields(application, 'Supervisor', {
         title: '选择监理人',
         event: '_m_a_s_n_',
         online: true,
@@ -75,7 +75,7 @@ export function applicationChoices(application: Application) {
       }),
     chooseAcceptor: () =>
       chooseFromOffice((office) =>
-        choosePersonOf(application, 'Construction', {
+        choosePersonForFields(application, 'Construction', {
           title: '选择建设单位验收人',
           event: '_m_a_c_n_p_',
           online: true,
@@ -84,7 +84,7 @@ export function applicationChoices(application: Application) {
       ),
     chooseCopied: () =>
       chooseFromOffice((office) =>
-        choosePeopleOf(application, 'Cc', {
+        choosePeopleForFields(application, 'Cc', {
           title: '选择抄送人',
           event: '_m_a_c_c_a_n_',
           online: true,

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, withReason } from '@/components/form'
+import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, refusalReasonOr } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -18,7 +18,7 @@ import {
 import { lastEdit } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import { dayText, today } from '@/utils'
-import { lineName } from './applicationLines'
+import { lineMergeKey } from './applicationLines'
 
 const nothing = {
   AcceptanceName: null,
@@ -44,7 +44,7 @@ const nothing = {
 }
 
 /** The optional fields exist only in stored applications. */
-export type Application = Record<keyof typeof nothing, string | null> &
+export type ApplicationFields = Record<keyof typeof nothing, string | null> &
   Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'> &
   Partial<
     Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID' | 'UpdateName' | 'UpdateTime'>
@@ -52,11 +52,11 @@ export type Application = Record<keyof typeof nothing, string | null> &
 
 export interface ApplicationValues {
   saveLocalTime: string
-  application: Application
+  application: ApplicationFields
   lines: MaterialAcceptanceItem[]
 }
 
-function newApplication(): Application {
+function newApplication(): ApplicationFields {
   const user = signedInUser()
   const project = currentProject()
   return {
@@ -73,7 +73,7 @@ function newApplication(): Application {
 }
 
 /** Enters the user's own firm as the receiving firm, if it works on the project. */
-async function withOwnFirm(application: Application) {
+async function withOwnFirm(application: ApplicationFields) {
   const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
   const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)
   return {
@@ -109,7 +109,7 @@ const COVERING_TIME = 500
 export function useApplicationForm() {
   const isEdit = useRoute().name === 'materialAcceptanceEdit'
   const { id, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
-  const { done, tooLate } = useOpenerReload()
+  const { done, onTooLate } = useOpenerReload()
   const values = { saveLocalTime: newSaveLocalTime(), application: newApplication(), lines: [] }
   /** True if the user wants to confirm the arrival next: once the application is saved, its detail page opens. */
   const isArriving = ref(false)
@@ -131,14 +131,14 @@ export function useApplicationForm() {
   const form = useForm<ApplicationValues>({
     values,
     checks,
-    free: true,
-    start: () => (isEdit ? open() : withOwnFirm(values.application)),
+    leavesWithoutAsking: true,
+    loadRecord: () => (isEdit ? open() : withOwnFirm(values.application)),
     ...(isEdit && {
-      startFailure: id ? withReason('获取失败') : '参数非法',
+      loadFailure: id ? refusalReasonOr('获取失败') : '参数非法',
       newest: {
         read: () => storedApplication(id),
-        idOf: (line) => lineName(line, known),
-        changed: ({ application }) => lastEdit(application ?? {}),
+        idOf: (line) => lineMergeKey(line, known),
+        lastEditor: ({ application }) => lastEdit(application ?? {}),
       },
     }),
     async send({ saveLocalTime, application, lines }) {
@@ -146,10 +146,10 @@ export function useApplicationForm() {
         MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,
         MaterialAcceptanceItemList: lines,
       }
-      if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(tooLate))
+      if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })
     },
-    texts: { waiting: '正在提交，请稍后...', failed: withReason('提交失败') },
+    texts: { waiting: '正在提交，请稍后...', failed: refusalReasonOr('提交失败') },
     done: () => (isArriving.value && newId ? goOn() : done()),
   })
 

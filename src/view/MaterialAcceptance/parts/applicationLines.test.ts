@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { MaterialAcceptanceItem } from '@/services/materialAcceptance'
-import { putLine, removeLine } from './applicationLines'
+import { insertOrReplaceLine, removeLine } from './applicationLines'
 
 const line = (MaterialName: string, fields: object = {}) => ({ MaterialName, ...fields }) as MaterialAcceptanceItem
 const shown = (lines: MaterialAcceptanceItem[]) =>
@@ -9,8 +9,8 @@ const shown = (lines: MaterialAcceptanceItem[]) =>
 it('an edited line keeps its position, even after a hidden deleted line', () => {
   const lines = [line('a', { MaterialAcceptanceItemID: '1' }), line('b'), line('c')]
   removeLine(lines, 0)
-  putLine(lines, { ...line('new b'), index: 1 })
-  putLine(lines, line('d'))
+  insertOrReplaceLine(lines, { ...line('new b'), index: 1 })
+  insertOrReplaceLine(lines, line('d'))
   removeLine(lines, 2)
   expect(shown(lines)).toBe('a gone,new b,d')
   expect(lines[1]).not.toHaveProperty('index')

@@ -4,7 +4,7 @@ import type { ListedSealing } from '@/services/materialSealing'
 /** A line from the page that edits it. `index` is its position in the list; a new line has none. */
 export type EditedLine = MaterialAcceptanceItem & { index?: number }
 
-export function putLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedLine) {
+export function insertOrReplaceLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedLine) {
   if (typeof index === 'number') lines[index] = line
   else lines.push({ ...line, IsDeleted: false })
 }
@@ -21,13 +21,13 @@ const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Sp
  * Recognises a line when the versions of two users are merged. Lines added since the form was opened have no common id
  * yet: their texts are compared.
  */
-export const lineName = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
+export const lineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
   known.has(line.MaterialAcceptanceItemID)
     ? line.MaterialAcceptanceItemID
     : content.map((field) => line[field] ?? '').join('\n')
 
 /** Turns a sealed sample into a line. The user still has to enter the quantity and its unit. */
-export const lineOfSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
+export const createLineFromSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
   ...sample,
   IsDeleted: false,
   EntryNumber: 0,

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { arrivalDrafts } from '@/services/materialAcceptance'
-import { useArrival } from './arrival'
+import { useArrivalForm } from './arrival'
 import type { ShownMaterial } from './materialRecord'
 
 const [types, arrive] = vi.hoisted(() => [vi.fn(), vi.fn(() => Promise.resolve())])
@@ -23,7 +23,7 @@ it('photo types that failed to load appear when the batch is reloaded, and photo
   const record = shallowRef(batch())
   const scope = effectScope()
   const form = scope.run(() =>
-    useArrival(
+    useArrivalForm(
       () => record.value,
       () => undefined,
     ),
@@ -51,7 +51,7 @@ it('a second tap after a sent arrival only reloads the batch, without sending th
   } as unknown as ShownMaterial
   const read = vi.fn()
   const scope = effectScope()
-  const form = scope.run(() => useArrival(() => record, read))!
+  const form = scope.run(() => useArrivalForm(() => record, read))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics.push({ source: '_doc/steel.jpg' })
   await form.submit()

@@ -3,8 +3,8 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
-import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
-import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
+import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
 import { NativeUtil } from '@/native'
 import {
   type ArrivalDraft,
@@ -18,9 +18,9 @@ import {
 import { OvertakenError } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { withOverrides } from '@/utils/withOwn'
-import { refuseOldLines } from './countedLines'
-import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
-import { draftedPhotos, photoGroups } from './photoTypes'
+import { assertLinesUnchanged } from './countedLines'
+import { MATERIAL_DETAIL_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
+import { restoreDraftPhotos, loadPhotoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
 const PARTY = '施工单位'
@@ -43,7 +43,7 @@ function hasPersons({ model }: ShownMaterial): boolean {
   })
   NativeUtil.openPage('materialAcceptanceMakeUp', {
     call: SUPERVISOR_CALLBACK,
-    parent: OWN_ROUTE,
+    parent: MATERIAL_DETAIL_ROUTE,
     session: MAKE_UP_SESSION_KEY,
   })
   return false
@@ -100,7 +100,7 @@ function useDraftSaving(form: () => Form<ArrivalDraft>) {
 }
 
 /** The form with which the receiving firm confirms an arrival: photos, a note and the counted quantities. */
-export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
+export function useArrivalForm(record: () => ShownMaterial, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
   let saveLocalTime = newSaveLocalTime()
   const draftSaving = useDraftSaving(() => form)
@@ -108,11 +108,11 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
 
   async function start() {
     const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
-    return { Content: draft?.Content ?? '', ...(await draftedPhotos(draft, PARTY)) }
+    return { Content: draft?.Content ?? '', ...(await restoreDraftPhotos(draft, PARTY)) }
   }
 
   const assertLines = () =>
-    refuseOldLines(record()).catch((error: unknown) => {
+    assertLinesUnchanged(record()).catch((error: unknown) => {
       // Another user has sent the batch back: the next confirmation is a new step, not a repetition.
       if (error instanceof OvertakenError) saveLocalTime = newSaveLocalTime()
       throw error
@@ -120,12 +120,12 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
 
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
-    start,
+    loadRecord: start,
     checks: [
       [({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics'],
-      typedPhotosCheck,
+      requiredPhotoTypesCheck,
     ],
-    async agree() {
+    async confirmSending() {
       if (!hasPersons(record())) return false
       await assertLines()
       return true
@@ -155,16 +155,16 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
       hasArrived = true
       await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
-    free: true,
+    leavesWithoutAsking: true,
     done: confirmed,
-    texts: { waiting: '正在提交', sent: '', failed: orPhotosLost('提交失败') },
+    texts: { waiting: '正在提交', sent: '', failed: unlessRefusedOrPhotosLost('提交失败') },
   })
   draftSaving.follow()
 
   // If the photo types failed to load, tries again whenever the batch is reloaded.
   watch(record, async () => {
     const { ready, values } = form
-    if (ready && !values.imgTree.length) values.imgTree = await photoGroups(PARTY)
+    if (ready && !values.imgTree.length) values.imgTree = await loadPhotoGroups(PARTY)
   })
   // If the arrival was sent but the batch failed to reload, another tap only reloads it.
   return withOverrides(form, { submit: async () => (hasArrived ? confirmed() : form.submit()) })

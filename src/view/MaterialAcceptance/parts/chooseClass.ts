@@ -3,7 +3,7 @@ import { choose } from '@/components/choose'
 import type { MaterialType } from '@/services/materialAcceptance'
 
 /** Lets the user choose the material type of a record. `event` is the event that brings his choice. */
-export async function chooseClass(
+export async function chooseMaterialType(
   record: { MaterialTypeID: string | null; MaterialTypeName: string | null },
   event: string,
 ) {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { cascaderItem, chosenEntries } from '@/components/filterBar/items'
+import { cascaderFilter, chosenEntries } from '@/components/filterBar/items'
 import { materialTypeTree } from '@/services/materialAcceptance'
-import { presetLeaf } from './classFilter'
+import { preselectMaterialType } from './classFilter'
 
 const row = (MaterialTypeID: string, ParentID = '') => ({ MaterialTypeID, MaterialTypeName: MaterialTypeID, ParentID })
 const classes = [
@@ -21,7 +21,7 @@ it.each([
   ['钢材', [], '材料分类'],
   ['', [], '材料分类'],
 ])('a list that was opened for the material type "%s" shows %j as chosen', (id, chosen, title) => {
-  const item = cascaderItem('材料分类', materialTypeTree(classes))
-  presetLeaf(item, id)
+  const item = cascaderFilter('材料分类', materialTypeTree(classes))
+  preselectMaterialType(item, id)
   expect([chosenEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
 })

@@ -1,13 +1,13 @@
 import { reactive, watch } from 'vue'
 import {
   type CascaderItem,
-  cascaderItem,
+  cascaderFilter,
   chooseEntry,
   chosenEntries,
   type ColumnNumber,
-  nameEntries,
+  showEntriesInTitle,
 } from '@/components/filterBar/items'
-import { type Manners, useLoader } from '@/components/list'
+import { type LoadingOptions, useLoader } from '@/components/list'
 import { materialTypeTree, getMaterialTypeList, type MaterialType } from '@/services/materialAcceptance'
 import type { TreeNode } from '@/utils'
 
@@ -27,22 +27,22 @@ function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
 }
 
 /** Selects a material type in the filter, as if the user had tapped it. Does nothing for a type with subtypes. */
-export function presetLeaf(item: CascaderItem<ClassNode>, id: string) {
+export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string) {
   const path = pathToLeaf(item.cascaderObject[1].list, id)
   if (!path) return
   path.slice(0, COLUMNS.length).forEach((place, level) => chooseEntry(item, COLUMNS[level]!, place, false))
-  nameEntries(item)
+  showEntriesInTitle(item)
 }
 
 /** The filter by material type above a list. `begin` is called with the loaded types, to preselect one. */
-export function useClassFilter(
+export function useMaterialTypeFilter(
   begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
-  manners: Manners,
+  manners: LoadingOptions,
   disabled = false,
 ) {
   const classes = useLoader({ ...manners, load: () => getMaterialTypeList() })
   const item = reactive(
-    cascaderItem<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
+    cascaderFilter<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
   ) as CascaderItem<ClassNode>
   watch(
     () => classes.data,

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { MATERIAL_TRACK_TYPE } from '@/services/materialAcceptance'
-import { refuseOldLines } from './countedLines'
+import { assertLinesUnchanged } from './countedLines'
 import type { ShownMaterial } from './materialRecord'
 
 const read = vi.hoisted(() => vi.fn())
@@ -31,9 +31,9 @@ it('lines changed by a colleague are refused once, and then shown with the quant
     MaterialAcceptanceModel: { Status: 1, UpdateName: '周敏' },
     ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }),
   })
-  await expect(refuseOldLines(record)).rejects.toThrow('周敏')
+  await expect(assertLinesUnchanged(record)).rejects.toThrow('周敏')
   expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([20, 11, 4, 7])
-  await expect(refuseOldLines(record)).resolves.toBeUndefined()
+  await expect(assertLinesUnchanged(record)).resolves.toBeUndefined()
 })
 
 it('a batch that was sent back is refused once, and its history then shows who sent it back', async () => {
@@ -50,7 +50,7 @@ it('a batch that was sent back is refused once, and its history then shows who s
     ItemList: [],
     TrackList: [{ TrackingModel, ImageList: null }],
   })
-  await expect(refuseOldLines(record)).rejects.toThrow('陈立群')
+  await expect(assertLinesUnchanged(record)).rejects.toThrow('陈立群')
   expect(record.history).toHaveLength(1)
-  await expect(refuseOldLines(record)).resolves.toBeUndefined()
+  await expect(assertLinesUnchanged(record)).resolves.toBeUndefined()
 })

@@ -10,13 +10,13 @@ import {
 import { lastEventByOthers, OvertakenError } from '@/sync/seen'
 import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
-import { layCounts, pastOf, type ShownMaterial, withReceived } from './materialRecord'
+import { keepCountedQuantities, buildBatchHistory, type ShownMaterial, addReceivedQuantities } from './materialRecord'
 
 /**
  * Throws if another user has changed the lines or sent the batch back since it was loaded. Updates `record` first, so
  * that the user can check it and confirm again.
  */
-export async function refuseOldLines(record: ShownMaterial): Promise<void> {
+export async function assertLinesUnchanged(record: ShownMaterial): Promise<void> {
   if (isOffline()) return
   const found = await runWithWaitingLayer(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
     (error: unknown) => {
@@ -26,13 +26,13 @@ export async function refuseOldLines(record: ShownMaterial): Promise<void> {
     },
   )
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
-  const now = withReceived(found.MaterialAcceptanceModel, found.ItemList)
-  const past = pastOf(found.TrackList)
+  const now = addReceivedQuantities(found.MaterialAcceptanceModel, found.ItemList)
+  const past = buildBatchHistory(found.TrackList)
   const news =
     lastSeenBatchEventId(past.tracks) !== lastSeenBatchEventId(record.tracks) &&
     lastEventByOthers(eventsOfBatch(past.tracks))
   if (!news && isSameContent(now, record.seen)) return
-  Object.assign(record, { ...past, items: layCounts(record, now), seen: now })
+  Object.assign(record, { ...past, items: keepCountedQuantities(record, now), seen: now })
   if (news) throw new OvertakenError(news)
   throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

@@ -12,7 +12,7 @@ import { useMaterialRecord } from './materialRecord'
 import { useRecordActions } from './recordActions'
 import { useSampleForm } from './sampleForm'
 import { useStepSubmission } from './stepSubmission'
-import { useTestResult } from './testResult'
+import { useTestResultForm } from './testResult'
 
 const query = { id: 'm', type: 'MaterialCancel', call: 'changed', parent: 'opener' }
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -113,7 +113,7 @@ async function beginResult() {
   const { detail } = scope.run(useMaterialRecord)!
   await vi.waitFor(() => expect(detail.data).toBeTruthy())
   const { form, enter } = scope.run(() =>
-    useTestResult(
+    useTestResultForm(
       () => detail.data!,
       () => undefined,
     ),

@@ -7,7 +7,7 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUI } from '@/native/ui'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial, useMaterialRecord } from './materialRecord'
-import { useTestResult } from './testResult'
+import { useTestResultForm } from './testResult'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
 
@@ -79,7 +79,7 @@ it('going back from a test report with photos asks first, and stays on the page 
   const scope = effectScope()
   const { form } = scope.run(() => {
     useMaterialRecord()
-    return useTestResult(
+    return useTestResultForm(
       () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial,
       () => undefined,
     )

@@ -4,9 +4,9 @@ import { EventUtil, useEvent } from '@/app/events'
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
-import { withReason } from '@/components/form'
-import { isUncertain } from '@/components/list'
-import { turnBack } from '@/components/turnBack'
+import { refusalReasonOr } from '@/components/form'
+import { mayBeOutdated } from '@/components/list'
+import { closeWithReason } from '@/components/turnBack'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -26,7 +26,7 @@ import { timeInMs, timeText } from '@/utils'
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
 /** The event that brings the supervisor and the acceptor after the user has added them on another page. */
 export const SUPERVISOR_CALLBACK = '_m_a_s_c_'
-export const OWN_ROUTE = 'materialAcceptanceDetail'
+export const MATERIAL_DETAIL_ROUTE = 'materialAcceptanceDetail'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 
@@ -61,13 +61,18 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
 const timeOf = ({ TrackingModel }: MaterialTrack) => timeInMs(TrackingModel.CreateTime)
 
 /** Returns the steps of a batch, the newest last: as the server sends them, and as entries of the shown history. */
-export function pastOf(TrackList: readonly MaterialTrack[] | null): Pick<ShownMaterial, 'tracks' | 'history'> {
+export function buildBatchHistory(
+  TrackList: readonly MaterialTrack[] | null,
+): Pick<ShownMaterial, 'tracks' | 'history'> {
   const tracks = [...(TrackList ?? [])].sort((one, other) => timeOf(one) - timeOf(other))
   return { tracks, history: tracks.map(entryOf) }
 }
 
 /** Adds the received quantity to each line. Before the arrival is confirmed, it starts with the planned quantity. */
-export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonly MaterialAcceptanceItem[] | null) =>
+export const addReceivedQuantities = (
+  { Status }: MaterialAcceptanceModel,
+  lines: readonly MaterialAcceptanceItem[] | null,
+) =>
   (lines ?? []).map((line) => {
     const ReceiptNumber = Number((Status === MATERIAL_STATUS.ARRIVAL ? line.EntryNumber : line.ReceiptNumber) ?? 0)
     return { ...line, ReceiptNumber }
@@ -78,7 +83,10 @@ type Line = ShownMaterial['items'][number]
 const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
 
 /** Copies the quantities that the user has counted to the reloaded lines, up to what is planned now. */
-export function layCounts({ seen, items }: Pick<ShownMaterial, 'seen' | 'items'>, now: readonly Line[]): Line[] {
+export function keepCountedQuantities(
+  { seen, items }: Pick<ShownMaterial, 'seen' | 'items'>,
+  now: readonly Line[],
+): Line[] {
   const find = (lines: readonly Line[], line: Line) => lines.find((other) => idOf(other) === idOf(line))
   return now.map((line) => {
     const [before, own] = [find(seen, line), find(items, line)]
@@ -93,9 +101,9 @@ async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
   return reactive({
     model,
-    ...pastOf(TrackList),
-    items: withReceived(model, ItemList),
-    seen: withReceived(model, ItemList),
+    ...buildBatchHistory(TrackList),
+    items: addReceivedQuantities(model, ItemList),
+    seen: addReceivedQuantities(model, ItemList),
   })
 }
 
@@ -118,11 +126,12 @@ export function useMaterialRecord() {
       const last = detail.data
       // Keeps the quantities that the user has already counted when the same batch is reloaded.
       const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
-      if (last && isSameBatch && isCounted(last) && isCounted(record)) record.items = layCounts(last, record.items)
+      if (last && isSameBatch && isCounted(last) && isCounted(record))
+        record.items = keepCountedQuantities(last, record.items)
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
-    failure: withReason('获取失败'),
+    failure: refusalReasonOr('获取失败'),
     waiting: () => (id.value ? '' : null),
   })
   const user = signedInUser()
@@ -136,7 +145,7 @@ export function useMaterialRecord() {
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
-    return model ? isOutdated || isUncertain(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
+    return model ? isOutdated || mayBeOutdated(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
@@ -150,7 +159,7 @@ export function useMaterialRecord() {
       shell.views.current().close()
     }),
   )
-  if (!query.id) turnBack('参数非法')
+  if (!query.id) closeWithReason('参数非法')
 
   return {
     detail,

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { MaterialFormPhotos } from '@/services/materialAcceptance'
-import { draftedPhotos } from './photoTypes'
+import { restoreDraftPhotos } from './photoTypes'
 
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
 vi.mock('@/services/materialAcceptance', async (original) => ({
@@ -25,5 +25,5 @@ it.each<[string, MaterialFormPhotos | undefined, MaterialFormPhotos]>([
     { pics: [photo], imgTree: [{ ...type, imgs: [] }] as never },
   ],
 ])('%s', async (_, draft, photos) => {
-  expect(await draftedPhotos(draft, '施工单位')).toEqual(photos)
+  expect(await restoreDraftPhotos(draft, '施工单位')).toEqual(photos)
 })

@@ -7,7 +7,7 @@ import { type MaterialFormPhotos, materialPhotoTypes, type PhotoParty } from '@/
  * Returns an empty group for each photo type that the server asks for. Returns no groups if the types can't be loaded:
  * photos are then taken without types.
  */
-export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
+export async function loadPhotoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
   try {
     return (await materialPhotoTypes(party)).map((type) => ({ ...type, imgs: [] }))
   } catch (error) {
@@ -21,11 +21,11 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
  * Returns the photos of a draft. If they have no types, adds the groups of `party`: then only photos added to these are
  * sent.
  */
-export async function draftedPhotos(
+export async function restoreDraftPhotos(
   draft: MaterialFormPhotos | undefined,
   party?: PhotoParty,
 ): Promise<MaterialFormPhotos> {
   const pics = draft?.pics ?? []
   const imgTree = draft?.imgTree ?? []
-  return { pics, imgTree: imgTree.length || !party ? imgTree : await photoGroups(party) }
+  return { pics, imgTree: imgTree.length || !party ? imgTree : await loadPhotoGroups(party) }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { useRecentClasses } from './recentClasses'
+import { useRecentMaterialTypes } from './recentClasses'
 
 const KEY = 'LATELY_SELECT_LIST'
 const row = (name: string) => ({ MaterialTypeID: name, MaterialTypeName: `材料${name}`, ParentID: '' })
@@ -9,15 +9,15 @@ const row = (name: string) => ({ MaterialTypeID: name, MaterialTypeName: `材料
 beforeEach(() => memoryPhone.reset())
 
 it('keeps the last ten material types, each once, the newest first', () => {
-  const recent = useRecentClasses()
+  const recent = useRecentMaterialTypes()
   for (const name of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j', 'k', 'l', 'd']) recent.add(row(name))
   const ids = (list: { id: string }[]) => list.map(({ id }) => id).join('')
-  expect([ids(recent.records), ids(useRecentClasses().records)]).toEqual(['dlkjihgfec', 'dlkjihgfec'])
+  expect([ids(recent.records), ids(useRecentMaterialTypes().records)]).toEqual(['dlkjihgfec', 'dlkjihgfec'])
   recent.remove('k')
-  expect(ids(useRecentClasses().records)).toBe('dljihgfec')
+  expect(ids(useRecentMaterialTypes().records)).toBe('dljihgfec')
 })
 
 it('reads stored entries that hold their material type in the field `obj`', () => {
   NativeUtil.storage(KEY, [{ title: '材料a', obj: row('a') }])
-  expect(useRecentClasses().records).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
+  expect(useRecentMaterialTypes().records).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
 })

@@ -1,4 +1,4 @@
-import { useRecent } from '@/components/chooser'
+import { useRecentChoices } from '@/components/chooser'
 import type { MaterialType } from '@/services/materialAcceptance/classes'
 
 /** Some stored entries hold their material type in the field `obj`. */
@@ -13,5 +13,5 @@ function read(entry: Stored) {
   }
 }
 
-export const useRecentClasses = () =>
-  useRecent('LATELY_SELECT_LIST', 'MaterialTypeID', { most: 10, lasting: true, read })
+export const useRecentMaterialTypes = () =>
+  useRecentChoices('LATELY_SELECT_LIST', 'MaterialTypeID', { most: 10, lasting: true, read })

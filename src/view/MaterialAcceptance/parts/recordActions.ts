@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import type { Action } from '@/components/detail'
+import type { RecordAction } from '@/components/detail'
 import { newSaveLocalTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { askToConfirm } from '@/native/confirming'
@@ -12,12 +12,17 @@ import {
   ReSupplyMaterialAcceptance,
   lastSeenBatchEventId,
 } from '@/services/materialAcceptance'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE, type ShownMaterial } from './materialRecord'
-import { type StepForm, stepForms } from './steps'
+import {
+  MATERIAL_ACCEPTANCE_EDIT_KEY,
+  type MaterialRecord,
+  MATERIAL_DETAIL_ROUTE,
+  type ShownMaterial,
+} from './materialRecord'
+import { type MaterialStepForm, materialStepForms } from './steps'
 
-const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: OWN_ROUTE }
+const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: MATERIAL_DETAIL_ROUTE }
 
-function openStep({ type, submitType }: StepForm, { model, tracks }: ShownMaterial) {
+function openStep({ type, submitType }: MaterialStepForm, { model, tracks }: ShownMaterial) {
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
   const facts =
     type === 'AcceptancePass'
@@ -54,9 +59,9 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
     }
   }
 
-  const actionOf = (step: MaterialStepName): Action[] => {
+  const actionOf = (step: MaterialStepName): RecordAction[] => {
     if (step === 'supplyAgain') return [{ text: '重新供货', inMenu: true, run: supplyAgain }]
-    const form = stepForms[step]
+    const form = materialStepForms[step]
     return form ? [{ text: form.text, inMenu: form.inMenu, run: () => openStep(form, detail.data!) }] : []
   }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { sealingToSend } from './sampleForm'
+import { buildSealingRequest } from './sampleForm'
 
-type Sample = Parameters<typeof sealingToSend>[0]
+type Sample = Parameters<typeof buildSealingRequest>[0]
 
 const loaded = [
   { MaterialSealingImageID: '1', FileUrl: 'a' },
@@ -14,7 +14,7 @@ it.each<[name: string, kept: string[], added: string[], images: string[], cover:
   ['as it was', ['1', '2'], [], ['a', 'b'], 'a'],
 ])('a sample that is sent %s has its first remaining photo as cover', (_name, kept, added, images, cover) => {
   const pics = kept.map((MaterialSealingImageID) => ({ MaterialSealingImageID }))
-  const sent = sealingToSend({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
+  const sent = buildSealingRequest({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
   expect(
     sent.MaterialSealingImagesList.map(({ FileUrl, IsDeleted }) => `${FileUrl}${IsDeleted ? ' gone' : ''}`),
   ).toEqual(images)

@@ -4,11 +4,11 @@ import {
   type FormOptions,
   requiredFieldIn,
   newSaveLocalTime,
-  orPhotosLost,
+  unlessRefusedOrPhotosLost,
   unlessRefused,
   useForm,
 } from '@/components/form'
-import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
@@ -75,7 +75,7 @@ const checks: FormOptions<SampleValues>['checks'] = [
  * Builds the request: the loaded photos, removed ones marked as deleted, then the new ones. The first remaining photo
  * becomes the cover.
  */
-export function sealingToSend(
+export function buildSealingRequest(
   sample: Sample,
   loaded: readonly SealingImage[],
   pics: readonly SamplePhoto[],
@@ -106,7 +106,7 @@ const sendPhotos = ({ pics }: SampleValues, tell: (progress: string) => void) =>
 export function useSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
-  const { done, tooLate } = useOpenerReload()
+  const { done, onTooLate } = useOpenerReload()
   let loaded: SealingImage[] = []
 
   async function start() {
@@ -119,27 +119,27 @@ export function useSampleForm() {
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveLocalTime(), sample: newSample(), pics: [] },
     ...(isEdit && {
-      start,
-      startFailure: id ? unlessRefused('获取失败') : '参数非法',
-      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEdit(sample ?? {}) },
+      loadRecord: start,
+      loadFailure: id ? unlessRefused('获取失败') : '参数非法',
+      newest: { read: start, sendPhotos, lastEditor: ({ sample }) => lastEdit(sample ?? {}) },
     }),
     checks,
     async send(values, tell) {
       const { saveLocalTime, sample, pics } = values
       const files = await sendPhotos(values, tell)
-      tell(SUBMITTING)
+      tell(SUBMITTING_TEXT)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
-      const sent = sealingToSend(
+      const sent = buildSealingRequest(
         sample,
         loaded,
         pics,
         files.map(({ Address }) => Address),
       )
-      await save(sent, { saveLocalTime }).catch(reloadIfRefused(tooLate))
+      await save(sent, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
-    texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
-    free: true,
+    texts: { waiting: UPLOADING_TEXT, offline: '无可用网络', failed: unlessRefusedOrPhotosLost('提交失败') },
+    leavesWithoutAsking: true,
     done,
   })
 }

@@ -1,19 +1,19 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import {
   type FormCheck,
   type Form,
-  keptRecord,
+  localRecordDraft,
   newSaveLocalTime,
-  orPhotosLost,
+  unlessRefusedOrPhotosLost,
   type Outcome,
   useForm,
 } from '@/components/form'
-import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
-import { useOthersStep, useOpenerReload } from '@/components/recordForm'
+import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
+import { useStepOfAnotherUser, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { askToConfirm } from '@/native/confirming'
 import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
@@ -26,8 +26,8 @@ import {
   uploadMaterialPhotos,
   stepDrafts,
 } from '@/services/materialAcceptance'
-import { draftedPhotos } from './photoTypes'
-import { isSupervisors, type StepForm, stepFormOf } from './steps'
+import { restoreDraftPhotos } from './photoTypes'
+import { isSupervisorCheck, type MaterialStepForm, findMaterialStepForm } from './steps'
 
 interface StepValues extends MaterialFormPhotos {
   content: string
@@ -53,16 +53,16 @@ function keepAttempt(id: string, attempt?: Attempt) {
   NativeUtil.storage(ATTEMPTS, { ...Object.fromEntries(others), ...(attempt && { [id]: attempt }) })
 }
 
-const checksOf = (step: StepForm | undefined): FormCheck<StepValues>[] => [
+const checksOf = (step: MaterialStepForm | undefined): FormCheck<StepValues>[] => [
   [() => step, UNKNOWN],
   [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', 'pics'],
   // Doesn't trim the text: the server accepts blanks, too.
   [({ content }) => !step?.needsNote || content, step?.hint ?? '', 'content'],
-  typedPhotosCheck,
+  requiredPhotoTypesCheck,
 ]
 
 function showsSwitch(
-  step: StepForm | undefined,
+  step: MaterialStepForm | undefined,
   { hideSwitch, noSupervisor }: { hideSwitch: boolean; noSupervisor: boolean },
 ) {
   if (step?.switch === 'unlessHidden') return !hideSwitch
@@ -83,10 +83,10 @@ export function useStepSubmission() {
     seen: 'text',
   })
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
-  const step = stepFormOf(type, submitType)
-  const hasDrafts = Boolean(step && isSupervisors(step))
+  const step = findMaterialStepForm(type, submitType)
+  const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
-  const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) => ({
+  const kept = localRecordDraft(stepDrafts, ({ content, pics, imgTree }: StepValues) => ({
     MaterialAcceptanceID,
     content,
     pics,
@@ -97,10 +97,10 @@ export function useStepSubmission() {
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
   const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
-  const { tooLate } = useOpenerReload()
+  const { onTooLate } = useOpenerReload()
   /** Called when another user was faster: reloads the opener, and makes the next attempt a new step. */
   function beginAnew() {
-    tooLate()
+    onTooLate()
     saveLocalTime = newSaveLocalTime()
     if (hasDrafts) keepKey()
   }
@@ -113,7 +113,7 @@ export function useStepSubmission() {
     await movePhotosToAlbum(unshown)
     unshown = []
   }
-  const { news, noticing } = useOthersStep((last) => {
+  const { news, noticing } = useStepOfAnotherUser((last) => {
     seen = last
     beginAnew()
   })
@@ -127,7 +127,7 @@ export function useStepSubmission() {
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // A draft of the other verdict has other photo types: this form shows only its text and its photos without types.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
-    const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
+    const { imgTree } = await restoreDraftPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
@@ -135,7 +135,7 @@ export function useStepSubmission() {
     const isSent = outcome === 'sent'
     if (!isSent) NativeUtil.triggerIn('needHandle', REFRESH_LIST)
     if (hasDrafts) NativeUtil.triggerIn('index', REFRESH_LIST)
-    answerTo(isSent || parent === 'draftList' ? parent : '', call)
+    returnResultTo(isSent || parent === 'draftList' ? parent : '', call)
   }
 
   function done(outcome: Outcome) {
@@ -147,9 +147,9 @@ export function useStepSubmission() {
 
   const form: Form<StepValues> = useForm<StepValues>({
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
-    start,
+    loadRecord: start,
     checks: checksOf(step),
-    agree: () => askToConfirm('提示', '是否确定提交'),
+    confirmSending: () => askToConfirm('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await uploadMaterialPhotos(photos)
@@ -177,12 +177,12 @@ export function useStepSubmission() {
           hasWork: ({ content, pics }) => content || pics.length,
         }
       : undefined,
-    free: !hasDrafts,
+    leavesWithoutAsking: !hasDrafts,
     done,
     texts: {
       waiting: '正在上传0%',
       sent: '',
-      failed: orPhotosLost('提交失败'),
+      failed: unlessRefusedOrPhotosLost('提交失败'),
       unsaved: '记录还没有保存，是否继续退出页面？',
     },
   })

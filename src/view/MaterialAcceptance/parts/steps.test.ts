@@ -5,7 +5,7 @@ import { MemoryServer } from '../../../../tests/support/memoryServer'
 import { OWNER, SampleCompany, SUPERVISOR } from '../../../../tests/support/sampleCompany'
 import { installRequestLayer, post } from '@/app/request'
 import { MATERIAL_STATUS, type MaterialStepName } from '@/services/materialAcceptance'
-import { stepFormOf, stepForms } from './steps'
+import { findMaterialStepForm, materialStepForms } from './steps'
 
 let company: SampleCompany
 
@@ -43,8 +43,8 @@ it.each<[text: string, step: MaterialStepName, who: string, from: number, to: nu
   const { MaterialAcceptanceID } = table.all()[0]!
   const IsAcceptance = !step.endsWith('Finally')
   company.store.change(() => table.update(MaterialAcceptanceID, { Status: from, IsAcceptance, IsPullSuccess: 0 }))
-  const { type, submitType = '' } = stepForms[step]!
-  const form = stepFormOf(type, String(submitType))!
+  const { type, submitType = '' } = materialStepForms[step]!
+  const form = findMaterialStepForm(type, String(submitType))!
   expect(form.text).toBe(text)
   const said = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content: '看过' }, MaterialImagesList: [] }
   await form.send(said, false, step)

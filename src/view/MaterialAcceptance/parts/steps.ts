@@ -11,7 +11,7 @@ import {
 } from '@/services/materialAcceptance'
 
 /** A step that opens a form, and how this form looks and sends. */
-export interface StepForm {
+export interface MaterialStepForm {
   /** Label of the action on the detail page: in its menu with `inMenu`, otherwise on a button. */
   text: string
   inMenu?: true
@@ -34,19 +34,19 @@ export interface StepForm {
 const MATERIAL_HINT = '进场材料需核对品牌、规格型号、厂家自检合格证明、有效的质量文件(资料报告)，且与材料样板相符'
 
 const firstCheck =
-  (IsPass: boolean): StepForm['send'] =>
+  (IsPass: boolean): MaterialStepForm['send'] =>
   (step, IsInspection, saveLocalTime) =>
     materialAcceptanceFirstTestQualific({ ...step, IsPass, IsInspection }, { saveLocalTime })
 const finalCheck =
-  (IsPass: boolean): StepForm['send'] =>
+  (IsPass: boolean): MaterialStepForm['send'] =>
   (step, IsInspection, saveLocalTime) =>
     materialAcceptancePassFirstTest({ ...step, IsPass, IsInspection }, { saveLocalTime })
 const verdict =
-  (IsAcceptance: string): StepForm['send'] =>
+  (IsAcceptance: string): MaterialStepForm['send'] =>
   (step, IsInspection, saveLocalTime) =>
     materialAcceptancePass({ ...step, IsAcceptance, IsInspection }, { saveLocalTime })
 const exit =
-  (IsExit: 1 | 2): StepForm['send'] =>
+  (IsExit: 1 | 2): MaterialStepForm['send'] =>
   (step, _, saveLocalTime) =>
     materialAcceptanceNotPass({ ...step, IsExit }, { saveLocalTime })
 
@@ -55,7 +55,7 @@ const EXIT_WISH = { text: '验收不合格并申请退场', inMenu: true, title:
 const EXIT = '验收不合格 - 退场'
 const DOWNGRADE = '验收不合格 - 降级使用'
 
-export const stepForms: Partial<Record<MaterialStepName, StepForm>> = {
+export const materialStepForms: Partial<Record<MaterialStepName, MaterialStepForm>> = {
   passFirst: {
     text: PASS,
     type: 'FirstTestQualific',
@@ -130,10 +130,11 @@ export const stepForms: Partial<Record<MaterialStepName, StepForm>> = {
 }
 
 /** Finds a form by the page's query. `submitType` counts only where several forms have the same type. */
-export const stepFormOf = (type: string, submitType: string) =>
-  Object.values(stepForms).find(
+export const findMaterialStepForm = (type: string, submitType: string) =>
+  Object.values(materialStepForms).find(
     (form) => form.type === type && (form.submitType === undefined || String(form.submitType) === submitType),
   )
 
 /** Whether the step is the supervisor's check: it can be saved as a draft and takes more photos. */
-export const isSupervisors = ({ type }: StepForm) => type === 'FirstTestQualific' || type === 'AcceptancePassFirstTest'
+export const isSupervisorCheck = ({ type }: MaterialStepForm) =>
+  type === 'FirstTestQualific' || type === 'AcceptancePassFirstTest'

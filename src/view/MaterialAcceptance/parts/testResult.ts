@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { reloadIfRefused } from '@/components/failure'
-import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
-import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { askToConfirm } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
@@ -23,15 +23,15 @@ interface ResultValues {
 }
 
 /** The possible results of a laboratory test. `result` is the number that the server expects. */
-export const testResults = [
+export const laboratoryTestResults = [
   { step: 'passTest', text: '送检合格', result: 1 },
   { step: 'repeatTest', text: '送检不合格并二次送检', result: 2 },
   { step: 'failTest', text: '送检不合格并退场', result: 3 },
 ] as const satisfies { step: MaterialStepName; text: string; result: number }[]
 
-type Result = (typeof testResults)[number]['result']
+type Result = (typeof laboratoryTestResults)[number]['result']
 
-export function useTestResult(record: () => ShownMaterial, entered: () => void) {
+export function useTestResultForm(record: () => ShownMaterial, entered: () => void) {
   const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
   const saveLocalTime = newSaveLocalTime()
@@ -61,11 +61,11 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   const form: Form<ResultValues> = useForm<ResultValues>({
     values: { Content: '', pics: [] },
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片']],
-    agree: () => askToConfirm('提示', '是否确定提交此操作？', '提交'),
+    confirmSending: () => askToConfirm('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
       const files = await uploadPhotos(pics, tell)
-      tell(SUBMITTING)
+      tell(SUBMITTING_TEXT)
       await assertSeen()
       record().isOutdated = true
       sent = result.value
@@ -80,7 +80,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     done: entered,
-    texts: { waiting: UPLOADING, sent: '', failed: orPhotosLost('提交失败') },
+    texts: { waiting: UPLOADING_TEXT, sent: '', failed: unlessRefusedOrPhotosLost('提交失败') },
   })
 
   return {

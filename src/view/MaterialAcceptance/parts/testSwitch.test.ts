@@ -3,7 +3,7 @@ import { effectScope, reactive } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'
-import { useTestSwitch } from './testSwitch'
+import { useLaboratoryTestSwitch } from './testSwitch'
 
 vi.mock('@/services/materialAcceptance', () => ({
   getMaterialAcceptanceDetail: vi.fn(),
@@ -19,7 +19,7 @@ it.each([
   const record = reactive({ model: { MaterialAcceptanceID: 'm', IsInspection: false } }) as unknown as ShownMaterial
   const changed = vi.fn()
   await effectScope()
-    .run(() => useTestSwitch(() => record, changed))!
+    .run(() => useLaboratoryTestSwitch(() => record, changed))!
     .turn()
   expect([vi.mocked(MaterialAcceptanceUpdateInspection).mock.calls.length, changed.mock.calls.length]).toEqual([
     requests,

@@ -6,7 +6,7 @@ import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from 
 import type { ShownMaterial } from './materialRecord'
 
 /** The switch for a required laboratory test. The server only toggles the value, so no request may be sent twice. */
-export function useTestSwitch(record: () => ShownMaterial, changed: () => void) {
+export function useLaboratoryTestSwitch(record: () => ShownMaterial, changed: () => void) {
   const busy = ref(false)
   let saveLocalTime = newSaveLocalTime()
   // After a reload the next tap is a new request, not a repetition.

@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { answerTo } from '@/components/chooser'
-import { type FormCheck, findMistakeMessage, type Form, keptRecord, useForm } from '@/components/form'
-import { handedOver } from '@/components/handOver'
+import { returnResultTo } from '@/components/chooser'
+import { type FormCheck, findMistakeMessage, type Form, localRecordDraft, useForm } from '@/components/form'
+import { readHandedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { useQuery } from '@/router/query'
@@ -53,14 +53,14 @@ export function useMeasureForm(party: Party) {
     path: 'text',
     parent: 'text',
   })
-  const kept = keptRecord(measureDrafts, toLocalMeasure)
+  const kept = localRecordDraft(measureDrafts, toLocalMeasure)
   /** The values of an existing record as text, as they were when the form was opened. */
   let stored = ''
 
   async function read(): Promise<MeasureValues> {
     if (saveLocalTime) return valuesOfDraft(await kept.open(saveLocalTime))
     if (MeasureID) return fetchMeasureValues(MeasureID)
-    const selection = handedOver<MeasureSelection>('selectQuantity')
+    const selection = readHandedOver<MeasureSelection>('selectQuantity')
     return selection ? newMeasure(selection, party, currentProject()) : nothing
   }
 
@@ -73,14 +73,14 @@ export function useMeasureForm(party: Party) {
 
   const form: Form<MeasureValues> = useForm({
     values: nothing,
-    async start() {
+    async loadRecord() {
       const values = await read()
       values.model.Description ??= ''
       if (MeasureID) stored = textOf(values)
       NativeUtil.setNativeTitleText(placeTitle(values.model))
       return values
     },
-    ...(MeasureID ? { agree: agreeToReplace } : { checks }),
+    ...(MeasureID ? { confirmSending: agreeToReplace } : { checks }),
     ...(MeasureID &&
       !saveLocalTime && {
         newest: {
@@ -88,7 +88,7 @@ export function useMeasureForm(party: Party) {
           sendPhotos: (values) => MeasureService.sendPhotos(toLocalMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
           together: COUNT_FIELDS,
-          changed: ({ model }) => lastEdit(model ?? {}),
+          lastEditor: ({ model }) => lastEdit(model ?? {}),
         },
       }),
     send: (values) =>
@@ -98,11 +98,11 @@ export function useMeasureForm(party: Party) {
       onLeave: 'save',
       hasWork: (values) => values.rows.some(isCounted) && textOf(values) !== stored,
       whenFailed: '已保存为草稿',
-      question: ['草稿', '是否删除草稿？'],
+      deleteQuestion: ['草稿', '是否删除草稿？'],
     },
     done() {
       NativeUtil.triggerIn(path || parent, REFRESH_LIST)
-      answerTo('index', REFRESH_LIST)
+      returnResultTo('index', REFRESH_LIST)
     },
     texts: { sent: '上传数据成功!', drafted: '', removed: '' },
   })

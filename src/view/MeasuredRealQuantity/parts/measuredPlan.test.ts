@@ -11,7 +11,7 @@ import type { MeasureItem } from '@/services/measuredQuantity'
 import type { PlanContents } from '@/services/measuredQuantity/planPoints'
 import { POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
-import { type MeasuredPlan as Plan, type PlanWish, useMeasuredPlan } from './measuredPlan'
+import { type MeasuredPlan as Plan, type PlanTarget, useMeasuredPlan } from './measuredPlan'
 import MeasuredPlan from './MeasuredPlan.vue'
 import { usePlanSaving } from './planSaving'
 
@@ -66,7 +66,7 @@ const other = [{ MeasureItemID: 'o', MeasureItemName: '平整度' }] as MeasureI
 async function measureOne(isLeaving = false) {
   const scope = effectScope()
   const plan = scope.run(() => {
-    const wish = { selectRoomArr: {}, selectMeasureItem: {} } as PlanWish
+    const wish = { selectRoomArr: {}, selectMeasureItem: {} } as PlanTarget
     const opened = useMeasuredPlan(wish, 1, () => isLeaving)
     usePlanSaving(opened, useSending(), { path: '', key: 1 })
     return opened

@@ -18,7 +18,7 @@ import { currentProject } from '@/services/projects'
 import { usePointEntry } from './pointEntry'
 
 /** The chosen floor or room and the item to measure, as the previous page passes them on. */
-export interface PlanWish {
+export interface PlanTarget {
   selectRoomArr: MeasuredPart
   selectMeasureItem: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
 }
@@ -36,7 +36,7 @@ const NOTHING: PlanContents = {
 
 /** The points that a party measures on a plan, for the chosen sub-items. Changes are saved on the phone as drafts. */
 export function useMeasuredPlan(
-  { selectRoomArr: part, selectMeasureItem: item }: PlanWish,
+  { selectRoomArr: part, selectMeasureItem: item }: PlanTarget,
   party: Party,
   /** Returns true while the points are being sent: a draft saved then would later show them a second time. */
   isLeaving: () => boolean,

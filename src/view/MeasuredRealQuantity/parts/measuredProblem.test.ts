@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistakeMessage } from '@/components/form'
-import { foundProblemOf, type FoundValues } from '@/components/problemForm'
+import { foundProblemRecord, type FoundProblemValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
-import { emptyMeasured, keepRecent, measuredChecks, newMeasured } from './measuredProblem'
+import {
+  emptyMeasuredProblem,
+  storeRecentChoices,
+  measuredProblemChecks,
+  createMeasuredProblem,
+} from './measuredProblem'
 
 const found = {
   selectRoomArr: {
@@ -34,7 +39,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const open = (change: Partial<FoundValues> = {}): FoundValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
+const open = (change: Partial<FoundProblemValues> = {}): FoundProblemValues => ({
+  ...emptyMeasuredProblem,
+  ...createMeasuredProblem()!,
+  ...change,
+})
 
 test('a new problem takes its place, marks and check item from the measurement, and its people from the last one', () => {
   const people = {
@@ -44,10 +53,10 @@ test('a new problem takes its place, marks and check item from the measurement, 
     RectificationName: '高建军',
     RectificationOrgID: 'o2',
   }
-  keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
+  storeRecentChoices(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
   const values = open()
-  expect(findMistakeMessage(values, measuredChecks)).toBeUndefined()
-  expect(foundProblemOf(values, 200)).toMatchObject({
+  expect(findMistakeMessage(values, measuredProblemChecks)).toBeUndefined()
+  expect(foundProblemRecord(values, 200)).toMatchObject({
     ...people,
     CheckBatchID: 'measured',
     CheckProblemType: 3,
@@ -71,10 +80,10 @@ it.each([
   ['no responsible unit', {}, '请选择责任单位'],
 ])('a problem with %s is not sent', (_, change, mistake) => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
-  expect(findMistakeMessage(open(), measuredChecks)).toBe(mistake)
+  expect(findMistakeMessage(open(), measuredProblemChecks)).toBe(mistake)
 })
 
 test('without a saved measurement no problem is created', () => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, CheckBatchID: null })
-  expect(newMeasured()).toBeNull()
+  expect(createMeasuredProblem()).toBeNull()
 })

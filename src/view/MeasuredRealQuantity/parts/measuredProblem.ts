@@ -1,7 +1,13 @@
 import { shell } from '@shell'
 import type { FormCheck } from '@/components/form'
-import { handedOver } from '@/components/handOver'
-import { emptyFound, foundChecks, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
+import { readHandedOver } from '@/components/handOver'
+import {
+  emptyFoundProblemValues,
+  foundProblemChecks,
+  type FoundProblemValues,
+  newProblemValues,
+  problemValuesOfDraft,
+} from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { type LocalProblem, type PlanMark, placeInLines, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
@@ -11,7 +17,7 @@ const RECENT = 'LATELY_PROBLEM_DATA'
 const DAYS = 7
 
 /** What the plan passes on to the form for a problem, once the measurement was sent. */
-export interface MeasuredProblem {
+export interface MeasurementForProblem {
   selectRoomArr: MeasuredPart
   /** Places on the plan where values are out of tolerance. */
   checkPointList: PlanMark[]
@@ -23,15 +29,15 @@ export interface MeasuredProblem {
 }
 
 /** The initial values of the form for a problem that a measurement has found. */
-export const emptyMeasured = {
-  ...emptyFound,
+export const emptyMeasuredProblem = {
+  ...emptyFoundProblemValues,
   CheckProblemType: CHECK_PROBLEM_TYPE.MEASURED as number | null,
   ProblemDescription: '实测不合格',
 }
 
-const [hasPlace, ...others] = foundChecks
+const [hasPlace, ...others] = foundProblemChecks
 /** Marks are required even without a plan: without them no measured value was out of tolerance. */
-export const measuredChecks: FormCheck<FoundValues>[] = [
+export const measuredProblemChecks: FormCheck<FoundProblemValues>[] = [
   hasPlace!,
   [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'],
   ...others,
@@ -67,7 +73,7 @@ const partOf = ({
   RoomID,
   RoomName,
   position,
-}: FoundValues) => ({
+}: FoundProblemValues) => ({
   BuildingID,
   BuildingName,
   BuildingUnitID,
@@ -79,7 +85,7 @@ const partOf = ({
   position,
 })
 
-export function keepRecent(values: FoundValues) {
+export function storeRecentChoices(values: FoundProblemValues) {
   const { CheckItemID: checkItemID, CheckItemName: checkItemName } = values
   NativeUtil.storage(RECENT, {
     building: partOf(values),
@@ -94,13 +100,13 @@ export function keepRecent(values: FoundValues) {
 }
 
 /** Creates a problem from the measurement that the plan has passed on. Returns null if there is none. */
-export function newMeasured(): Partial<FoundValues> | null {
-  const found = handedOver<MeasuredProblem>(HAND_OVER)
+export function createMeasuredProblem(): Partial<FoundProblemValues> | null {
+  const found = readHandedOver<MeasurementForProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   return {
-    ...freshValues({ daysToDeadline: DAYS }),
+    ...newProblemValues({ daysToDeadline: DAYS }),
     ...recentPeople(),
     CheckBatchID,
     CheckItemID: checkItemID,
@@ -119,7 +125,7 @@ export function newMeasured(): Partial<FoundValues> | null {
   }
 }
 
-export function measuredDraft(draft?: LocalProblem): Partial<FoundValues> {
+export function measuredProblemFromDraft(draft?: LocalProblem): Partial<FoundProblemValues> {
   if (!draft) shell.toast('参数错误')
-  return { ...freshValues({ daysToDeadline: DAYS }), ...(draft && valuesOfDraft(draft)) }
+  return { ...newProblemValues({ daysToDeadline: DAYS }), ...(draft && problemValuesOfDraft(draft)) }
 }

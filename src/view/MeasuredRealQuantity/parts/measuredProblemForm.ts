@@ -1,12 +1,18 @@
 import { EventUtil } from '@/app/events'
-import { answerTo } from '@/components/chooser'
-import { type Form, keptRecord, type Outcome, useForm } from '@/components/form'
-import { foundProblemOf, type FoundValues, useFoundChoices } from '@/components/problemForm'
+import { returnResultTo } from '@/components/chooser'
+import { type Form, localRecordDraft, type Outcome, useForm } from '@/components/form'
+import { foundProblemRecord, type FoundProblemValues, useFoundProblemChoosers } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService } from '@/services/checkProblems'
 import { MISSION_STATUS } from '@/sync/missionStatus'
-import { emptyMeasured, keepRecent, measuredChecks, measuredDraft, newMeasured } from './measuredProblem'
+import {
+  emptyMeasuredProblem,
+  storeRecentChoices,
+  measuredProblemChecks,
+  measuredProblemFromDraft,
+  createMeasuredProblem,
+} from './measuredProblem'
 
 const { REFRESH_LIST, CHECK_UPLOADED } = EventUtil.ENUMS
 const { OFFLINE, CELLULAR } = EventUtil.NETWORK
@@ -14,18 +20,18 @@ const { OFFLINE, CELLULAR } = EventUtil.NETWORK
 const isOn = (network: string) => EventUtil.NETWORK.NOW === network
 
 /** The form for a problem that a measurement has found. Sends it, or saves it on the phone. */
-export function useMeasuredProblem() {
+export function useMeasuredProblemForm() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
-  const kept = keptRecord(CheckProblemService.drafts, (values: FoundValues) =>
-    foundProblemOf(values, MISSION_STATUS.DRAFT),
+  const kept = localRecordDraft(CheckProblemService.drafts, (values: FoundProblemValues) =>
+    foundProblemRecord(values, MISSION_STATUS.DRAFT),
   )
 
   async function start() {
     if (saveLocalTime) {
       const draft = await kept.open(saveLocalTime).catch(() => undefined)
-      return { ...measuredDraft(draft), saveLocalTime }
+      return { ...measuredProblemFromDraft(draft), saveLocalTime }
     }
-    const values = newMeasured()
+    const values = createMeasuredProblem()
     if (!values) throw new Error('nothing was measured')
     return values
   }
@@ -33,21 +39,21 @@ export function useMeasuredProblem() {
   function done(outcome: Outcome) {
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
     if (outcome === 'drafted' || outcome === 'removed') NativeUtil.triggerIn('needHandle', REFRESH_LIST)
-    answerTo(path, REFRESH_LIST)
+    returnResultTo(path, REFRESH_LIST)
   }
 
-  const form: Form<FoundValues> = useForm({
-    values: emptyMeasured,
-    start,
-    startFailure: '参数错误',
-    checks: measuredChecks,
+  const form: Form<FoundProblemValues> = useForm({
+    values: emptyMeasuredProblem,
+    loadRecord: start,
+    loadFailure: '参数错误',
+    checks: measuredProblemChecks,
     async send(values) {
-      keepRecent(values)
-      await CheckProblemService.CreateBatchProblem(foundProblemOf(values, MISSION_STATUS.WAITING))
+      storeRecentChoices(values)
+      await CheckProblemService.CreateBatchProblem(foundProblemRecord(values, MISSION_STATUS.WAITING))
     },
     async queue(values) {
-      keepRecent(values)
-      await CheckProblemService.drafts.wait(foundProblemOf(values, MISSION_STATUS.WAITING))
+      storeRecentChoices(values)
+      await CheckProblemService.drafts.wait(foundProblemRecord(values, MISSION_STATUS.WAITING))
     },
     draft: {
       ...kept.draft,
@@ -66,5 +72,9 @@ export function useMeasuredProblem() {
       unsaved: '问题还没有保存，是否继续退出页面？',
     },
   })
-  return { form, choices: useFoundChoices(form.values, 'realQuantityCheckProblemAdd'), isDraft: Boolean(saveLocalTime) }
+  return {
+    form,
+    choices: useFoundProblemChoosers(form.values, 'realQuantityCheckProblemAdd'),
+    isDraft: Boolean(saveLocalTime),
+  }
 }

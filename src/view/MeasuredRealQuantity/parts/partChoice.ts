@@ -2,9 +2,9 @@ import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isOffline } from '@/app/online'
-import { until, useLoader } from '@/components/list'
-import { useOpening } from '@/components/opening'
-import { useCurrentTab } from '@/components/partChooser'
+import { waitUntilTrue, useLoader } from '@/components/list'
+import { useRowTap } from '@/components/opening'
+import { useChosenBuilding } from '@/components/partChooser'
 import { NativeUtil } from '@/native'
 import { runUntilDismissed } from '@/native/waiting'
 import { type BuildingTab, type FloorOrRoom, loadBuildingTabs } from '@/services/buildingTabs'
@@ -31,7 +31,7 @@ const PATIENCE = 4000
 /**
  * The floors or rooms of a project, and which parties have measured them. Opens the form for the one that is tapped.
  */
-export function usePartChoice(ProID: string) {
+export function useMeasuredPartChoice(ProID: string) {
   const item = ref<MeasureItem>()
   /** True if the next floor or room that the user taps opens on its plan. */
   const isOnPlan = ref(false)
@@ -44,7 +44,7 @@ export function usePartChoice(ProID: string) {
   const onPlans = useLoader({ silent: true, load: readPlanItemIds })
   const heads = useLoader({
     silent: true,
-    forget: true,
+    clearOnFailure: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
     // Sends no request without a network: the request layer would show its error even over another page.
     load: (wish) =>
@@ -69,7 +69,7 @@ export function usePartChoice(ProID: string) {
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
 
   /** Waits for the records when the user taps before they have loaded: he would begin a second record otherwise. */
-  const recordsKnown = () => Promise.race([until(() => !heads.loading), pause(PATIENCE)]).then(() => true)
+  const recordsKnown = () => Promise.race([waitUntilTrue(() => !heads.loading), pause(PATIENCE)]).then(() => true)
 
   function hand(selection: MeasureSelection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
@@ -78,7 +78,7 @@ export function usePartChoice(ProID: string) {
   const byRoom = () => Boolean(item.value && isByRoom(item.value))
 
   return {
-    ...useCurrentTab(tabs, byRoom),
+    ...useChosenBuilding(tabs, byRoom),
     tabs,
     items,
     item,
@@ -96,7 +96,7 @@ export function usePartChoice(ProID: string) {
      * Opens the form for a floor or room: with its draft, otherwise with the record of the user's party, otherwise
      * empty.
      */
-    open: useOpening(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
+    open: useRowTap(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return
       const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {

@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
-import { answerOpener, usePlanSaving } from './planSaving'
+import { closeAndReloadPage, usePlanSaving } from './planSaving'
 
 it('a double tap on the save button asks only once about mobile data', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
@@ -28,7 +28,7 @@ it('going back while the points are being sent reloads the previous page', async
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const plan = { record: () => ({ MeasureModel: {} }), keepSent: () => Promise.resolve() } as unknown as MeasuredPlan
   const { confirm } = effectScope().run(() =>
-    usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }),
+    usePlanSaving(plan, useSending({ done: closeAndReloadPage('parts') }), { path: 'parts', key: 1 }),
   )!
   void confirm()
   pressBack()

@@ -4,9 +4,9 @@ import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { forgetMobileDataAgreements } from '@/app/mobileData'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import type { Sending } from '@/components/form/sending'
-import { chooseWay } from '@/components/form/way'
+import { chooseSendingWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
 import { deletePointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { POINT_STATUS } from '@/services/measuredQuantity/points'
@@ -99,7 +99,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
     tasks.end('queued', '已保存为待上传')
   }
 
-  const way = async () => ((await plan.mustWait()) ? 'queue' : chooseWay(true))
+  const way = async () => ((await plan.mustWait()) ? 'queue' : chooseSendingWay(true))
 
   return {
     isAsking,
@@ -119,4 +119,4 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
   }
 }
 
-export const answerOpener = (path: string) => () => answerTo(path, REFRESH_LIST)
+export const closeAndReloadPage = (path: string) => () => returnResultTo(path, REFRESH_LIST)

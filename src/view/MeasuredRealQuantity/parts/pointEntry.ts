@@ -13,7 +13,7 @@ import {
 import { ONE_VALUE_PER_POINT } from '@/services/measuredQuantity/rules'
 
 /** The child items that are measured at a point. By `method` a point needs all their values, or only one. */
-export interface Measured {
+export interface ItemsToMeasure {
   childItems: readonly MeasureChildItem[]
   method: number | null | undefined
 }
@@ -21,7 +21,7 @@ export interface Measured {
 const isZero = ({ num }: PointValue) => Number(num) === 0
 
 /** The points on a plan. The user enters the values of one point at a time on the keypad. */
-export function usePointEntry(measured: () => Measured) {
+export function usePointEntry(measured: () => ItemsToMeasure) {
   const points = shallowRef<readonly MeasuredPoint[]>([])
   /** The point whose values the user is entering. */
   const current = shallowRef<MeasuredPoint | null>(null)

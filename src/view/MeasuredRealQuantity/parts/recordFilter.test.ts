@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { effectScope } from 'vue'
-import { countSet } from '@/components/filterBar/items'
+import { countSetFilters } from '@/components/filterBar/items'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
@@ -11,7 +11,11 @@ it("the filter for the user's own records applies at the next load, the period o
   NativeUtil.storage('UserInfo', { ID: 'me' })
   http.defaults.adapter = () => new Promise(() => {})
   const filter = effectScope().run(() => useRecordFilter('p'))!
-  const inForce = () => [filter.filter.value.CreaterID, filter.filter.value.dataSelect, countSet(filter.items.at(-1)!)]
+  const inForce = () => [
+    filter.filter.value.CreaterID,
+    filter.filter.value.dataSelect,
+    countSetFilters(filter.items.at(-1)!),
+  ]
   filter.panel.value = { mine: true, dataSelect: 0 }
   filter.open()
   filter.follow()

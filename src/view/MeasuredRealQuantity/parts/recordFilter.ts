@@ -5,25 +5,25 @@ import {
   chosenOption,
   clearEntries,
   chooseOption,
-  countOf,
-  listItem,
-  slotItem,
+  countSetFields,
+  listFilter,
+  slotFilter,
 } from '@/components/filterBar/items'
-import { usePlaceItem } from '@/components/filterBar/projectItems'
+import { usePlaceFilter } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import type { DateRange } from '@/native/dateRanges'
 import { type MeasureItem, MeasureListService, type MeasureModel } from '@/services/measuredQuantity'
 import { formatDate } from '@/utils'
 
-export interface PanelValues {
+export interface RecordFilterPanel {
   /** Shows only records that the user has created. */
   mine: boolean | null
   /** Index of the chosen period: the last week, month or year. */
   dataSelect: number | null
 }
 
-const nothing = (): PanelValues => ({ mine: null, dataSelect: null })
+const nothing = (): RecordFilterPanel => ({ mine: null, dataSelect: null })
 
 const periodOf = ({ startDate, endDate }: DateRange) => ({
   CreateStarTime: formatDate(startDate, 'yyyy/MM/dd hh:mm:ss'),
@@ -38,7 +38,7 @@ const present = (wish: object) =>
 
 export function useRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
-  const place = usePlaceItem(ProID, '位置')
+  const place = usePlaceFilter(ProID, '位置')
   const panel = ref(nothing())
   const mine = ref<boolean | null>(null)
   const period = ref<number | null>(null)
@@ -48,7 +48,7 @@ export function useRecordFilter(ProID: string) {
     silent: true,
     load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
   })
-  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName', { source }))
+  const item = reactive(listFilter<MeasureItem>('检查项', [], 'MeasureItemName', { source }))
   watch(
     () => source.data,
     (items = []) => {
@@ -75,7 +75,7 @@ export function useRecordFilter(ProID: string) {
     items: [
       item,
       place.item,
-      slotItem('更多', 'more', { count: () => countOf({ mine: mine.value, period: period.value }) }),
+      slotFilter('更多', 'more', { count: () => countSetFields({ mine: mine.value, period: period.value }) }),
     ],
     panel,
     chosenItem: () => wish.value.MeasureItemID,

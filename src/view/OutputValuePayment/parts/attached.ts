@@ -3,7 +3,7 @@ import type { DeductionRegister } from '@/services/deductions'
 import type { PaymentModel } from '@/services/outputPayments'
 
 /** The records that are attached to a payment application. */
-export interface Attached {
+export interface AttachedRecords {
   /** Whether the contract is for piling work; null until the user chooses a contract in this form. */
   isPiling: boolean | null
   pilings: PilingDeclaration[]
@@ -13,7 +13,7 @@ export interface Attached {
   storedDeductions: DeductionRegister[]
 }
 
-export const nothingAttached = (): Attached => ({
+export const noAttachedRecords = (): AttachedRecords => ({
   isPiling: null,
   pilings: [],
   changes: [],
@@ -21,7 +21,7 @@ export const nothingAttached = (): Attached => ({
   storedDeductions: [],
 })
 
-export const attachedTo = (model: PaymentModel): Attached => ({
+export const attachedRecordsOf = (model: PaymentModel): AttachedRecords => ({
   isPiling: null,
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],

@@ -5,13 +5,13 @@ import { type DeductionRegister, DeductionRegisterGetList } from '@/services/ded
 import type { DeductionBinding, OutputPayment } from '@/services/outputPayments'
 import { roundedText, sumOfDecimals } from '@/utils/decimals'
 import { NO_ID } from '@/utils/noId'
-import type { Attached } from './attached'
+import type { AttachedRecords } from './attached'
 import type { PaymentValues } from './paymentValues'
 
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
   `相关扣款 （累计扣款${roundedText(sumOfDecimals(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
-export const without = <Row extends { DeductionRegisterID: string }>(
+export const withoutDeductions = <Row extends { DeductionRegisterID: string }>(
   rows: readonly Row[],
   others: readonly { DeductionRegisterID: string }[],
 ) => {
@@ -49,7 +49,7 @@ export function chooseDeductions(
  * Attaches all deductions that the server offers for the chosen contract and payment name. The user can change them
  * later.
  */
-export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
+export async function attachOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
   if (!IncContractID || !PaymentID) return
   try {
@@ -64,10 +64,10 @@ export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'
 const REMOVED = { IsDeleted: 1 }
 
 /** The deductions as the server expects them: first the removed ones, marked as deleted, then the attached ones. */
-export function sentDeductions({ deductions, storedDeductions }: Attached): DeductionBinding[] {
+export function deductionsToSend({ deductions, storedDeductions }: AttachedRecords): DeductionBinding[] {
   const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
   return [
-    ...without(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
+    ...withoutDeductions(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
     ...deductions.map(({ DeductionRegisterID, OutputPaymentID: own }) => {
       const OutputPaymentID = known.get(DeductionRegisterID) ?? own
       return { DeductionRegisterID, OutputPaymentID: OutputPaymentID === NO_ID ? null : OutputPaymentID, IsDeleted: 0 }

@@ -1,48 +1,50 @@
 import { NoFileInResponse } from '@/app/objectStorage/failure'
 import {
-  copiesByAccount,
-  filesByPlace,
-  pictureOf,
-  projectOf,
+  copyRecipientsWithStoredIds,
+  attachmentsNumberedFromZero,
+  coverPictureField,
+  projectOfDocument,
   roundedBeforeTax,
-  sentImages,
+  uploadNewImages,
 } from '@/components/approval'
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
-import { sentDeductions } from './deductions'
-import { isProgress, type PaymentValues } from './paymentValues'
+import { deductionsToSend } from './deductions'
+import { isProgressPayment, type PaymentValues } from './paymentValues'
 
 /** Gives the failed upload of a photo a message of its own. Other errors get that of the whole submission. */
 const photosLost = (error: unknown) =>
   error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
 
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
-  const images = await sentImages(values.photos, values.stored.images, photosLost)
+  const images = await uploadNewImages(values.photos, values.stored.images, photosLost)
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
-    RtAccountList: copiesByAccount(values),
+    RtAccountList: copyRecipientsWithStoredIds(values),
     ImageList: images.map((image, Number) =>
       image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 },
     ),
-    FileItemList: filesByPlace(values),
+    FileItemList: attachmentsNumberedFromZero(values),
   }
 }
 
 /** Leaves out the built output values, which only progress payments have. */
 const recordOf = (record: OutputPayment): OutputPayment =>
-  isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
+  isProgressPayment(record)
+    ? record
+    : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
 
 /** Uploads the new photos, and returns the payment application as the server expects it. */
-export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
+export async function createPaymentBody(values: PaymentValues): Promise<PaymentBody> {
   const { attached, ...record } = values.record
   const WorkFlowModel = await flowOf(values)
   return {
     OutputPayment: {
       ...recordOf(record),
-      ...projectOf(record),
-      Status: values.wanted,
-      ...pictureOf(WorkFlowModel),
+      ...projectOfDocument(record),
+      Status: values.requestedStatus,
+      ...coverPictureField(WorkFlowModel),
     },
     TaxDetailList: [
       ...values.taxLines.map((line) => ({
@@ -57,6 +59,6 @@ export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
       PilingApplyID,
     })),
     WorkFlowModel,
-    DeductionRegisterList: sentDeductions(attached),
+    DeductionRegisterList: deductionsToSend(attached),
   }
 }

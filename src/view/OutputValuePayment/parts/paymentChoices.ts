@@ -3,15 +3,15 @@ import { shell } from '@shell'
 import { showAndLogFailure } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { noteArriving } from '@/components/form/arriving'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { runUntilDismissed } from '@/native/waiting'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
-import { chooseDeductions, takeOfferedDeductions } from './deductions'
+import { chooseDeductions, attachOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, isProgress, type PaymentValues } from './paymentValues'
+import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from './paymentValues'
 
 /** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
@@ -51,7 +51,7 @@ function useBankCards(values: PaymentValues) {
  */
 async function takeOutput({ record }: PaymentValues) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
-  if (!OutputPaymentID || !isProgress(record) || !IncContractID) return
+  if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
   if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
     { ProjectID: ProID ?? '', contractName: ContractName },
@@ -60,12 +60,12 @@ async function takeOutput({ record }: PaymentValues) {
   )
   const contract = Items.find((each) => each.IncContractID === IncContractID)
   if (!contract || record.IncContractID !== IncContractID) return
-  const { PreCumulativeOutputValue, NewCumulativeOutputValue } = contractFields(contract)
+  const { PreCumulativeOutputValue, NewCumulativeOutputValue } = paymentFieldsOfContract(contract)
   Object.assign(record, { PreCumulativeOutputValue, NewCumulativeOutputValue })
 }
 
 /** Opens the choosers of the form, and updates the fields that depend on a choice. */
-export function paymentChoices(
+export function createPaymentChoices(
   values: PaymentValues,
   settings: PaymentSettings,
   renewTaxes: (contract: string, isOther: boolean) => Promise<void>,
@@ -73,7 +73,7 @@ export function paymentChoices(
   const cards = useBankCards(values)
   const attached = () => values.record.attached
   let offered = Promise.resolve()
-  const takeOffered = () => (offered = takeOfferedDeductions(values))
+  const takeOffered = () => (offered = attachOfferedDeductions(values))
 
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
@@ -98,14 +98,14 @@ export function paymentChoices(
       // The deductions of another contract don't apply to this one.
       if (isOther) attached().deductions = []
       attached().isPiling = Boolean(contract.IsPiling)
-      Object.assign(values.record, contractFields(contract))
+      Object.assign(values.record, paymentFieldsOfContract(contract))
       await Promise.all([takeOffered(), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()
       if (!type) return
       Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
-      await noteArriving(takeOutput(values)).catch(showAndLogFailure)
+      await delaySubmitUntil(takeOutput(values)).catch(showAndLogFailure)
     },
     async chooseName() {
       const name = await settings.chooseName()

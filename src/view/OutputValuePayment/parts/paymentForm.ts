@@ -1,73 +1,80 @@
 import { signedInUser } from '@/app/permissions'
 import {
-  dayOf,
+  dayTextOrNull,
   type DocumentForm,
   groupFiles,
-  initiator,
-  loadedDocument,
-  projectOf,
-  settingFor,
+  currentUserAsApprover,
+  formValuesOfDocument,
+  projectOfDocument,
+  createSettingReader,
   useApprovers,
   useContractTaxes,
   useDocumentForm,
-  useTaxLines,
+  useTaxLineEditor,
 } from '@/components/approval'
-import { useAnswer } from '@/components/chooser'
+import { useReturnResult } from '@/components/chooser'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { readAttachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { attachedTo } from './attached'
-import { paymentBody } from './paymentBody'
-import { paymentChoices } from './paymentChoices'
+import { attachedRecordsOf } from './attached'
+import { createPaymentBody } from './paymentBody'
+import { createPaymentChoices } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
-import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentDraft, type PaymentValues } from './paymentValues'
+import {
+  emptyPayment,
+  PAYMENT_APPROVAL_NAME,
+  paymentChecks,
+  type PaymentWithAttachedRecords,
+  type PaymentValues,
+} from './paymentValues'
 
 /** The form of a payment application: a new one, a draft, or one that was returned to the user. */
 export function usePaymentForm() {
   const { OutputPaymentID: ID } = useQuery({ OutputPaymentID: 'text' })
   const settings = usePaymentSettings()
   const contractTaxes = useContractTaxes()
-  const answer = useAnswer()
+  const answer = useReturnResult()
 
   async function stored(): Promise<Partial<PaymentValues>> {
     const model = await GetOutputPaymentModel(ID)
     const { OutputPaymentModel } = model
     const record = {
       ...OutputPaymentModel,
-      DeclareTime: dayOf(OutputPaymentModel.DeclareTime),
-      attached: attachedTo(model),
+      DeclareTime: dayTextOrNull(OutputPaymentModel.DeclareTime),
+      attached: attachedRecordsOf(model),
     }
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
-    const categories = await readAttachmentCategories(ITEM_NAME)
+    const categories = await readAttachmentCategories(PAYMENT_APPROVAL_NAME)
     return {
-      ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
+      ...formValuesOfDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
       taxLines: model.TaxDetailList ?? [],
       record,
     }
   }
 
-  const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<PaymentDraft> = useDocumentForm<PaymentDraft>({
+  const isDraft = (): boolean => form.values.requestedStatus === DOCUMENT_STATUS.DRAFT
+  const form: DocumentForm<PaymentWithAttachedRecords> = useDocumentForm<PaymentWithAttachedRecords>({
     record: { ...emptyPayment(), Declarant: signedInUser()?.UserName ?? '' },
-    startFailure: '获取数据异常',
+    loadFailure: '获取数据异常',
     async start() {
       const reading = settings.read()
       const loaded = ID
         ? await stored()
         : {
-            nodes: [initiator()],
-            groups: groupFiles(await settingFor(ID)(readAttachmentCategories(ITEM_NAME), []), []),
+            nodes: [currentUserAsApprover()],
+            groups: groupFiles(await createSettingReader(ID)(readAttachmentCategories(PAYMENT_APPROVAL_NAME), []), []),
           }
       await reading
       return loaded
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
-    async agree() {
+    async confirmSending() {
       await runWithWaitingLayer(choices.settled)
       return true
     },
-    send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
+    send: async (values, post) =>
+      post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await createPaymentBody(values)),
     done: () => answer(undefined),
     texts: {
       get sent() {
@@ -82,7 +89,7 @@ export function usePaymentForm() {
     },
   })
   const { values } = form
-  const taxes = useTaxLines(
+  const taxes = useTaxLineEditor(
     values,
     () => values.record.ApplyAmount,
     () => contractTaxes.categories.value,
@@ -96,7 +103,7 @@ export function usePaymentForm() {
     await contractTaxes.read(contract)
   }
 
-  const choices = paymentChoices(values, settings, renewTaxes)
+  const choices = createPaymentChoices(values, settings, renewTaxes)
 
   return {
     id: ID,
@@ -105,7 +112,10 @@ export function usePaymentForm() {
     taxes,
     choices,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
+      projectAndFirm: () => ({
+        ProjectID: projectOfDocument(values.record).ProID ?? '',
+        OrgID: values.record.PartyBOrgID,
+      }),
       events: { confirmer: '_o_a_s_w_n_p_', copied: '_o_a_c_c_p_' },
     }),
   }

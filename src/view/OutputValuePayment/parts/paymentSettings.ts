@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { isOn } from '@/components/approval'
-import { useCostEntries } from '@/components/costEntries'
+import { isSettingOn } from '@/components/approval'
+import { useCostEntryChooser } from '@/components/costEntries'
 import { GetParameter, readFormRuleTexts, APPROVAL_SETTING_IDS } from '@/services/workflow'
 
 /**
@@ -12,13 +12,13 @@ export function usePaymentSettings() {
   const rules = ref<string[]>([])
 
   return {
-    chooseType: useCostEntries('款项类型'),
-    chooseName: useCostEntries('款项名称'),
+    chooseType: useCostEntryChooser('款项类型'),
+    chooseName: useCostEntryChooser('款项名称'),
     hasTaxes,
     rules,
     async read() {
       try {
-        hasTaxes.value = isOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }))
+        hasTaxes.value = isSettingOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }))
         rules.value = await readFormRuleTexts()
       } catch {
         shell.toast('获取参数设置失败')

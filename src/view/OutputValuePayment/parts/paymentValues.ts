@@ -1,33 +1,35 @@
 import {
   type DocumentValues,
-  needsConfirmer,
-  needsEntry,
-  needsFiles,
-  needsWholeTaxes,
-  whenSubmitted,
+  needsApprover,
+  needsFilledField,
+  needsRequiredAttachments,
+  needsMatchingTaxTotal,
+  checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
 import type { IncContract } from '@/services/contracts'
 import { type OutputPayment, PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
 import { today } from '@/utils'
 import { roundedText } from '@/utils/decimals'
-import { type Attached, nothingAttached } from './attached'
+import { type AttachedRecords, noAttachedRecords } from './attached'
 
 /** A payment application as its form holds it, together with the attached records. */
-export interface PaymentDraft extends OutputPayment {
-  attached: Attached
+export interface PaymentWithAttachedRecords extends OutputPayment {
+  attached: AttachedRecords
 }
 
-export type PaymentValues = DocumentValues<PaymentDraft>
+export type PaymentValues = DocumentValues<PaymentWithAttachedRecords>
 
-export const ITEM_NAME = '产值/付款申请确认单审批'
+export const PAYMENT_APPROVAL_NAME = '产值/付款申请确认单审批'
 
-export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTypeID) === PROGRESS_PAYMENT_TYPE_ID
+export const isProgressPayment = ({ PaymentTypeID }: OutputPayment) =>
+  String(PaymentTypeID) === PROGRESS_PAYMENT_TYPE_ID
 
 /** How much of the contract's price has been paid. */
-export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
+export const paidRatioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) =>
+  (ratio ?? '') === '' ? '' : `${ratio}%`
 
-export const emptyPayment = (): PaymentDraft => ({
+export const emptyPayment = (): PaymentWithAttachedRecords => ({
   IncContractID: null,
   ContractName: null,
   PartyBOrgID: null,
@@ -54,11 +56,11 @@ export const emptyPayment = (): PaymentDraft => ({
   ProID: null,
   ProName: null,
   ProOrgID: null,
-  attached: nothingAttached(),
+  attached: noAttachedRecords(),
 })
 
 /** The fields of a payment application that follow from its contract. */
-export const contractFields = ({
+export const paymentFieldsOfContract = ({
   IncContractID,
   ContractName,
   PartyBID,
@@ -82,7 +84,7 @@ export const contractFields = ({
   AccountName: '',
 })
 
-const needs = needsEntry<PaymentDraft>
+const needs = needsFilledField<PaymentWithAttachedRecords>
 
 /** The user gets the message of the first check that fails. */
 export const paymentChecks = (hasTaxes: () => boolean): FormCheck<PaymentValues>[] => [
@@ -93,8 +95,8 @@ export const paymentChecks = (hasTaxes: () => boolean): FormCheck<PaymentValues>
   needs('CumulativeOutputValue', '累计产值（含税）'),
   needs('ApplyAmount', '本次申请金额（含税）'),
   needs('BankNumber', '请选择银行卡号'),
-  whenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
-  needsConfirmer,
-  needsWholeTaxes(hasTaxes, ({ ApplyAmount }) => ApplyAmount, '税目明细总金额与申请金额不一致'),
-  needsFiles('请上传必传附件'),
+  checkOnlyWhenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
+  needsApprover,
+  needsMatchingTaxTotal(hasTaxes, ({ ApplyAmount }) => ApplyAmount, '税目明细总金额与申请金额不一致'),
+  needsRequiredAttachments('请上传必传附件'),
 ]

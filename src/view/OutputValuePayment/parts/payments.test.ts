@@ -4,10 +4,10 @@ import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
-import { deductionTitle, sentDeductions, takeOfferedDeductions } from './deductions'
-import { paymentChoices } from './paymentChoices'
+import { deductionTitle, deductionsToSend, attachOfferedDeductions } from './deductions'
+import { createPaymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, emptyPayment, isProgress } from './paymentValues'
+import { paymentFieldsOfContract, emptyPayment, isProgressPayment } from './paymentValues'
 
 const { post } = vi.hoisted(() => ({
   post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>(),
@@ -30,7 +30,7 @@ it('removed deductions are sent as deleted, and one that was removed and chosen 
     storedDeductions: [row('gone', 'own'), row('again', 'own')],
     deductions: [row('again', NONE), row('new', NONE)],
   }
-  expect(sentDeductions(attached)).toEqual([
+  expect(deductionsToSend(attached)).toEqual([
     { ...row('gone', 'own'), IsDeleted: 1 },
     { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
@@ -43,7 +43,7 @@ it('the title shows the sum of the deductions without thousands separators', () 
 })
 
 it.each(['1563935429468', 1_563_935_429_468])('a payment of type %j is a progress payment', (type) => {
-  expect(isProgress({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
+  expect(isProgressPayment({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
 })
 
 it('the deductions for the payment name chosen last are attached, even if those for an earlier one arrive later', async () => {
@@ -57,7 +57,7 @@ it('the deductions for the payment name chosen last are attached, even if those 
   )
   const choices = ['early', 'late'].map((PaymentID) => {
     values.record.PaymentID = PaymentID
-    return takeOfferedDeductions(values)
+    return attachOfferedDeductions(values)
   })
   arrive[1]!()
   await choices[1]
@@ -78,7 +78,7 @@ it.each([
   values.record.attached.deductions = [row('former', null)]
   post.mockImplementation(answer)
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
-  const choices = paymentChoices(values, settings, () => Promise.resolve())
+  const choices = createPaymentChoices(values, settings, () => Promise.resolve())
   void choices.chooseName()
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   await choices.settled()
@@ -86,7 +86,7 @@ it.each([
 })
 
 it('a tap on the bank account waits until the accounts of the company have loaded', async () => {
-  const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const choices = createPaymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   post.mockReturnValue(new Promise(() => {}))
   void choices.chooseContract()
@@ -98,7 +98,7 @@ it('a tap on the bank account waits until the accounts of the company have loade
 })
 
 it('the list offers the accounts for the contract chosen last, even if those for an earlier one arrive later', async () => {
-  const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const choices = createPaymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   const arrive: (() => void)[] = []
   post.mockImplementation((_, { PostContent }) => {
@@ -128,7 +128,7 @@ it.each([
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
   values.record.attached.deductions = [row('picked', null)]
   post.mockRejectedValue(new Error('no network'))
-  const chosen = paymentChoices(values, {} as PaymentSettings, vi.fn()).chooseContract()
+  const chosen = createPaymentChoices(values, {} as PaymentSettings, vi.fn()).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
   expect(values.record.attached.deductions).toEqual(left)
@@ -140,7 +140,7 @@ it.each([
   [0, 100, 0],
   [undefined, 100, 0],
 ])('for a contract price of %s, of which %s is paid, the paid ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
-  expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
+  expect(paymentFieldsOfContract({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
 })
 
 it.each([
@@ -155,7 +155,7 @@ it.each([
     NewOutputValue: place * 200,
   }))
   post.mockResolvedValue({ PostContent: { Items: contracts, CurrentPage: 1, TotalPages: 1, TotalItems: 2 } })
-  await paymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
+  await createPaymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
   expect(values.record).toMatchObject({ PreCumulativeOutputValue: before, NewCumulativeOutputValue: since })
 })
 
@@ -168,7 +168,7 @@ it.each([
   values.record.attached.deductions = [row('picked', null)]
   post.mockResolvedValue({ PostContent: [row('offered', null)] })
   const renewTaxes = vi.fn()
-  const chosen = paymentChoices(values, {} as PaymentSettings, renewTaxes).chooseContract()
+  const chosen = createPaymentChoices(values, {} as PaymentSettings, renewTaxes).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
   expect(values.record).toMatchObject({ BankNumber: '', attached: { deductions: [row('offered', null)] } })

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { awaited, useLoader } from '@/components/list'
+import { waitForData, useLoader } from '@/components/list'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
@@ -26,7 +26,7 @@ async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<A
 }
 
 /** Loads the photo types of a pile type, each as an empty group for its photos. Returns null after a failure. */
-export const photoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
+export const loadPilePhotoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
   (await orNull(readPilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
 
 /** Lets the user choose the type and the diameter of a pile from the server's lists. */
@@ -51,7 +51,7 @@ export function usePileChoices(
   async function take(type: PileType) {
     const PilingTypeID = String(type.id)
     // Changes the type only with its photo groups: if the app is killed in between, a draft would mix two types.
-    const groups = await runWithWaitingLayer(() => photoGroups(PilingTypeID))
+    const groups = await runWithWaitingLayer(() => loadPilePhotoGroups(PilingTypeID))
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
     Object.assign(values(), { pileTypeObj: withExample(type), ...(groups && { imgTree: groups }) })
@@ -62,7 +62,7 @@ export function usePileChoices(
     async chooseType() {
       await taking
       const type = await once(async () => {
-        const list = await runUntilDismissed(() => awaited(types))
+        const list = await runUntilDismissed(() => waitForData(types))
         return list && (await NativeUI.showList(list, 'type'))
       })
       if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))

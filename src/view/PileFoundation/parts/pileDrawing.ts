@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { choose, useNews } from '@/components/choose'
+import { choose, useReportingPage } from '@/components/choose'
 import { unlessRefused } from '@/components/failure'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
@@ -62,7 +62,7 @@ export function usePileDrawing() {
     drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length
   }
   void countDrafts()
-  const open = useNews('_p_i_r_l_', () => {
+  const open = useReportingPage('_p_i_r_l_', () => {
     void countDrafts()
     marks.reload()
   })

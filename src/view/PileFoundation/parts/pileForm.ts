@@ -1,10 +1,17 @@
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { answerTo } from '@/components/chooser'
-import { type FormCheck, type Form, keptRecord, requiredFieldIn, orPhotosLost, useForm } from '@/components/form'
-import { handedOver } from '@/components/handOver'
-import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
-import { SUBMITTING } from '@/components/photoUpload'
+import { returnResultTo } from '@/components/chooser'
+import {
+  type FormCheck,
+  type Form,
+  localRecordDraft,
+  requiredFieldIn,
+  unlessRefusedOrPhotosLost,
+  useForm,
+} from '@/components/form'
+import { readHandedOver } from '@/components/handOver'
+import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
+import { SUBMITTING_TEXT } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
@@ -18,8 +25,8 @@ import {
   type PileFormValues,
 } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
-import { photoGroups, usePileChoices } from './pileChoices'
-import { photosOf, sendPile } from './sending'
+import { loadPilePhotoGroups, usePileChoices } from './pileChoices'
+import { pilePhotosToSend, sendPile } from './sending'
 
 const PILE_ADD_CACHE = 'PILE_ADD_CACHE'
 /** In ms. The form opens after this time even if the photo types are still loading. */
@@ -43,11 +50,11 @@ const emptyFields: PileFields = {
 
 const NO_PHOTO = '需要至少拍摄或选择一张图片'
 
-export const pileChecks: readonly FormCheck<PileFormValues>[] = [
-  typedPhotosCheck,
+export const pileFormChecks: readonly FormCheck<PileFormValues>[] = [
+  requiredPhotoTypesCheck,
   // Without a pile type the form has no field for photos: this check points to the type instead.
-  [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
-  [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
+  [(values) => pilePhotosToSend(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
+  [(values) => pilePhotosToSend(values).length, NO_PHOTO, 'imgTree'],
   requiredFieldIn('form', 'PilingNo', '请输入桩基编号'),
   requiredFieldIn('form', 'PilingTypeID', '请选择桩基类型'),
   requiredFieldIn('form', 'PilingRadiusID', '请选择桩径'),
@@ -75,7 +82,7 @@ export function usePileForm() {
     ProjectID: values.project?.ProID ?? '',
     saveLocalTime: key(),
   })
-  const kept = keptRecord(pileDrafts, draftOf)
+  const kept = localRecordDraft(pileDrafts, draftOf)
 
   async function readDraft(sessionData: NewPilePosition | null): Promise<PileFormValues> {
     const { form, imgTree, imgList, pileTypeObj, project, sessionData: stored } = await kept.open(query.saveLocalTime)
@@ -83,11 +90,11 @@ export function usePileForm() {
   }
 
   async function start(): Promise<Partial<PileFormValues>> {
-    const sessionData = query.session ? handedOver<NewPilePosition>(query.session) : null
+    const sessionData = query.session ? readHandedOver<NewPilePosition>(query.session) : null
     if (isDraft) return readDraft(sessionData)
     const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
     if (!last?.form.PilingTypeID) return { sessionData }
-    const loading = photoGroups(last.form.PilingTypeID)
+    const loading = loadPilePhotoGroups(last.form.PilingTypeID)
     const groups = await Promise.race([loading, late()])
     if (groups === 'late') void loading.then(showLate(last.form.PilingTypeID))
     return {
@@ -101,7 +108,7 @@ export function usePileForm() {
   /** Shows photo types that have loaded late, unless the user has added photos or changed the pile type since. */
   const showLate = (type: string) => (groups: PhotoGroup[] | null) => {
     const { values } = form
-    if (groups && values.form.PilingTypeID === type && !photosOf(values).length) values.imgTree = groups
+    if (groups && values.form.PilingTypeID === type && !pilePhotosToSend(values).length) values.imgTree = groups
   }
 
   // Removed photos of a draft stay on the phone until its next start: the user may still discard his changes.
@@ -119,17 +126,22 @@ export function usePileForm() {
       project: currentProject(),
       sessionData: null,
     },
-    start,
-    startFailure: '获取草稿失败',
-    checks: pileChecks,
+    loadRecord: start,
+    loadFailure: '获取草稿失败',
+    checks: pileFormChecks,
     onSubmit: rememberPile,
     send: (values, tell) => sendPile(values, key(), tell),
-    draft: { ...kept.draft, onLeave: 'drop', asksToDrop: true },
+    draft: { ...kept.draft, onLeave: 'drop', asksBeforeDiscarding: true },
     done() {
       NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
-      answerTo(query.parent, query.call)
+      returnResultTo(query.parent, query.call)
     },
-    texts: { waiting: SUBMITTING, sent: '', failed: orPhotosLost('提交失败'), draftFailed: '保存草稿失败' },
+    texts: {
+      waiting: SUBMITTING_TEXT,
+      sent: '',
+      failed: unlessRefusedOrPhotosLost('提交失败'),
+      draftFailed: '保存草稿失败',
+    },
   })
 
   return { form, choices, isDraft }

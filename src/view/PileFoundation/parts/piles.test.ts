@@ -9,7 +9,7 @@ import type { PileFormValues } from '@/services/pileFoundation/drafts'
 import { NO_ID } from '@/utils/noId'
 import { drawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
-import { pileChecks, usePileForm } from './pileForm'
+import { pileFormChecks, usePileForm } from './pileForm'
 import { sendPile } from './sending'
 
 const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false, comesLate: false }))
@@ -126,7 +126,7 @@ it.each<[Partial<PileFormValues>, string | undefined]>([
   [{ form: { ...empty, PilingNo: 'Z1' }, imgList: [{ source: '1' }] }, '请选择桩基类型'],
   [{ imgList: [{ source: '1' }] }, undefined],
 ])('photos are checked before the other fields: case %#', (values, mistake) => {
-  expect(findMistakeMessage(valuesOf(values), pileChecks)).toBe(mistake)
+  expect(findMistakeMessage(valuesOf(values), pileFormChecks)).toBe(mistake)
 })
 
 it('two taps before the pile types have loaded open one list', async () => {

@@ -1,4 +1,4 @@
-import { SUBMITTING } from '@/components/photoUpload'
+import { SUBMITTING_TEXT } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { PilingAcceptanceCreate } from '@/services/pileFoundation'
 import type { PileFormValues } from '@/services/pileFoundation/drafts'
@@ -7,7 +7,7 @@ import { sendRecordExclusively } from '@/sync/queue'
 import { formatDate } from '@/utils'
 
 /** The photos to send, in their order. If the pile type has photo types, only the photos in their groups are sent. */
-export const photosOf = ({
+export const pilePhotosToSend = ({
   imgTree,
   imgList,
 }: Pick<PileFormValues, 'imgTree' | 'imgList'>): { photo: GridPhoto; type?: string }[] =>
@@ -19,12 +19,12 @@ export const photosOf = ({
 export const sendPile = (values: PileFormValues, saveLocalTime: number, tell: (progress: string) => void) =>
   sendRecordExclusively({ saveLocalTime }, async () => {
     const { form, project, sessionData } = values
-    const photos = photosOf(values)
+    const photos = pilePhotosToSend(values)
     // Notes the time before the photos upload, which may take long: declarations collect piles by this time.
     const ApplyTime = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
     const files = await sendPhotos(
       photos.map(({ photo }) => photo as Photo),
-      (percent) => tell(`${SUBMITTING}${percent}%`),
+      (percent) => tell(`${SUBMITTING_TEXT}${percent}%`),
     )
     const images = files.map(({ Address: PicUrl }, Number) => {
       const ParameterExtID = photos[Number]!.type

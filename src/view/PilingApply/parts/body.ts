@@ -1,9 +1,9 @@
 import {
-  copiesByAccount,
+  copyRecipientsWithStoredIds,
   type DocumentPhoto,
   type DocumentValues,
-  filesByPlace,
-  sentNodes,
+  attachmentsNumberedFromZero,
+  approversToSend,
 } from '@/components/approval'
 import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '@/services/pilingApply'
@@ -15,14 +15,14 @@ import type { PileGroup, ValuedPile } from './groups'
 type Values = DocumentValues<PilingApplyModel>
 
 /** A photo of a declaration. If it comes from a pile, it has a `PilingAcceptanceID`. */
-export interface PilePhoto extends DocumentPhoto {
+export interface DeclarationPhoto extends DocumentPhoto {
   PilingAcceptanceID?: string
   PilingAcceptanceImgID?: string
 }
 
 const REMOVED = { IsDeleted: 1 }
 
-async function addressOf(photo: PilePhoto): Promise<string> {
+async function addressOf(photo: DeclarationPhoto): Promise<string> {
   const [file] = await sendPhotos([photo as Photo], () => undefined).catch((error: unknown) => {
     if (error instanceof UploadRefusal) throw new UserError('远端状态异常，无法完成图片上传', { cause: error })
     throw error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
@@ -31,7 +31,10 @@ async function addressOf(photo: PilePhoto): Promise<string> {
 }
 
 /** Uploads new photos. Returns own photos, those of piles, and removed ones marked as deleted, in this order. */
-export async function sentPhotos(photos: readonly PilePhoto[], stored: readonly FlowImage[]): Promise<FlowImage[]> {
+export async function uploadDeclarationPhotos(
+  photos: readonly DeclarationPhoto[],
+  stored: readonly FlowImage[],
+): Promise<FlowImage[]> {
   const own: FlowImage[] = []
   for (const photo of photos.filter(({ PilingAcceptanceID }) => !PilingAcceptanceID)) {
     const FileUrl = photo.ID ? (photo.target ?? '') : await addressOf(photo)
@@ -68,13 +71,13 @@ const countsOf = (groups: readonly PileGroup[], { IncContractID, ContractName }:
       ImgCount ? [{ ItemName, ImgCount, IncContractID, ContractName, ParameterExtName, ParameterExtID }] : [],
   )
 
-export async function declarationBody(
+export async function prepareDeclarationBody(
   values: Values,
   groups: readonly PileGroup[],
   Status: number,
 ): Promise<PilingApplyBody> {
   const { record } = values
-  const ImageList = await sentPhotos(values.photos, values.stored.images)
+  const ImageList = await uploadDeclarationPhotos(values.photos, values.stored.images)
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
   return {
     PilingApplyModel: {
@@ -88,10 +91,10 @@ export async function declarationBody(
     PilingApplyItemList: countsOf(groups, record),
     PilingApplyDetailList: groups.flatMap(({ list }) => list.flatMap(valueRows)),
     WorkFlowModel: {
-      WorkFlowNodeList: sentNodes(values, true),
-      RtAccountList: copiesByAccount(values),
+      WorkFlowNodeList: approversToSend(values, true),
+      RtAccountList: copyRecipientsWithStoredIds(values),
       ImageList,
-      FileItemList: filesByPlace(values),
+      FileItemList: attachmentsNumberedFromZero(values),
     },
   }
 }

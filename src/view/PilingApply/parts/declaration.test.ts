@@ -4,11 +4,11 @@ import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
 import type { PilingApplyModel } from '@/services/pilingApply'
-import { declarationBody, type PilePhoto, sentPhotos } from './body'
-import { mayRevoke } from './declaration'
+import { prepareDeclarationBody, type DeclarationPhoto, uploadDeclarationPhotos } from './body'
+import { canRevokeDeclaration } from './declaration'
 import { groupPiles, type PileGroup } from './groups'
-import type { ShownPhoto } from './pile'
-import { addPhotos, usePiles } from './piles'
+import type { PileAcceptancePhoto } from './pile'
+import { addPilePhotos, useDeclaredPiles } from './piles'
 
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
@@ -92,7 +92,7 @@ const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
 it('a declaration sends a row for each value, an empty row for a pile without fields, and the counts that are set', async () => {
   const groups = groupPiles(response)
   groups[0]!.ImgCount = ''
-  const body = await declarationBody(declaration(), groups, 2)
+  const body = await prepareDeclarationBody(declaration(), groups, 2)
   expect(
     body.PilingApplyDetailList.map((row) => [row.PilingAcceptanceID, row.ParameterExtID, row.ParameterExtValue]),
   ).toEqual([
@@ -128,16 +128,16 @@ it('photos of a pile that the declaration already has are not added again', () =
         PicUrl: `${id}.jpg`,
         thumb: '',
         target: `https://site/${id}.jpg`,
-      }) as ShownPhoto,
+      }) as PileAcceptancePhoto,
   )
-  const photos: PilePhoto[] = [{ ID: 'stored', target: '2.jpg' }]
-  addPhotos(photos, imgs.slice(0, 2))
-  addPhotos(photos, imgs)
+  const photos: DeclarationPhoto[] = [{ ID: 'stored', target: '2.jpg' }]
+  addPilePhotos(photos, imgs.slice(0, 2))
+  addPilePhotos(photos, imgs)
   expect(photos.map(({ target }) => target)).toEqual(['2.jpg', '1.jpg', '3.jpg'])
 })
 
 it('when two piles are tapped quickly, only the first one opens, with its own values', async () => {
-  const piles = usePiles(declaration())
+  const piles = useDeclaredPiles(declaration())
   const group = groupPiles(response)[3]!
   const [first, second] = group.list
   group.list = [first!]
@@ -155,7 +155,7 @@ it('a declaration sends its own photos first, then those of piles, and removed o
     { target: '_doc/own.jpg', label: '桩头' },
     { ID: '1', target: 'kept.jpg' },
   ]
-  const images = await sentPhotos(photos, [
+  const images = await uploadDeclarationPhotos(photos, [
     { ID: '1', FileUrl: 'kept.jpg' },
     { ID: '2', FileUrl: 'gone.jpg' },
   ])
@@ -172,13 +172,13 @@ it.each([
   ['图片上传失败', () => Promise.reject(new NoFileInResponse('none'))],
 ])('a photo that the server refuses fails with "%s"', async (message, answer) => {
   sendPhotos.mockImplementationOnce(answer)
-  await expect(sentPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
+  await expect(uploadDeclarationPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
 })
 
 it('a group without piles sends its count and no values', async () => {
   const [group] = groupPiles(response).slice(3) as [PileGroup]
   group.list = []
-  const body = await declarationBody(declaration(), [group], 1)
+  const body = await prepareDeclarationBody(declaration(), [group], 1)
   expect([body.PilingApplyItemList.length, body.PilingApplyDetailList]).toEqual([1, []])
 })
 
@@ -196,5 +196,5 @@ it.each([
     infos: { RouteLogList: log.map((step) => ({ Status: step })) },
     approval: { workFlowNodeShow: true },
   }
-  expect(mayRevoke(document as Parameters<typeof mayRevoke>[0])).toBe(may)
+  expect(canRevokeDeclaration(document as Parameters<typeof canRevokeDeclaration>[0])).toBe(may)
 })

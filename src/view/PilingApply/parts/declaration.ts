@@ -3,15 +3,15 @@ import { NativeUI } from '@/native/ui'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 
 /** The name under which the server has the categories of attachments for declarations. */
-export const ITEM_NAME = '桩基记录申报审批'
+export const DECLARATION_ITEM_NAME = '桩基记录申报审批'
 
 /** Asks the user for the number of piles in the drawings. Returns null if he cancels. */
-export const askCount = () => NativeUI.showInput('请输入图纸总桩数', 'number').catch(() => null)
+export const askDrawingPileCount = () => NativeUI.showInput('请输入图纸总桩数', 'number').catch(() => null)
 
 const NOT_ACTED: readonly unknown[] = [0, 1]
 
 /** Whether the user can revoke the declaration. Its author can do so until the first approver has acted. */
-export function mayRevoke({
+export function canRevokeDeclaration({
   record,
   infos,
   approval,

@@ -4,26 +4,26 @@ import { logFailure } from '@/app/failureLog'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {
-  confirmerRoles,
+  readApproverRoles,
   type DocumentForm,
   type DocumentValues,
-  type FormNode,
+  type Approver,
   groupFiles,
-  initiator,
-  loadedDocument,
-  needsConfirmer,
-  needsFiles,
-  needsRoles,
-  needsValue,
-  newRoute,
-  rememberRoute,
-  routeWithRoles,
+  currentUserAsApprover,
+  formValuesOfDocument,
+  needsApprover,
+  needsRequiredAttachments,
+  needsPersonForEachRole,
+  needsNonZeroField,
+  initialApprovers,
+  rememberApprovers,
+  approversForRoles,
   useApprovers,
   useDocumentForm,
-  whenSubmitted,
+  checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
-import { useAnswer } from '@/components/chooser'
+import { useReturnResult } from '@/components/chooser'
 import type { FormCheck } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -38,10 +38,10 @@ import {
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
-import { declarationBody } from './body'
-import { ITEM_NAME } from './declaration'
-import { groupInTurn, type PileGroup } from './groups'
-import { usePiles } from './piles'
+import { prepareDeclarationBody } from './body'
+import { DECLARATION_ITEM_NAME } from './declaration'
+import { groupPilesLater, type PileGroup } from './groups'
+import { useDeclaredPiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
 
@@ -70,12 +70,12 @@ const emptyDeclaration = (): PilingApplyModel => {
   }
 }
 
-const needs = needsValue<PilingApplyModel>
+const needs = needsNonZeroField<PilingApplyModel>
 
 /** The checks of the form. The message of the first one that fails is shown. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): FormCheck<Values>[] => [
   [
-    ({ wanted }) =>
+    ({ requestedStatus: wanted }) =>
       wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
     '至少完成一项待编辑数据',
   ],
@@ -83,18 +83,21 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
   needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID'),
   needs('JobStartDate', '请选择施工开始日期'),
   needs('JobEndDate', '请选择施工结束日期'),
-  whenSubmitted(() => groups().length, '请添加桩基验收记录'),
-  whenSubmitted(() => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)), '请完善待编辑项'),
-  needsRoles(hasRoles),
-  needsConfirmer,
-  needsFiles('请上传必传附件'),
+  checkOnlyWhenSubmitted(() => groups().length, '请添加桩基验收记录'),
+  checkOnlyWhenSubmitted(
+    () => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)),
+    '请完善待编辑项',
+  ),
+  needsPersonForEachRole(hasRoles),
+  needsApprover,
+  needsRequiredAttachments('请上传必传附件'),
 ]
 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text
 
 /** Reads the categories of attachments. After a failure returns none, so that the user can still declare piles. */
 const categoriesOrNone = () =>
-  readAttachmentCategories(ITEM_NAME).catch((error: unknown) => {
+  readAttachmentCategories(DECLARATION_ITEM_NAME).catch((error: unknown) => {
     logFailure(error)
     return []
   })
@@ -103,23 +106,25 @@ const categoriesOrNone = () =>
 export function useDeclarationForm() {
   const { ID } = useQuery({ ID: 'text' })
   const isEditPage = pagePath() === EDIT
-  const roles = ref<Awaited<ReturnType<typeof confirmerRoles>>>([])
+  const roles = ref<Awaited<ReturnType<typeof readApproverRoles>>>([])
   const rules = ref<string[]>([])
   const hasRoles = () => roles.value.length > 0
-  const answer = useAnswer()
+  const answer = useReturnResult()
   let areRolesKnown = false
 
-  const draftRoute = (nodes: readonly FormNode[]) =>
-    hasRoles() ? routeWithRoles(initiator(), roles.value, nodes) : [initiator(), ...nodes.slice(1)]
+  const draftRoute = (nodes: readonly Approver[]) =>
+    hasRoles()
+      ? approversForRoles(currentUserAsApprover(), roles.value, nodes)
+      : [currentUserAsApprover(), ...nodes.slice(1)]
 
   async function stored(): Promise<Partial<Values>> {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
     const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
     const record = response.PilingApplyModel!
-    const categories = await readAttachmentCategories(ITEM_NAME)
-    const document = loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
+    const categories = await readAttachmentCategories(DECLARATION_ITEM_NAME)
+    const document = formValuesOfDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
     const isEdit = document.isEdit || isEditPage
-    piles.groups.value = await groupInTurn(response)
+    piles.groups.value = await groupPilesLater(response)
     return {
       ...document,
       isEdit,
@@ -133,13 +138,13 @@ export function useDeclarationForm() {
     }
   }
 
-  const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
+  const isDraft = (): boolean => form.values.requestedStatus === DOCUMENT_STATUS.DRAFT
   const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
     record: emptyDeclaration(),
     // Shows no toast if the approvers' roles couldn't be read: the page shows a failure in place of the form.
-    startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
+    loadFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
     async start() {
-      roles.value = await confirmerRoles('桩基记录申报')
+      roles.value = await readApproverRoles('桩基记录申报')
       areRolesKnown = true
       void readFormRuleTexts().then(
         (texts) => {
@@ -149,17 +154,17 @@ export function useDeclarationForm() {
       )
       return ID
         ? stored()
-        : { nodes: newRoute(roles.value, ROUTE_NAME), groups: groupFiles(await categoriesOrNone(), []) }
+        : { nodes: initialApprovers(roles.value, ROUTE_NAME), groups: groupFiles(await categoriesOrNone(), []) }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
-    free: true,
+    leavesWithoutAsking: true,
     send: async (values, post) => {
       // Reads the piles without Vue's reactivity, which would be slow with thousands of values.
-      const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
+      const body = await prepareDeclarationBody(values, toRaw(piles.groups.value), values.requestedStatus)
       return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
-      rememberRoute(ROUTE_NAME, form.values.nodes)
+      rememberApprovers(ROUTE_NAME, form.values.nodes)
       answer(undefined)
     },
     texts: {
@@ -171,7 +176,7 @@ export function useDeclarationForm() {
     },
   })
   const { values } = form
-  const piles = usePiles(values)
+  const piles = useDeclaredPiles(values)
 
   return {
     form,
@@ -180,12 +185,12 @@ export function useDeclarationForm() {
     hasRoles: computed(hasRoles),
     ID,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }),
+      projectAndFirm: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }),
       hasRoles,
       events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },
     }),
     /** Saves a draft. A declaration that was submitted before can't become a draft again: it's submitted instead. */
-    keep: () => (values.isEdit ? form.submit() : form.keepDraft()),
+    keep: () => (values.isEdit ? form.submit() : form.saveServerDraft()),
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', { HavePilingImg: true }, '_p_a_s_c_')
       if (!contract) return

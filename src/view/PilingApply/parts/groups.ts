@@ -77,7 +77,7 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
 }
 
 /** Groups the piles in a later task: after parsing thousands of values, the page has to handle waiting taps first. */
-export async function groupInTurn(response: Piles): Promise<PileGroup[]> {
+export async function groupPilesLater(response: Piles): Promise<PileGroup[]> {
   await new Promise((resolve) => {
     setTimeout(resolve)
   })

@@ -1,18 +1,18 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { withReason } from '@/components/form'
-import { handedOver } from '@/components/handOver'
+import { refusalReasonOr } from '@/components/form'
+import { readHandedOver } from '@/components/handOver'
 import { useLoader } from '@/components/list'
-import { turnBack } from '@/components/turnBack'
+import { closeWithReason } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
 import { readFillInEntries, type FillInField } from '@/services/pilingApply'
 
-export type ShownPhoto = PilingAcceptanceImg & { thumb: string; target: string }
+export type PileAcceptancePhoto = PilingAcceptanceImg & { thumb: string; target: string }
 
-async function photosOf(ID: string): Promise<ShownPhoto[]> {
+async function photosOf(ID: string): Promise<PileAcceptancePhoto[]> {
   try {
     return (await PilingAcceptanceImgList(ID)).map((photo) => {
       const { path: target, thumb } = pictureWithThumbnail(photo.PicUrl)
@@ -28,7 +28,7 @@ async function photosOf(ID: string): Promise<ShownPhoto[]> {
  * Loads the photos of the pile in the query, and the fields of its type. `fill` creates the fields from the type's
  * entries and the values that the opening page has left in the session.
  */
-export function usePile<HandOver extends object>(
+export function usePilePage<HandOver extends object>(
   fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],
 ) {
   const { ID, session, PilingTypeID, PicName, PilingNo, PileMachineNo } = useQuery({
@@ -40,14 +40,14 @@ export function usePile<HandOver extends object>(
     PileMachineNo: 'text',
   })
   const isKnown = ID && session
-  if (!isKnown) turnBack('参数错误')
-  const left = (session && handedOver<HandOver>(session)) || {}
-  const photos = ref<ShownPhoto[]>([])
+  if (!isKnown) closeWithReason('参数错误')
+  const left = (session && readHandedOver<HandOver>(session)) || {}
+  const photos = ref<PileAcceptancePhoto[]>([])
   const fields = useLoader({
     query: () => (isKnown ? PilingTypeID : null),
     waiting: '',
-    failure: withReason('获取数据失败'),
-    live: true,
+    failure: refusalReasonOr('获取数据失败'),
+    deeplyReactive: true,
     async load(type) {
       const showPhotos = async () => {
         photos.value = await photosOf(ID)

@@ -4,27 +4,27 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
 import { choose, isChoosing } from '@/components/choose'
-import { noteArriving } from '@/components/form/arriving'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type FilledInValues, type PilingApplyModel } from '@/services/pilingApply'
-import type { PilePhoto } from './body'
-import { askCount } from './declaration'
-import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
-import type { ShownPhoto } from './pile'
+import type { DeclarationPhoto } from './body'
+import { askDrawingPileCount } from './declaration'
+import { groupPilesLater, type PileGroup, type ValuedPile } from './groups'
+import type { PileAcceptancePhoto } from './pile'
 
 const VALUES = '_p_a_s_s_'
 const OFFERED = '_p_a_p_p_s_'
 
-export interface PileAnswer {
+export interface FilledInPile {
   data: FilledInValues
-  imgs: ShownPhoto[]
+  imgs: PileAcceptancePhoto[]
 }
 
 /** Adds the photos of a pile to those of the declaration, except for ones that it already has. */
-export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): void {
+export function addPilePhotos(photos: DeclarationPhoto[], imgs: readonly PileAcceptancePhoto[]): void {
   const known = new Set(photos.flatMap(({ PilingAcceptanceImgID, target }) => [PilingAcceptanceImgID, target]))
   for (const { PilingAcceptanceID, PilingAcceptanceImgID, PicUrl, thumb, target: path } of imgs) {
     if (known.has(PilingAcceptanceImgID) || known.has(PicUrl)) continue
@@ -33,7 +33,7 @@ export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): voi
 }
 
 /** The piles in the form of a declaration: those that were accepted for its contract in its period. */
-export function usePiles(values: DocumentValues<PilingApplyModel>) {
+export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
@@ -51,7 +51,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     try {
       const gathered = await runWithWaitingLayer(
         async () =>
-          groupInTurn(
+          groupPilesLater(
             await GetPilingApplyCurrentResponse({
               IncContractID,
               PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
@@ -75,14 +75,14 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
   async function gather() {
     const { IncContractID, JobStartDate, JobEndDate } = values.record
     if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !(await mayReplace())) return
-    await noteArriving(replace(IncContractID, JobStartDate, JobEndDate))
+    await delaySubmitUntil(replace(IncContractID, JobStartDate, JobEndDate))
   }
 
   return {
     groups,
     gather,
     async setCount(group: PileGroup) {
-      group.ImgCount = (await askCount()) ?? group.ImgCount
+      group.ImgCount = (await askDrawingPileCount()) ?? group.ImgCount
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -95,20 +95,22 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       if (chosen) group.list.push(...chosen)
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
-      values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
+      values.photos = (values.photos as DeclarationPhoto[]).filter(
+        (photo) => photo.PilingAcceptanceID !== PilingAcceptanceID,
+      )
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
       const { PilingAcceptanceID: ID, PilingNo, PilingTypeID, PileMachineNo, PicName } = pile
       NativeUtil.session(VALUES, pile.extendObj ?? {})
-      const answer = await choose<PileAnswer>(
+      const answer = await choose<FilledInPile>(
         'pilingApplyPileAdd',
         { session: VALUES, ID, PilingNo, PilingTypeID, PileMachineNo, PicName },
         '_p_a_e_p_c_b_',
       )
       if (!answer) return
-      addPhotos(values.photos, answer.imgs)
+      addPilePhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
     },
   }

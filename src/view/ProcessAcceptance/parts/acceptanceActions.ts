@@ -4,7 +4,7 @@ import { useQuery } from '@/router/query'
 import { FORM_ACTION, type FormAction, formActions, VOID_RIGHT } from '@/services/processAcceptance'
 import { useAcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
-import { acceptanceSteps } from './acceptanceSteps'
+import { createActionHandlers } from './acceptanceSteps'
 
 const texts: Record<FormAction, string> = {
   1: '保存草稿',
@@ -23,7 +23,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const { form, mode, isStored } = acceptance
   const { ID } = useQuery({ ID: 'text' })
   const closing = useAcceptanceClosing(acceptance)
-  const steps = acceptanceSteps(acceptance, closing, ID)
+  const steps = createActionHandlers(acceptance, closing, ID)
 
   const actions = computed(() => {
     if (!form.data) return []

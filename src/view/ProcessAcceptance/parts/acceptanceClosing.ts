@@ -5,7 +5,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useSending } from '@/components/form/sending'
-import { useLeaving } from '@/components/leaving'
+import { useLeaveGuard } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -67,7 +67,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       if (isDraftOutdated() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
     }),
   )
-  useLeaving({
+  useLeaveGuard({
     hasWork: () => isUnsaved() && draftKey.value === null,
     busy: () => busy.value && !isClosing,
   })

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
-import { usePlaceItem } from '@/components/filterBar/projectItems'
+import { chosenEntries, chosenOption, countSetFields, listFilter, slotFilter } from '@/components/filterBar/items'
+import { usePlaceFilter } from '@/components/filterBar/projectItems'
 import type { PlaceNode } from '@/services/checkProblems'
 import { statusFilterOptions } from '@/services/processAcceptance'
 import { formatDate } from '@/utils'
@@ -14,14 +14,14 @@ export interface SiteQuery {
 }
 
 /** The filter with which a report opens the list, to show the acceptances behind one of its figures. */
-export interface SpecialFilter {
+export interface AcceptanceReportFilter {
   ProID?: string
   ProName?: string
   SiteQueryList?: SiteQuery[]
 }
 
 /** Values of the panel "更多" in the filter bar. */
-export interface FurtherFilters {
+export interface FurtherFilterValues {
   /** 1: waits for the user's decision. 2: he has applied for it. 3: he gets a copy. */
   type: number | null
   IsOverdue: number | null
@@ -29,7 +29,7 @@ export interface FurtherFilters {
   dataSelect: number | null
 }
 
-const noFilters = (): FurtherFilters => ({ type: null, IsOverdue: null, dataSelect: null })
+const noFilters = (): FurtherFilterValues => ({ type: null, IsOverdue: null, dataSelect: null })
 
 /** Request fields for a period, from the first second of one day to the last second of another. */
 const period = (from: Date, to: Date) => ({
@@ -69,11 +69,11 @@ const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))
 
 /** The filters above the list of acceptances. `filter` is the request for the list. */
-export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
+export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: string) {
   const user = signedInUser()?.ID ?? ''
   const periods = creationPeriods()
-  const status = reactive(listItem('状态', statusFilterOptions, 'text'))
-  const { item: place, source: places } = usePlaceItem(ProID)
+  const status = reactive(listFilter('状态', statusFilterOptions, 'text'))
+  const { item: place, source: places } = usePlaceFilter(ProID)
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
   const confirmed = shallowRef<{ dataSelect?: number | null; SiteQueryList?: SiteQuery[] | null }>({})
@@ -120,11 +120,11 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
 
   const count = () => {
     const { type, IsOverdue } = tapped.value
-    return countOf({ type, IsOverdue, dataSelect: confirmed.value.dataSelect })
+    return countSetFields({ type, IsOverdue, dataSelect: confirmed.value.dataSelect })
   }
 
   return {
-    items: [status, place, slotItem('更多', 'more', { count })],
+    items: [status, place, slotFilter('更多', 'more', { count })],
     panel,
     filter: computed(() => {
       const { type, IsOverdue } = tapped.value

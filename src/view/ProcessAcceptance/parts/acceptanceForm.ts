@@ -27,7 +27,7 @@ import {
 } from '@/services/processAcceptance'
 import { assertNoNewEvents, OvertakenError, lastSeenEventId } from '@/sync/seen'
 import type { FormCheck } from '@/utils/mistakes'
-import { load, open, type Opened } from './acceptanceOpening'
+import { loadStoredAcceptance, openAcceptance, type OpenedAcceptance } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
@@ -53,11 +53,11 @@ export function useAcceptanceForm() {
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await open(query)
+      const opened = await openAcceptance(query)
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
-      return reactive(opened) as Opened
+      return reactive(opened) as OpenedAcceptance
     },
   })
 
@@ -103,12 +103,12 @@ export function useAcceptanceForm() {
           : null
       })
     } catch (error) {
-      if (error instanceof OvertakenError) await beginRound(await load(ID))
+      if (error instanceof OvertakenError) await beginRound(await loadStoredAcceptance(ID))
       throw error
     }
   }
 
-  async function beginRound({ record, points }: Opened) {
+  async function beginRound({ record, points }: OpenedAcceptance) {
     const opened = form.data!
     await moveUnshownToAlbum()
     if (isApplication(mode.value))

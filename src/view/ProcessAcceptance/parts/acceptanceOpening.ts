@@ -23,7 +23,7 @@ import { readTime } from '@/utils'
 
 const HAND_OVER = 'selectProcessAcceptance'
 
-export interface Opened {
+export interface OpenedAcceptance {
   record: FormRecord
   points: FormPoint[]
   mode: FormMode
@@ -32,7 +32,7 @@ export interface Opened {
   saveLocalTime?: string | number
 }
 
-async function begin(): Promise<Opened> {
+async function begin(): Promise<OpenedAcceptance> {
   const wish = NativeUtil.session<ApplicationChoice>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
   const record = wish ? newApplication(wish, currentProject()) : emptyAcceptance()
@@ -45,7 +45,7 @@ async function begin(): Promise<Opened> {
   }
 }
 
-async function reopen(saveLocalTime: string): Promise<Opened> {
+async function reopen(saveLocalTime: string): Promise<OpenedAcceptance> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
   const points = await readCheckPoints(model.ProcessAcceptanceItemID)
@@ -64,7 +64,7 @@ const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly Acceptan
     (step) => step.CreaterID === CreaterID && readTime(step.CreateTime).getTime() === readTime(CreateTime).getTime(),
   )?.LogType ?? LOG_TYPE.UNKNOWN
 
-export async function load(ID: string): Promise<Opened> {
+export async function loadStoredAcceptance(ID: string): Promise<OpenedAcceptance> {
   const { record, model, log, points } = await readAcceptance(ID)
   const shown = (FileUrl: string) => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
   return {
@@ -84,7 +84,13 @@ export async function load(ID: string): Promise<Opened> {
 }
 
 /** Opens a draft by its key, an acceptance by its id, or else a new application. */
-export function open({ saveLocalTime, ID }: { saveLocalTime: string; ID: string }): Promise<Opened> {
+export function openAcceptance({
+  saveLocalTime,
+  ID,
+}: {
+  saveLocalTime: string
+  ID: string
+}): Promise<OpenedAcceptance> {
   if (saveLocalTime) return reopen(saveLocalTime)
-  return ID ? load(ID) : begin()
+  return ID ? loadStoredAcceptance(ID) : begin()
 }

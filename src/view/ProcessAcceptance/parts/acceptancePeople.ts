@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
-import { countedPeople, joinPeople, splitPeople } from '@/components/recordForm'
+import { namesWithCount, joinPeople, splitPeople } from '@/components/recordForm'
 import type { AcceptanceModel } from '@/services/processAcceptance'
 
 type People = Pick<
@@ -29,7 +29,7 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
   return {
     copiedText: computed(() => {
       const { CcAccountStr, CcAccountNameStr } = people()
-      return CcAccountNameStr && countedPeople(CcAccountStr, CcAccountNameStr)
+      return CcAccountNameStr && namesWithCount(CcAccountStr, CcAccountNameStr)
     }),
     async chooseAcceptor(): Promise<boolean> {
       const person = await choosePerson({

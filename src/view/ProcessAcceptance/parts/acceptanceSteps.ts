@@ -46,7 +46,7 @@ async function uploadResults(record: AcceptanceRecord) {
 }
 
 /** Returns the function that runs each action of the acceptance form. */
-export function acceptanceSteps(
+export function createActionHandlers(
   { form, mode, key, draftKey, hasNews, mistake, assembled, saveDraft, deleteDraft, catchUp }: AcceptanceForm,
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,

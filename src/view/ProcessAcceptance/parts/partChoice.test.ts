@@ -5,7 +5,7 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import type { ProcessAcceptanceItem, Tile } from '@/services/processAcceptance'
 import { NO_ID } from '@/utils/noId'
-import { usePartChoice } from './partChoice'
+import { useAcceptancePartChoice } from './partChoice'
 
 const states = vi.hoisted(() => [] as object[])
 vi.mock('@/app/request', async (original) => ({
@@ -22,7 +22,10 @@ beforeEach(async () => {
 it('a floor for which a draft was saved is no longer selected when the user returns to the page', async () => {
   const scope = effectScope()
   const choice = scope.run(() =>
-    usePartChoice('site', { ProcessAcceptanceItemID: 'seal', ProcessAcceptanceType: 1 } as ProcessAcceptanceItem),
+    useAcceptancePartChoice('site', {
+      ProcessAcceptanceItemID: 'seal',
+      ProcessAcceptanceType: 1,
+    } as ProcessAcceptanceItem),
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
   for (const FloorID of ['first', 'second'])
@@ -51,7 +54,10 @@ it('rooms with an application or a draft can not be selected, even if it names n
   })
   const scope = effectScope()
   const choice = scope.run(() =>
-    usePartChoice('site', { ProcessAcceptanceItemID: 'tiles', ProcessAcceptanceType: 2 } as ProcessAcceptanceItem),
+    useAcceptancePartChoice('site', {
+      ProcessAcceptanceItemID: 'tiles',
+      ProcessAcceptanceType: 2,
+    } as ProcessAcceptanceItem),
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
   for (const RoomID of ['accepted', 'applied for', 'drafted', 'free'])

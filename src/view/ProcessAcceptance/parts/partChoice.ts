@@ -1,7 +1,7 @@
 import { computed, shallowReactive, watch } from 'vue'
 import { shell } from '@shell'
 import { useLoader } from '@/components/list'
-import { useCurrentTab } from '@/components/partChooser'
+import { useChosenBuilding } from '@/components/partChooser'
 import { loadBuildingTabs } from '@/services/buildingTabs'
 import {
   ACCEPTED_BY_FLOOR,
@@ -16,13 +16,13 @@ import {
 } from '@/services/processAcceptance'
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
-export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
+export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
   const type = Number(item?.ProcessAcceptanceType ?? ACCEPTED_BY_FLOOR)
   const itemId = item?.ProcessAcceptanceItemID ?? ''
   const tabs = useLoader({ silent: true, load: () => loadBuildingTabs(ProID) })
   const states = useLoader({
     silent: true,
-    forget: true,
+    clearOnFailure: true,
     async load() {
       const rows = await SynchronizeProcessAcceptanceSiteList({
         ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID,
@@ -63,7 +63,7 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
   )
 
   return {
-    ...useCurrentTab(tabs, () => type === ACCEPTED_BY_ROOM),
+    ...useChosenBuilding(tabs, () => type === ACCEPTED_BY_ROOM),
     byRoom: type === ACCEPTED_BY_ROOM,
     /** False for items that are accepted neither by floor nor by room. */
     hasPlaces: type === ACCEPTED_BY_FLOOR || type === ACCEPTED_BY_ROOM,

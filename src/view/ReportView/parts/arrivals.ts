@@ -1,4 +1,4 @@
-import { rangeOf } from '@/components/dashboard'
+import { datesOfPeriod } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
@@ -8,29 +8,29 @@ import {
   type UnitArrivals,
   roundedPercent,
 } from '@/services/reportViews'
-import { type FigureLine, useFigures } from './choice'
+import { type FigureLine, useReportFigures } from './choice'
 import { formatDate } from '@/utils'
 
-export type Day = '昨日' | '今日'
-export const DAYS: readonly Day[] = ['昨日', '今日']
+export type ArrivalDay = '昨日' | '今日'
+export const ARRIVAL_DAYS: readonly ArrivalDay[] = ['昨日', '今日']
 
-const codeOf = (day: Day) => DAYS.indexOf(day) + 1
+const codeOf = (day: ArrivalDay) => ARRIVAL_DAYS.indexOf(day) + 1
 
-export const captions = [{ text: '计划人数' }, { text: '实到人数', tone: 'green' }] as const
-export const rateCaption = { text: '到岗率', unit: '%' }
+export const arrivalCaptions = [{ text: '计划人数' }, { text: '实到人数', tone: 'green' }] as const
+export const arrivalRateCaption = { text: '到岗率', unit: '%' }
 
-export interface Arrivals {
+export interface ArrivalCounts {
   PlansCount: number
   TrueCount: number
 }
 
-export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) => [
+export const arrivalValues = ({ PlansCount, TrueCount }: ArrivalCounts) => [
   PlansCount || 0,
   TrueCount || 0,
   `${roundedPercent(TrueCount, PlansCount)}%`,
 ]
 
-export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
+export function arrivalTotals(rows: readonly (ArrivalCounts & object)[]) {
   const [planned, arrived] = [sumOfField(rows, 'PlansCount'), sumOfField(rows, 'TrueCount')]
   return [planned, arrived, roundedPercent(arrived, planned)]
 }
@@ -42,14 +42,14 @@ export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitA
   line: string,
 ) {
   const { code } = useQuery({ code: 'text' })
-  return useFigures({
-    start: (code === '2' ? '今日' : '昨日') as Day,
+  return useReportFigures({
+    start: (code === '2' ? '今日' : '昨日') as ArrivalDay,
     needsNetwork: false,
     failure: () => undefined,
-    line,
-    load: async (day) => read(await ask({ Date: formatDate(rangeOf(day).startDate, 'yyyy/MM/dd') })),
+    logLabel: line,
+    load: async (day) => read(await ask({ Date: formatDate(datesOfPeriod(day).startDate, 'yyyy/MM/dd') })),
   })
 }
 
-export const openArrivals = (route: string, id: string, name: string, day: Day) =>
+export const openArrivalsPage = (route: string, id: string, name: string, day: ArrivalDay) =>
   NativeUtil.openPage(route, { id, name, code: codeOf(day) })

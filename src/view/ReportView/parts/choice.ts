@@ -6,14 +6,17 @@ import { type Loader, type LoaderOptions, useLoader } from '@/components/list'
 import { UserError } from '@/utils/userError'
 
 /** Data that are loaded for the user's choice, such as a period or an order. */
-export interface Chosen<Choice, Data> extends Loader<Data> {
+export interface ChoiceLoader<Choice, Data> extends Loader<Data> {
   /** The choice to which the visible data belong; during loading, the new choice. */
   readonly choice: Choice
   /** Loads the data for this choice, even if it is chosen already. */
   choose(choice: Choice): void
 }
 
-interface Source<Choice, Data> extends Pick<LoaderOptions<Choice, Data>, 'failure' | 'waiting' | 'line' | 'reloadOn'> {
+interface Source<Choice, Data> extends Pick<
+  LoaderOptions<Choice, Data>,
+  'failure' | 'waiting' | 'logLabel' | 'reloadOn'
+> {
   start: Choice
   load: (choice: Choice) => Promise<Data>
   /** Loads nothing: the page was opened without the id that the request needs. */
@@ -24,16 +27,24 @@ interface Source<Choice, Data> extends Pick<LoaderOptions<Choice, Data>, 'failur
    */
   needsNetwork?: boolean | 'first'
   /** Shows no message if the page opens without a network: another part of the page shows it. */
-  isSecond?: boolean
+  isQuietAtFirst?: boolean
 }
 
-export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Choice, Data> {
-  const { start, load, isIdle, needsNetwork = true, isSecond, failure = '获取数据失败', ...manners } = source
+export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): ChoiceLoader<Choice, Data> {
+  const {
+    start,
+    load,
+    isIdle,
+    needsNetwork = true,
+    isQuietAtFirst: isSecond,
+    failure = '获取数据失败',
+    ...manners
+  } = source
   const wanted = shallowRef({ choice: start, isFirst: true })
   let hasShown = false
   const loader = useLoader({
     ...manners,
-    keep: true,
+    keepWhileSearching: true,
     query: () => (isIdle ? null : wanted.value),
     async load({ choice }) {
       if ((needsNetwork === 'first' ? !hasShown : needsNetwork) && isOffline()) throw new UserError('当前无可用网络')
@@ -82,19 +93,19 @@ export interface FigureLine<Row> {
   parts?: FigureLine<Row>[]
 }
 
-export interface Figures<Row> {
+export interface ReportFigures<Row> {
   totals: readonly (number | string)[]
   lines: FigureLine<Row>[]
 }
 
-export type FigureSource<Choice, Row> = Chosen<Choice, Figures<Row>>
+export type ReportFiguresLoader<Choice, Row> = ChoiceLoader<Choice, ReportFigures<Row>>
 
 /** Loads the totals and lines of a report page. If there are no lines, the user gets the message `empty`. */
-export function useFigures<Choice, Row>({
+export function useReportFigures<Choice, Row>({
   empty,
   ...source
-}: Source<Choice, Figures<Row>> & { empty?: string }): FigureSource<Choice, Row> {
-  const figures = useChoice({ waiting: '', ...source })
+}: Source<Choice, ReportFigures<Row>> & { empty?: string }): ReportFiguresLoader<Choice, Row> {
+  const figures = useChoiceLoader({ waiting: '', ...source })
   watch(
     () => figures.data,
     (data) => {

@@ -1,10 +1,10 @@
-import { type AnyTerm, spanOf } from '@/components/dashboard'
+import { type PeriodNameOrAll, periodRequestFields } from '@/components/dashboard'
 import { sumOfField, shortPercentageOf } from '@/services/reportViews'
 import { formatDate } from '@/utils'
 
 /** The start and end of a period, as request fields. A period that isn't over ends today. */
-export const daysOf = (term: AnyTerm) => ({
-  ...spanOf(term),
+export const periodUntilToday = (term: PeriodNameOrAll) => ({
+  ...periodRequestFields(term),
   ...(term.startsWith('本') && { EndTime: formatDate(new Date(), 'yyyy/MM/dd') }),
 })
 

@@ -2,20 +2,20 @@ import type { ParentNode } from '@/services/reportViews'
 import type { FigureLine } from './choice'
 
 /** Throws if the response is no list: an empty list would tell the user that there are no data. */
-export function listed<Row>(answer: Row[] | null): Row[] {
+export function assertList<Row>(answer: Row[] | null): Row[] {
   if (!Array.isArray(answer)) throw new Error('The server answered no list')
   return answer
 }
 
 type Values<Row> = (row: Row) => FigureLine<Row>['values']
 
-export const linesOf = <Row>(
+export const createFigureLines = <Row>(
   rows: readonly Row[],
   titleOf: (row: Row) => string,
   valuesOf: Values<Row>,
 ): FigureLine<Row>[] => rows.map((row) => ({ title: titleOf(row), values: valuesOf(row), row }))
 
-export const treeLines = <Row>(roots: readonly ParentNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
+export const createFigureTree = <Row>(roots: readonly ParentNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
   roots.map(({ title, obj, children }) => ({
     title,
     values: valuesOf(obj),
@@ -24,7 +24,7 @@ export const treeLines = <Row>(roots: readonly ParentNode<Row>[], valuesOf: Valu
   }))
 
 /** Sorts the lines by their last value, the rate, with the highest first. */
-export const byRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
+export const sortByRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
   const rate = ({ values }: FigureLine<Row>) => Number.parseFloat(String(values.at(-1)))
   return lines.sort((one, other) => rate(other) - rate(one))
 }

@@ -1,16 +1,16 @@
 import { shell } from '@shell'
-import { type AnyTerm, REGION_TERMS, regionTerm } from '@/components/dashboard'
+import { type PeriodNameOrAll, REGION_PERIODS, periodNameOfCode } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { USER_PARTY, userParty } from '@/services/projectLocations'
 
-export const TERMS: readonly AnyTerm[] = REGION_TERMS.map(({ name }) => name)
+export const REGION_PERIOD_NAMES: readonly PeriodNameOrAll[] = REGION_PERIODS.map(({ name }) => name)
 
 /**
  * Reads the id of the organisation for which the page was opened. If it is missing, the user gets an error message and
  * `isIdle` is true.
  */
-export function useOrganisation() {
+export function useOrganisationQuery() {
   const { orgId } = useQuery({ orgId: 'text' })
   if (!orgId) shell.toast('参数错误')
   return { orgId, isIdle: !orgId }
@@ -20,17 +20,21 @@ export function useOrganisation() {
  * Reads the region and the period for which the page was opened, and sets its title. If `isOfFirm` is true, the page
  * must show only the figures of the user's company.
  */
-export function useRegion(subject: string) {
+export function useRegionQuery(subject: string) {
   const { orgName, currentTermCode } = useQuery({ orgName: 'text', currentTermCode: 'text' })
-  const opening = useOrganisation()
+  const opening = useOrganisationQuery()
   if (!opening.isIdle) NativeUtil.setNativeTitleText(`${orgName}-${subject}`)
-  return { ...opening, start: regionTerm(currentTermCode), isOfFirm: userParty() === USER_PARTY.contractor }
+  return { ...opening, start: periodNameOfCode(currentTermCode), isOfFirm: userParty() === USER_PARTY.contractor }
 }
 
 /** Opens a page about a region. It starts with the period chosen on this page. */
-export const openRegion = (route: string, { OrgID, OrgName }: { OrgID: string; OrgName: string }, term: AnyTerm) =>
+export const openRegionPage = (
+  route: string,
+  { OrgID, OrgName }: { OrgID: string; OrgName: string },
+  term: PeriodNameOrAll,
+) =>
   NativeUtil.openPage(route, {
     orgId: OrgID,
     orgName: OrgName,
-    currentTermCode: REGION_TERMS.find(({ name }) => name === term)?.code,
+    currentTermCode: REGION_PERIODS.find(({ name }) => name === term)?.code,
   })

@@ -5,7 +5,7 @@ export type Tone = keyof typeof COLORS
 export const toneStyle = (tone: Tone | undefined) => (tone ? { '--tone': COLORS[tone] } : undefined)
 
 /** The captions for a page with two totals: a count and a rate. */
-export const countAndRate = (count: string, rate: string) =>
+export const countAndRateCaptions = (count: string, rate: string) =>
   [
     { text: count, tone: 'red' },
     { text: rate, tone: 'orange', unit: '%' },

@@ -15,7 +15,7 @@ const kinship = {
  * Converts the rows to one line for each work type, with its units below. The planned number is that of the whole work
  * type. Units without a name are counted, but get no line.
  */
-export function readWorkTypes(rows: UnitArrivals[]): { totals: number[]; lines: FigureLine<UnitArrivals>[] } {
+export function figuresByWorkType(rows: UnitArrivals[]): { totals: number[]; lines: FigureLine<UnitArrivals>[] } {
   const types = treeByParent<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
     .map(({ title, obj, children }) => {
       const { ObjIndex, PlansCount } = children[0]!.obj

@@ -38,7 +38,7 @@ export function useExam(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<PaperWithAnswers>()
   const result = shallowRef<ExamResult | null>(null)
-  const { busy, run, send, noteNews } = useSending({ done: tellOpener, free: true })
+  const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesWithoutAsking: true })
   /** The time is over: the user can't change his answers any more, even if they haven't reached the server yet. */
   const isClosed = ref(false)
   const countdown = useCountdown(() => {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope, ref } from 'vue'
 import type { Lesson } from '@/services/school'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { type Progress, useStudy } from './study'
+import { type LessonProgress, useLessonPlayer } from './study'
 
 let scope: EffectScope
 beforeEach(() => {
@@ -24,11 +24,11 @@ const lesson = (CourseDetailsID: string, Status = 0): Lesson => ({
 })
 
 function course(lessons: Lesson[]) {
-  const sent: [id: string, ...Progress[]][] = []
+  const sent: [id: string, ...LessonProgress[]][] = []
   const player = { src: '', currentTime: 0, duration: Number.NaN, play: () => Promise.resolve(), pause: () => {} }
   let answer = () => {}
   const study = scope.run(() =>
-    useStudy(ref(player as unknown as HTMLVideoElement), {
+    useLessonPlayer(ref(player as unknown as HTMLVideoElement), {
       lessons: () => lessons,
       reload: () =>
         new Promise((resolve) => {

@@ -7,17 +7,17 @@ import { type Lesson, LESSON_STATUS, type StudyRecord } from '@/services/school'
 const REPORT_INTERVAL = 60
 const SECOND = 1000
 
-export type Progress = Pick<StudyRecord, 'LearnTime' | 'TotalLearnTime'>
+export type LessonProgress = Pick<StudyRecord, 'LearnTime' | 'TotalLearnTime'>
 
 interface Options {
   lessons: () => readonly Lesson[]
   /** Loads the lessons again. Resolves when the loading has ended, even if it fails. */
   reload: () => Promise<void>
   /** Tells the server how far the user has watched the lesson. A report with `isLast` must not get lost. */
-  report: (lesson: Lesson, progress: Progress, isLast?: boolean) => Promise<unknown>
+  report: (lesson: Lesson, progress: LessonProgress, isLast?: boolean) => Promise<unknown>
 }
 
-const noProgress = (): Progress => ({ LearnTime: 0, TotalLearnTime: 0 })
+const noProgress = (): LessonProgress => ({ LearnTime: 0, TotalLearnTime: 0 })
 
 /** After a lost connection, loads the video again and continues at the same position. */
 function mend(player: HTMLVideoElement) {
@@ -48,7 +48,7 @@ function usePlayClock(tick: () => void) {
 }
 
 /** Plays the lessons of a course one after the other, and reports the user's progress. */
-export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lessons, reload, report }: Options) {
+export function useLessonPlayer(video: Readonly<Ref<HTMLVideoElement | null>>, { lessons, reload, report }: Options) {
   const current = shallowRef<Lesson | null>(null)
   let progress = noProgress()
   /** Seconds of playing, not counting pauses. */

@@ -6,7 +6,7 @@ import { runWithWaitingLayer } from '@/native/waiting'
 import { UserError } from '@/utils/userError'
 
 /** Logs an error, and shows a toast if there is a text for the user. */
-export function logAndTell(error: unknown, failure?: FailureText, line?: string) {
+export function logAndToastFailure(error: unknown, failure?: FailureText, line?: string) {
   const message = error instanceof UserError ? error.message : failure && failureText(failure, error)
   if (message) shell.toast(message)
   logFailure(error, line)
@@ -21,7 +21,7 @@ interface ActOptions {
 }
 
 /** Returns a function that runs the task of a button on a waiting layer. Ignores taps during another task. */
-export function useActing() {
+export function useTaskRunner() {
   let isBusy = false
 
   return async function act(task: (tell: (progress: string) => void) => Promise<unknown>, options: ActOptions = {}) {
@@ -35,11 +35,11 @@ export function useActing() {
     try {
       await (options.text === null ? run(() => undefined) : runWithWaitingLayer(run, options.text))
     } catch (error) {
-      if (options.failure) logAndTell(error, options.failure)
+      if (options.failure) logAndToastFailure(error, options.failure)
       else showAndLogFailure(error)
       options.failed?.(error)
     }
   }
 }
 
-export type Act = ReturnType<typeof useActing>
+export type TaskRunner = ReturnType<typeof useTaskRunner>

@@ -2,10 +2,10 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime, useForm } from '@/components/form'
-import type { Newest } from '@/components/form/newest'
-import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
+import type { NewestRecord } from '@/components/form/newest'
+import { choosePeopleForFields, choosePersonForFields, joinPeople, splitPeople } from '@/components/recordForm'
 import { isOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -84,7 +84,7 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
 }
 
 /** Reads the batch anew from the server, so that the form can merge the user's changes into it. */
-function newestOf(InspectionBatchID: string): Newest<BatchValues> {
+function newestOf(InspectionBatchID: string): NewestRecord<BatchValues> {
   let editor = {}
   return {
     async read() {
@@ -94,7 +94,7 @@ function newestOf(InspectionBatchID: string): Newest<BatchValues> {
       // Merges nothing if a colleague has closed the batch: the server refuses the changes and tells the user.
       return batch ? storedValues(InspectionBatchID) : {}
     },
-    changed: () => editor,
+    lastEditor: () => editor,
   }
 }
 
@@ -139,7 +139,7 @@ function useChoices(values: BatchValues) {
       })
     },
     chooseManager: () =>
-      choosePersonOf(values, 'PersonLiable', {
+      choosePersonForFields(values, 'PersonLiable', {
         ...wish,
         title: '选择项目经理',
         checkerValue: values.PersonLiableID,
@@ -150,7 +150,7 @@ function useChoices(values: BatchValues) {
       const people = await choosePeople({ ...wish, title: '选择检查人', chosen })
       if (people) [values.PrincipalID, values.PrincipalName] = joinPeople(people)
     },
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...wish, title: '选择抄送人员' }),
+    chooseCopied: () => choosePeopleForFields(values, 'Cc', { ...wish, title: '选择抄送人员' }),
   }
 }
 
@@ -201,7 +201,7 @@ export function useBatchForm() {
   const form = useForm<BatchValues>({
     values: emptyValues,
     ...(InspectionBatchID && { newest: newestOf(InspectionBatchID) }),
-    start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
+    loadRecord: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
     checks: [
       [(values) => values.InspectionBatchName, '请输入批次名称', 'InspectionTemplateID'],
       [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人', 'PrincipalID'],
@@ -215,11 +215,11 @@ export function useBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (!created) return answerTo(call && path, call, isUpdated ? undefined : UNANSWERED_FORM)
+      if (!created) return returnResultTo(call && path, call, isUpdated ? undefined : UNANSWERED_FORM)
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), CLOSE_DELAY)
     },
-    line: '315',
+    logLabel: '315',
     texts: { sent: InspectionBatchID ? '更新成功' : '添加成功' },
   })
 

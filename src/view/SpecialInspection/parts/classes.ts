@@ -26,11 +26,13 @@ const NOTHING: ClassResults = {
 }
 
 /** Reads the results of a batch or of one class. A server may return null for a batch without results. */
-export const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
-  (await InspectionBatchGetInspectionBatchChildInfo({ PostContent })) ?? NOTHING
+export const readClassResults = async (PostContent: {
+  InspectionBatchID: string
+  InspectionTemplateChildID?: string
+}) => (await InspectionBatchGetInspectionBatchChildInfo({ PostContent })) ?? NOTHING
 
 /** The states and scores of a batch's classes, and the items with results of the classes that were opened. */
-export function useClasses(InspectionBatchID: string) {
+export function useInspectionClasses(InspectionBatchID: string) {
   const comprehensiveGroup = reactive<Record<string, ClassState>>({})
   const inspection = reactive<Record<string, CheckItemNode[]>>({})
   /** Ids of the classes whose results are missing or out of date. */
@@ -53,7 +55,7 @@ export function useClasses(InspectionBatchID: string) {
     const { InspectionTemplateChildID } = part
     unread.add(InspectionTemplateChildID)
     if (isOffline()) return
-    const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
+    const results = await readClassResults({ InspectionBatchID, InspectionTemplateChildID })
     unread.delete(InspectionTemplateChildID)
     applyResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
     applyStates(results)
@@ -75,7 +77,7 @@ export function useClasses(InspectionBatchID: string) {
       }
     },
     async loadStates() {
-      const results = await childInfo({ InspectionBatchID })
+      const results = await readClassResults({ InspectionBatchID })
       // Reads the results of these classes again when they are opened: either a colleague has changed the state, or the
       // class is open and the response holds the score of its last submission.
       for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])

@@ -1,6 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
-import { askAndClose } from '@/components/closeBatch'
+import { confirmAndCloseBatch } from '@/components/closeBatch'
 import {
   CloseInspectionBatch,
   downloadInspectionBatches,
@@ -22,4 +22,4 @@ async function close(InspectionBatchID: string) {
 
 /** Closes the batch if the user confirms, and removes it from the phone. Returns whether it was closed. */
 export const closeBatch = (InspectionBatchID: string, line?: string) =>
-  askAndClose(() => close(InspectionBatchID), line)
+  confirmAndCloseBatch(() => close(InspectionBatchID), line)

@@ -13,12 +13,12 @@ import {
   type ScoredClass,
   type TemplateClass,
 } from '@/services/specialInspection'
-import { logAndTell } from './acting'
-import { useClasses } from './classes'
-import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
-import { useProblemNumber } from './problemNumber'
+import { logAndToastFailure } from './acting'
+import { useInspectionClasses } from './classes'
+import { downloadBatchPhotos, type EditedBatch, readEditedBatch } from './openBatch'
+import { useProblemCounts } from './problemNumber'
 
-async function classesOf(batch: OpenBatch): Promise<TemplateClass[]> {
+async function classesOf(batch: EditedBatch): Promise<TemplateClass[]> {
   try {
     return batch.InspectionTemplateID ? await readTemplateClasses(batch) : []
   } catch (error) {
@@ -27,7 +27,7 @@ async function classesOf(batch: OpenBatch): Promise<TemplateClass[]> {
   }
 }
 
-function useRights(currentBatch: Readonly<{ value: OpenBatch | null }>) {
+function useRights(currentBatch: Readonly<{ value: EditedBatch | null }>) {
   const me = signedInUser()?.ID ?? 'nobody'
   return {
     /** Whether the user is an inspector of the batch. */
@@ -38,16 +38,16 @@ function useRights(currentBatch: Readonly<{ value: OpenBatch | null }>) {
 }
 
 /** The batch on the inspection page, with a tab for each class and one for the whole batch. */
-export function useInspection(InspectionBatchID: string) {
+export function useInspectionPage(InspectionBatchID: string) {
   /** Whether the phone was online when the page opened. If not, items can't be scored: their results are unknown. */
   const haveNetwork = !isOffline()
-  const currentBatch = ref<OpenBatch | null>(null)
+  const currentBatch = ref<EditedBatch | null>(null)
   const classes = shallowRef<readonly TemplateClass[]>()
   const currentTab = ref(0)
   const currentClass = computed(() => classes.value?.[currentTab.value])
   const failure = ref('')
-  const held = useClasses(InspectionBatchID)
-  const { draftNumber, getDrafts, getProblemNumber } = useProblemNumber(InspectionBatchID, held.inspection)
+  const held = useInspectionClasses(InspectionBatchID)
+  const { draftNumber, getDrafts, getProblemNumber } = useProblemCounts(InspectionBatchID, held.inspection)
 
   /** Opens a tab. Reads the results of its class from the server if they are missing or out of date. */
   async function openTab(index: number) {
@@ -62,9 +62,10 @@ export function useInspection(InspectionBatchID: string) {
   }
 
   async function readAgain() {
-    const batch = await readBatch(InspectionBatchID, haveNetwork)
+    const batch = await readEditedBatch(InspectionBatchID, haveNetwork)
     currentBatch.value = batch
-    if (haveNetwork) keepPhotos(currentBatch.value.ImageList).catch((error: unknown) => logAndTell(error))
+    if (haveNetwork)
+      downloadBatchPhotos(currentBatch.value.ImageList).catch((error: unknown) => logAndToastFailure(error))
     void getDrafts()
     return batch
   }
@@ -86,7 +87,7 @@ export function useInspection(InspectionBatchID: string) {
       await openTab(currentTab.value)
     } catch (error) {
       failure.value = '获取批次信息失败'
-      logAndTell(error, failure.value)
+      logAndToastFailure(error, failure.value)
     }
   }
 
@@ -113,7 +114,7 @@ export function useInspection(InspectionBatchID: string) {
     }),
     /** After a refusal, reads the class again: if a colleague has submitted it, the buttons for results disappear. */
     noteRefusal(error: unknown, part: TemplateClass) {
-      if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndTell(late))
+      if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndToastFailure(late))
     },
     /** After a refusal, reads the batch and the states of its classes again: a colleague may have changed them. */
     followOthers(error: unknown) {
@@ -122,13 +123,15 @@ export function useInspection(InspectionBatchID: string) {
         await downloadInspectionBatches()
         await readAgain()
       }
-      if (refusalOf(error)) follow().catch((late: unknown) => logAndTell(late))
+      if (refusalOf(error)) follow().catch((late: unknown) => logAndToastFailure(late))
     },
     /** Reads the results of the open class again. */
     async getAlreadyCheckItemData(silent = false) {
       const part = currentClass.value
       if (!part || !held.isBuilt(part)) return
-      await runWithWaitingLayer(() => held.loadResults(part, silent)).catch((error: unknown) => logAndTell(error))
+      await runWithWaitingLayer(() => held.loadResults(part, silent)).catch((error: unknown) =>
+        logAndToastFailure(error),
+      )
     },
     CompositeScore: computed(() =>
       currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '',
@@ -136,4 +139,4 @@ export function useInspection(InspectionBatchID: string) {
   }
 }
 
-export type Inspection = ReturnType<typeof useInspection>
+export type InspectionPage = ReturnType<typeof useInspectionPage>

@@ -8,13 +8,13 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { CheckItemService, CLASS_STATUS, MEASURED_SCORING_TYPE } from '@/services/specialInspection'
 import { useItemResult } from './itemResult'
-import type { ItemHandOver } from './ways'
+import type { ItemPageData } from './ways'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
 
 /** Returns the results that the server has. */
-const childInfo = vi.hoisted(() => vi.fn())
-vi.mock('./classes', async (original) => ({ ...(await original<object>()), childInfo }))
+const readClassResults = vi.hoisted(() => vi.fn())
+vi.mock('./classes', async (original) => ({ ...(await original<object>()), readClassResults }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()
@@ -22,7 +22,7 @@ let scope: EffectScope
 beforeEach(() => {
   memoryPhone.reset()
   vi.clearAllMocks()
-  childInfo.mockResolvedValue({})
+  readClassResults.mockResolvedValue({})
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   http.defaults.adapter = () => Promise.reject(new Error('cut'))
   EventUtil.setDefaultHandler(BACK_BUTTON, closed)
@@ -35,7 +35,7 @@ it.each([
   ['a verdict', ({ pass }: ReturnType<typeof useItemResult>) => pass(), 1],
 ])('after entering %s, going back asks only if something would be lost', (_, enter, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  enter(scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!)
+  enter(scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemPageData))!)
   pressBack()
   expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
 })
@@ -48,7 +48,7 @@ it.each([
   vi.spyOn(CheckItemService, 'InspectionBatchRegistrationScore').mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const { pass, save } = scope.run(() => useItemResult({ obj: {} } as ItemHandOver))!
+  const { pass, save } = scope.run(() => useItemResult({ obj: {} } as ItemPageData))!
   pass()
   void save()
   await vi.waitFor(() => expect(CheckItemService.InspectionBatchRegistrationScore).toHaveBeenCalled())
@@ -64,11 +64,11 @@ it.each<[string, object[], number]>([
 ])(
   "a user who has taken over a colleague's result and has %s is asked about unsaved photos alone when he goes back",
   async (_, photos, questions) => {
-    childInfo.mockResolvedValue({
+    readClassResults.mockResolvedValue({
       InspectionBatchMeasureDetailList: [{ InspectionCheckItemID: 'wall', Total: 20, Burst: 1 }],
     })
     const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-    const item = { ScoringType: MEASURED_SCORING_TYPE, obj: { InspectionCheckItemID: 'wall' } } as ItemHandOver
+    const item = { ScoringType: MEASURED_SCORING_TYPE, obj: { InspectionCheckItemID: 'wall' } } as ItemPageData
     const { entries, save } = scope.run(() => useItemResult(item))!
     Object.assign(entries, { countNumber: '10', burstNumber: '0', measureImgList: photos })
     await save()
@@ -84,6 +84,6 @@ it.each([
   ['a user who is no inspector', { jurisdiction: false }, false],
   ['an inspector of a submitted class', { Status: CLASS_STATUS.SUBMITTED }, false],
 ])('only an inspector of an open class can save a result: %s', (_, fields, canSave) => {
-  const item = { IsOpenScore: true, jurisdiction: true, Status: CLASS_STATUS.OPEN, obj: {}, ...fields } as ItemHandOver
+  const item = { IsOpenScore: true, jurisdiction: true, Status: CLASS_STATUS.OPEN, obj: {}, ...fields } as ItemPageData
   expect(scope.run(() => useItemResult(item))!.canSave).toBe(canSave)
 })

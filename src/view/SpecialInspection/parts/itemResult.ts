@@ -3,8 +3,8 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { warnIfOffline } from '@/app/online'
-import { answerTo } from '@/components/chooser'
-import { orPhotosLost, reloadIfRefused } from '@/components/failure'
+import { returnResultTo } from '@/components/chooser'
+import { unlessRefusedOrPhotosLost, reloadIfRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useEntryGuard } from '@/components/leaving'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
@@ -18,15 +18,15 @@ import {
   measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
-import { logAndTell } from './acting'
-import { arrivalText, useMeasurement } from './measurement'
-import { type Result, resultOf, useNewestResults } from './newestResult'
-import { addressesOf, releaseSent } from './openBatch'
-import { askPoints, DEDUCTED } from './points'
-import type { ItemHandOver } from './ways'
+import { logAndToastFailure } from './acting'
+import { measurementSavedText, useMeasurement } from './measurement'
+import { type ItemMeasurement, measurementOfItem, useMeasurementMerging } from './newestResult'
+import { uploadNewBatchPhotos, deleteUploadedPhotoFiles } from './openBatch'
+import { askPoints, DEDUCTED_POINTS_TEXTS } from './points'
+import type { ItemPageData } from './ways'
 
 /** The verdict on an item: passed, or deducted (or awarded) points. `isQualified` is null without a verdict. */
-function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver) {
+function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemPageData) {
   const isQualified = ref(IsQualified ? true : Deduction ? false : null)
   const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
   const pointsText = computed(() => `${Number(ScoringType) === AWARDED_SCORING_TYPE ? '' : '-'}${deduction.value}分`)
@@ -40,8 +40,8 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver
       deduction.value = 0
     },
     async deduct() {
-      const points = await askPoints(obj, DEDUCTED).catch((error: unknown) => {
-        logAndTell(error, undefined, '214')
+      const points = await askPoints(obj, DEDUCTED_POINTS_TEXTS).catch((error: unknown) => {
+        logAndToastFailure(error, undefined, '214')
         return null
       })
       if (points === null) return
@@ -52,19 +52,19 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver
 }
 
 /** The result of one item, which its inspector can change until the class is submitted. */
-export function useItemResult(item: ItemHandOver) {
+export function useItemResult(item: ItemPageData) {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
   const judgement = useJudgement(item)
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
-  const overNewest = useNewestResults()
-  const { busy, run, end, send, noteNews } = useSending({ line: '393', done: () => answerTo(parent, call) })
+  const overNewest = useMeasurementMerging()
+  const { busy, run, end, send, noteNews } = useSending({ logLabel: '393', done: () => returnResultTo(parent, call) })
   const isMeasured = Number(item.ScoringType) === MEASURED_SCORING_TYPE
   /** The result on which the user's entries are based, needed to merge them with a colleague's. */
-  let seen = resultOf(item)
+  let seen = measurementOfItem(item)
   if (isMeasured) showMeasured({ ...seen, Total: item.obj.Points })
 
-  function showMeasured({ Total, Burst, photos }: Result) {
+  function showMeasured({ Total, Burst, photos }: ItemMeasurement) {
     Object.assign(entries, {
       countNumber: String(Total ?? ''),
       burstNumber: String(Burst ?? ''),
@@ -80,7 +80,7 @@ export function useItemResult(item: ItemHandOver) {
     entries.measureImgList.map(comparablePhotoAddress),
   ])
 
-  function showTheirs(now: Result, values: Result) {
+  function showTheirs(now: ItemMeasurement, values: ItemMeasurement) {
     seen = now
     showMeasured(now)
     beginAnew()
@@ -89,18 +89,18 @@ export function useItemResult(item: ItemHandOver) {
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
 
-  const sendPhotos = (photos: Result['photos']) =>
-    addressesOf(photos, () => undefined).catch((error: unknown) => {
+  const sendPhotos = (photos: ItemMeasurement['photos']) =>
+    uploadNewBatchPhotos(photos, () => undefined).catch((error: unknown) => {
       throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
     })
 
-  async function sendMeasurement({ photos }: Result, sent: Parameters<typeof measureRegistration>[2]) {
+  async function sendMeasurement({ photos }: ItemMeasurement, sent: Parameters<typeof measureRegistration>[2]) {
     const addresses = await sendPhotos(photos)
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
-    await releaseSent(photos).catch(logFailure)
-    return arrivalText('保存成功', answer)
+    await deleteUploadedPhotoFiles(photos).catch(logFailure)
+    return measurementSavedText('保存成功', answer)
   }
 
   async function sendJudgement() {
@@ -136,7 +136,7 @@ export function useItemResult(item: ItemHandOver) {
     if (busy.value || warnIfOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(isMeasured ? saveMeasurement : () => post(sendJudgement), orPhotosLost('提交失败'))
+    await run(isMeasured ? saveMeasurement : () => post(sendJudgement), unlessRefusedOrPhotosLost('提交失败'))
   }
 
   return {

@@ -4,7 +4,7 @@ import { type AnsweredMeasurement, measurementScore } from '@/services/specialIn
 import { measureTipText } from './classes'
 
 /** The message for a saved measurement. Asks the user to add details on a PC if the server has no record of them. */
-export const arrivalText = (done: string, answer: AnsweredMeasurement | null) =>
+export const measurementSavedText = (done: string, answer: AnsweredMeasurement | null) =>
   answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`
 
 /** The input fields for the measurement of one item, and the score calculated from them. */

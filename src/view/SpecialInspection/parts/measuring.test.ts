@@ -6,16 +6,17 @@ import { http, installRequestLayer } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import type { CheckItemNode, MeasureRegistration } from '@/services/specialInspection'
-import type { Act } from './acting'
-import type { Inspection } from './inspection'
+import type { TaskRunner } from './acting'
+import type { InspectionPage } from './inspection'
 import { useMeasuring } from './measuring'
-import type { Result } from './newestResult'
+import type { ItemMeasurement } from './newestResult'
 
 /** Whether the user chooses his own result when a colleague has measured the item, too. */
 let isOwn = true
 vi.mock('./newestResult', async (original) => ({
   ...(await original<object>()),
-  useNewestResults: () => (_place: unknown, _item: unknown, said: Result) => Promise.resolve({ values: said, isOwn }),
+  useMeasurementMerging: () => (_place: unknown, _item: unknown, said: ItemMeasurement) =>
+    Promise.resolve({ values: said, isOwn }),
 }))
 
 const itemOf = (InspectionCheckItemID: string) =>
@@ -47,8 +48,8 @@ it('a measurement whose upload failed is kept while another item is open; once s
     scoredClass: () => ({ InspectionTemplateChildID: openClass }),
     noteRefusal: vi.fn(),
   }
-  const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
-  const { open, confirm, entries, hasWork } = useMeasuring(page as unknown as Inspection, act)
+  const act = ((task) => task(() => undefined).catch(() => undefined)) as TaskRunner
+  const { open, confirm, entries, hasWork } = useMeasuring(page as unknown as InspectionPage, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
   const shown = () => [entries.countNumber, entries.burstNumber, entries.measureImgList.length]
 
@@ -81,9 +82,9 @@ it('a measurement whose upload failed is kept while another item is open; once s
 })
 
 it('while an item is being sent its fields are blocked, and the next item is kept but not sent', async () => {
-  const act = vi.fn<Act>((task) => Promise.resolve(void task(() => undefined)))
+  const act = vi.fn<TaskRunner>((task) => Promise.resolve(void task(() => undefined)))
   const { open, confirm, entries, busy } = useMeasuring(
-    { currentClass: { value: {} }, scoredClass: () => ({}), countScore: vi.fn() } as unknown as Inspection,
+    { currentClass: { value: {} }, scoredClass: () => ({}), countScore: vi.fn() } as unknown as InspectionPage,
     act,
   )
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
@@ -112,8 +113,8 @@ it('when the user keeps the measurement of a colleague, nothing is sent and the 
   const loadResults = vi.fn()
   const ask = vi.fn(() => Promise.reject(new Error('sent')))
   http.defaults.adapter = ask
-  const act = ((task) => task(() => undefined)) as Act
-  const page = { currentClass: { value: {} }, scoredClass: () => ({}), loadResults } as unknown as Inspection
+  const act = ((task) => task(() => undefined)) as TaskRunner
+  const page = { currentClass: { value: {} }, scoredClass: () => ({}), loadResults } as unknown as InspectionPage
   const { open, confirm, entries } = useMeasuring(page, act)
   open(itemOf('wall'))
   Object.assign(entries, { countNumber: '20', burstNumber: '3' })

@@ -2,8 +2,8 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import { orPhotosLost } from '@/components/failure'
-import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
+import { unlessRefusedOrPhotosLost } from '@/components/failure'
+import { SUBMITTING_TEXT, UPLOADING_TEXT } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
   type CheckItemNode,
@@ -11,11 +11,11 @@ import {
   measureRegistration,
   numberedFiles,
 } from '@/services/specialInspection'
-import type { Act } from './acting'
-import type { Inspection } from './inspection'
-import { arrivalText, useMeasurement } from './measurement'
-import { type Result, resultOf, useNewestResults } from './newestResult'
-import { addressesOf, type BatchPhoto, photoAt, releaseSent } from './openBatch'
+import type { TaskRunner } from './acting'
+import type { InspectionPage } from './inspection'
+import { measurementSavedText, useMeasurement } from './measurement'
+import { type ItemMeasurement, measurementOfItem, useMeasurementMerging } from './newestResult'
+import { uploadNewBatchPhotos, type BatchPhoto, photoAt, deleteUploadedPhotoFiles } from './openBatch'
 
 /** The fields for a new measurement: empty numbers, and the photos of the item's last measurement. */
 const entriesFor = (node?: CheckItemNode) => ({
@@ -26,8 +26,8 @@ const entriesFor = (node?: CheckItemNode) => ({
 
 /** The dialog in which an item is measured. Keeps the entries of each item until they are sent or cancelled. */
 export function useMeasuring(
-  { currentClass, countScore, scoredClass, noteRefusal, loadResults }: Inspection,
-  act: Act,
+  { currentClass, countScore, scoredClass, noteRefusal, loadResults }: InspectionPage,
+  act: TaskRunner,
 ) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
@@ -37,13 +37,13 @@ export function useMeasuring(
   /** Unsent entries of the items that the dialog doesn't show at the moment. */
   const kept = new Map<CheckItemNode, ReturnType<typeof entriesFor>>()
 
-  const overNewest = useNewestResults()
+  const overNewest = useMeasurementMerging()
   /** Each item's result before the user's entries, needed to merge them with a colleague's measurement. */
-  const seen = new Map<CheckItemNode, Result>()
+  const seen = new Map<CheckItemNode, ItemMeasurement>()
 
   function show(node?: CheckItemNode) {
     currentItem.value = node
-    if (node && !kept.has(node)) seen.set(node, resultOf(node))
+    if (node && !kept.has(node)) seen.set(node, measurementOfItem(node))
     Object.assign(entries, (node && kept.get(node)) ?? entriesFor(node))
     if (node) kept.delete(node)
   }
@@ -70,22 +70,22 @@ export function useMeasuring(
     const place = scoredClass()
     const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
     const before = seen.get(node)
-    await addressesOf(own.photos, tell)
+    await uploadNewBatchPhotos(own.photos, tell)
     const newest = await overNewest(place, node, own, before)
     if (!newest?.isOwn) return loadResults(part, true)
     const { photos } = newest.values
-    const addresses = await addressesOf(photos, tell)
-    tell(SUBMITTING)
+    const addresses = await uploadNewBatchPhotos(photos, tell)
+    tell(SUBMITTING_TEXT)
     const PostContent = measureRegistration(place, node, measurement, addresses)
     const answer = await InspectionBatchRegistrationMeasureScore({ PostContent })
     const { count: Total, burst: Burst, actualScore } = measurement
     node.obj.Points = Total
     Object.assign(node, { Total, Burst, Score: Number(actualScore), Imgs: numberedFiles(addresses) })
     countScore(part)
-    shell.toast(arrivalText('提交成功', answer))
+    shell.toast(measurementSavedText('提交成功', answer))
     // Clears the entries of this item only: the user may have opened the dialog for the next one.
     clear(node)
-    releaseSent(photos).catch(logFailure)
+    deleteUploadedPhotoFiles(photos).catch(logFailure)
   }
 
   async function confirm() {
@@ -101,8 +101,8 @@ export function useMeasuring(
       })
     }
     await act(task, {
-      text: UPLOADING,
-      failure: orPhotosLost('提交失败'),
+      text: UPLOADING_TEXT,
+      failure: unlessRefusedOrPhotosLost('提交失败'),
       failed: (error) => noteRefusal(error, part),
     })
   }

@@ -1,11 +1,11 @@
-import { layOverNewest } from '@/components/form/newest'
+import { mergeIntoNewest } from '@/components/form/newest'
 import { lastEdit } from '@/services/edits'
 import { type CheckItemNode, applyResults, MEASURED_SCORING_TYPE, type ScoredClass } from '@/services/specialInspection'
 import { type IdOf, isSameContent, mergeThreeWay } from '@/utils/threeWay'
-import { childInfo } from './classes'
+import { readClassResults } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
-export interface Result {
+export interface ItemMeasurement {
   Total?: number
   Burst?: number | null
   photos: BatchPhoto[]
@@ -13,27 +13,27 @@ export interface Result {
 
 /** A measurement that was sent, perhaps without a response. */
 interface Attempt {
-  before: Result
-  entered: Result
-  joined: Result
+  before: ItemMeasurement
+  entered: ItemMeasurement
+  joined: ItemMeasurement
 }
 
 interface Joined {
-  now: Result
-  values: Result
+  now: ItemMeasurement
+  values: ItemMeasurement
   /** Whether the user's numbers count. If not, `values` holds the colleague's numbers, and the photos of both. */
   isOwn: boolean
 }
 
 /** Copies the photos, too: the user may change their list later. */
-const copyOf = (result: Result): Result => ({ ...result, photos: [...result.photos] })
+const copyOf = (result: ItemMeasurement): ItemMeasurement => ({ ...result, photos: [...result.photos] })
 
 /** Fields that are always taken from the same measurement. */
 const together = ['Total', 'Burst'] as const
 
 type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
 
-export const resultOf = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): Result => ({
+export const measurementOfItem = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): ItemMeasurement => ({
   Total,
   Burst,
   photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)),
@@ -43,10 +43,15 @@ export const resultOf = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): Result
  * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. The
  * photos of both stay; the user chooses whose numbers count. Null if he wants to check first.
  */
-export function useNewestResults() {
+export function useMeasurementMerging() {
   const attempts = new Map<string, Attempt>()
 
-  return async (place: ScoredClass, item: Item, measured: Result, before = resultOf(item)): Promise<Joined | null> => {
+  return async (
+    place: ScoredClass,
+    item: Item,
+    measured: ItemMeasurement,
+    before = measurementOfItem(item),
+  ): Promise<Joined | null> => {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
     const earlier = attempts.get(id)
@@ -58,15 +63,15 @@ export function useNewestResults() {
     let editor = {}
 
     async function read() {
-      const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
+      const results = await readClassResults({ InspectionBatchID, InspectionTemplateChildID })
       const known = results.InspectionBatchMeasureDetailList?.find((each) => each.InspectionCheckItemID === id)
       editor = lastEdit(known ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
       applyResults([now], MEASURED_SCORING_TYPE, results)
-      return resultOf(now)
+      return measurementOfItem(now)
     }
 
-    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last?.joined)
+    const joined = await mergeIntoNewest(before, mine, { read, together, lastEditor: () => editor }, last?.joined)
     if (!joined) return null
     const isOwn = together.every((field) => isSameContent(joined.values[field], mine[field]))
     if (isOwn) attempts.set(id, { before, entered: copyOf(measured), joined: copyOf(joined.values) })

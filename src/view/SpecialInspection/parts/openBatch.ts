@@ -12,21 +12,24 @@ export interface BatchPhoto extends GridPhoto {
 }
 
 /** A batch on the inspection page, with the user's unsaved entries. */
-export interface OpenBatch extends StoredInspectionBatch {
+export interface EditedBatch extends StoredInspectionBatch {
   ImageList: BatchPhoto[]
 }
 
 export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
 
 /** Uploads the new photos. Returns the addresses of all photos, the new ones last. */
-export async function addressesOf(photos: readonly BatchPhoto[], tell: (progress: string) => void): Promise<string[]> {
+export async function uploadNewBatchPhotos(
+  photos: readonly BatchPhoto[],
+  tell: (progress: string) => void,
+): Promise<string[]> {
   const added = photos.filter(({ FileUrl }) => !FileUrl)
   const files = added.length ? await uploadPhotos(added, tell) : []
   return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
 }
 
 /** Deletes the phone's files of new photos after their record was saved on the server. */
-export const releaseSent = (photos: readonly BatchPhoto[]) =>
+export const deleteUploadedPhotoFiles = (photos: readonly BatchPhoto[]) =>
   deleteUnusedPhotoFiles(photos.filter(({ FileUrl }) => !FileUrl))
 
 /** Leaves out photos without a copy on the phone: they can't be shown without a network. */
@@ -42,7 +45,7 @@ async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
 }
 
 /** Downloads the pictures to the phone and shows these copies. After a failure the server's address stays. */
-export async function keepPhotos(photos: readonly BatchPhoto[]): Promise<void> {
+export async function downloadBatchPhotos(photos: readonly BatchPhoto[]): Promise<void> {
   for (const photo of photos) {
     const { FileUrl, thumb = '', path = '' } = photo
     if (!FileUrl) continue
@@ -51,7 +54,7 @@ export async function keepPhotos(photos: readonly BatchPhoto[]): Promise<void> {
   }
 }
 
-export async function readBatch(InspectionBatchID: string, haveNetwork: boolean): Promise<OpenBatch> {
+export async function readEditedBatch(InspectionBatchID: string, haveNetwork: boolean): Promise<EditedBatch> {
   const batch = await readStoredInspectionBatch(InspectionBatchID)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const { PlanDate, SituationDescription, pics } = batch

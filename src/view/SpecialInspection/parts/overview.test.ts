@@ -14,10 +14,10 @@ import {
   readStoredInspectionBatch,
   type StoredInspectionBatch,
 } from '@/services/specialInspection'
-import type { Act } from './acting'
-import type { Inspection } from './inspection'
-import { readBatch } from './openBatch'
-import { useOverview } from './overview'
+import type { TaskRunner } from './acting'
+import type { InspectionPage } from './inspection'
+import { readEditedBatch } from './openBatch'
+import { useBatchOverview } from './overview'
 
 const post = vi.hoisted(() => vi.fn<(action: string, request: { PostContent: object }) => Promise<object>>())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -38,7 +38,7 @@ it('finishing a scored batch needs all classes and its area, and after a failure
   }
   const model = { InspectionBatchID: 'b', InspectionTemplateID: 't', IsOpenScore: true, Status: BATCH_STATUS.OPEN }
   await storeInspectionBatch({ ...model, ConstructionArea: 0, pics: ['old.jpg'] } as StoredInspectionBatch)
-  const currentBatch = ref(await readBatch('b', true))
+  const currentBatch = ref(await readEditedBatch('b', true))
   const comprehensiveGroup = { walls: { Status: CLASS_STATUS.OPEN as number } }
   const page = {
     currentBatch,
@@ -47,8 +47,8 @@ it('finishing a scored batch needs all classes and its area, and after a failure
     loadStates: () => Promise.resolve(),
     followOthers: vi.fn(),
   }
-  const act = ((task, manners) => task(() => undefined).catch(manners?.failed)) as Act
-  const { finish, hasWork, busy } = effectScope().run(() => useOverview(page as unknown as Inspection, act))!
+  const act = ((task, manners) => task(() => undefined).catch(manners?.failed)) as TaskRunner
+  const { finish, hasWork, busy } = effectScope().run(() => useBatchOverview(page as unknown as InspectionPage, act))!
 
   await finish()
   comprehensiveGroup.walls.Status = CLASS_STATUS.SUBMITTED

@@ -3,9 +3,9 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, warnIfOffline } from '@/app/online'
-import { bareReason, orPhotosLost } from '@/components/failure'
-import { layOverNewest } from '@/components/form/newest'
-import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { reasonUnlessUnreachable, unlessRefusedOrPhotosLost } from '@/components/failure'
+import { mergeIntoNewest } from '@/components/form/newest'
+import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -25,15 +25,15 @@ import {
 } from '@/services/specialInspection'
 import { dayText, Utils } from '@/utils'
 import { mergeThreeWay } from '@/utils/threeWay'
-import type { Act } from './acting'
+import type { TaskRunner } from './acting'
 import { closeBatch } from './closing'
-import type { Inspection } from './inspection'
-import { addressesOf, type OpenBatch, readBatch } from './openBatch'
+import type { InspectionPage } from './inspection'
+import { uploadNewBatchPhotos, type EditedBatch, readEditedBatch } from './openBatch'
 
 /** The event that the form of a batch sends to the inspection page after saving. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
 
-const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview => ({
+const overviewOf = (batch: EditedBatch, photos: readonly string[]): BatchOverview => ({
   InspectionBatchModel: {
     InspectionBatchID: batch.InspectionBatchID || null,
     InspectionTemplateID: batch.InspectionTemplateID,
@@ -44,10 +44,10 @@ const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview 
   InspectionBatchImgList: numberedFiles(photos),
 })
 
-type Entries = Pick<OpenBatch, 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'>
+type Entries = Pick<EditedBatch, 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'>
 
 /** Copies the fields that the inspector can edit, so that later input doesn't change the copy. */
-const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: OpenBatch): Entries =>
+const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: EditedBatch): Entries =>
   Utils.objectCopy({ ConstructionArea, FractionalFloating, SituationDescription, ImageList })
 
 /**
@@ -57,9 +57,9 @@ const textOf = ({ ConstructionArea, FractionalFloating, SituationDescription, Im
   [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(comparablePhotoAddress)].join('\n')
 
 /** Saves, finishes, reopens, edits and closes the batch as a whole. */
-export function useOverview(
-  { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: Inspection,
-  act: Act,
+export function useBatchOverview(
+  { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: InspectionPage,
+  act: TaskRunner,
 ) {
   /** `begun` holds the entries without unsaved changes, `sent` those of the last attempt to save. */
   let begun: Entries
@@ -84,15 +84,15 @@ export function useOverview(
   /** Merges the user's entries into what colleagues have saved. Returns false if he wants to check a clash first. */
   async function catchUp() {
     const batch = currentBatch.value!
-    let now: OpenBatch | undefined
+    let now: EditedBatch | undefined
     async function read() {
       await downloadInspectionBatches()
       // Merges nothing if a colleague has closed the batch: the server refuses the entries and tells the user.
       if (!(await readStoredInspectionBatch(batch.InspectionBatchID))) return {}
-      now = await readBatch(batch.InspectionBatchID, true)
+      now = await readEditedBatch(batch.InspectionBatchID, true)
       return entriesOf(now)
     }
-    const joined = await layOverNewest(begun, entriesOf(batch), { read, changed: () => lastEdit(now ?? {}) }, sent)
+    const joined = await mergeIntoNewest(begun, entriesOf(batch), { read, lastEditor: () => lastEdit(now ?? {}) }, sent)
     if (!joined) return false
     begun = joined.now
     Object.assign(batch, joined.values)
@@ -110,7 +110,7 @@ export function useOverview(
   async function send(isDone: boolean, tell: (progress: string) => void) {
     const batch = currentBatch.value!
     // Uploads new photos before merging: this may take minutes, in which colleagues can change the batch.
-    await addressesOf(batch.ImageList, tell)
+    await uploadNewBatchPhotos(batch.ImageList, tell)
     if (!(await catchUp())) return
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
@@ -119,7 +119,7 @@ export function useOverview(
       photo.FileUrl = files[place]!.Address
     })
     const pics = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
-    tell(SUBMITTING)
+    tell(SUBMITTING_TEXT)
     sent = entriesOf(batch)
     const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
     const answer = await action({ PostContent: overviewOf(batch, pics) })
@@ -138,14 +138,14 @@ export function useOverview(
     if (isMissing()) return shell.toast('分类未全部提交')
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (warnIfOffline()) return
-    const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
+    const failure = unlessRefusedOrPhotosLost(isDone ? '提交失败' : '保存失败')
     const task = async (tell: (progress: string) => void) => {
       busy.value = true
       await send(isDone, tell).finally(() => {
         busy.value = false
       })
     }
-    await act(task, { text: UPLOADING, failure, failed: followOthers })
+    await act(task, { text: UPLOADING_TEXT, failure, failed: followOthers })
   }
 
   return {
@@ -162,7 +162,7 @@ export function useOverview(
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })), {
         text: null,
-        failure: bareReason('取消失败'),
+        failure: reasonUnlessUnreachable('取消失败'),
       })
     },
     edit: () =>

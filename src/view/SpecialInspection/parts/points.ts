@@ -9,13 +9,13 @@ interface Texts {
   noStandard: string
 }
 
-export const DEDUCTED: Texts = {
+export const DEDUCTED_POINTS_TEXTS: Texts = {
   title: '请输入扣分值',
   tooLow: '扣分必须大于0',
   noOptions: '无扣分列表信息！',
   noStandard: '未设置扣分标准',
 }
-export const AWARDED: Texts = {
+export const AWARDED_POINTS_TEXTS: Texts = {
   title: '请输入得分',
   tooLow: '得分必须大于0',
   noOptions: '无得分列表信息！',

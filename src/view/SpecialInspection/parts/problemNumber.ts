@@ -8,7 +8,7 @@ import {
 } from '@/services/specialInspection'
 
 /** Counts the batch's drafts of problems, and the problems on each check item, including drafts. */
-export function useProblemNumber(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
+export function useProblemCounts(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
   const draftNumber = ref(0)
   let newest = 0
 

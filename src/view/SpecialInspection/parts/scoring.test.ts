@@ -3,9 +3,9 @@ import { type EffectScope, effectScope, ref } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { type CheckItemNode, DEDUCTION_TYPE } from '@/services/specialInspection'
-import { useActing } from './acting'
-import type { Inspection } from './inspection'
-import { useScoring, useSubmission } from './scoring'
+import { useTaskRunner } from './acting'
+import type { InspectionPage } from './inspection'
+import { useItemScoring, useClassSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchRegistrationScore: vi.fn(),
@@ -37,9 +37,9 @@ function openClass() {
     noteRefusal: vi.fn(),
   }
   const steps = scope.run(() => {
-    const act = useActing()
-    const scoring = useScoring(page as unknown as Inspection, act)
-    return { ...scoring, ...useSubmission(page as unknown as Inspection, act, scoring.allPassed) }
+    const act = useTaskRunner()
+    const scoring = useItemScoring(page as unknown as InspectionPage, act)
+    return { ...scoring, ...useClassSubmission(page as unknown as InspectionPage, act, scoring.allPassed) }
   })!
   return { wall, ...steps }
 }

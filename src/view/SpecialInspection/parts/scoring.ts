@@ -13,12 +13,12 @@ import {
   itemsToScore,
   type TemplateClass,
 } from '@/services/specialInspection'
-import { type Act, logAndTell } from './acting'
-import type { Inspection } from './inspection'
-import { askPoints, AWARDED, DEDUCTED } from './points'
+import { type TaskRunner, logAndToastFailure } from './acting'
+import type { InspectionPage } from './inspection'
+import { askPoints, AWARDED_POINTS_TEXTS, DEDUCTED_POINTS_TEXTS } from './points'
 
 /** Judges the items of the open class. The page shows a result only once the server has accepted it. */
-export function useScoring(page: Inspection, act: Act) {
+export function useItemScoring(page: InspectionPage, act: TaskRunner) {
   const { currentClass, countScore, noteRefusal, scoredClass } = page
 
   async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
@@ -38,7 +38,7 @@ export function useScoring(page: Inspection, act: Act) {
     const part = currentClass.value!
     if (passing.has(node) || warnIfOffline()) return
     const passed = judge(node, part, true, 0).catch((error: unknown) => {
-      logAndTell(error, '提交失败')
+      logAndToastFailure(error, '提交失败')
       noteRefusal(error, part)
       return false
     })
@@ -47,7 +47,7 @@ export function useScoring(page: Inspection, act: Act) {
     passing.delete(node)
   }
 
-  const givePoints = (texts: typeof DEDUCTED, failure: string) => async (node: CheckItemNode) => {
+  const givePoints = (texts: typeof DEDUCTED_POINTS_TEXTS, failure: string) => async (node: CheckItemNode) => {
     if (passing.has(node)) return
     const part = currentClass.value!
     const points = await askPoints(node.obj, texts).catch(() => null)
@@ -55,13 +55,18 @@ export function useScoring(page: Inspection, act: Act) {
     await act(() => judge(node, part, false, points), { failure, failed: (error) => noteRefusal(error, part) })
   }
 
-  return { qualify, allPassed, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
+  return {
+    qualify,
+    allPassed,
+    deduct: givePoints(DEDUCTED_POINTS_TEXTS, '扣分失败'),
+    award: givePoints(AWARDED_POINTS_TEXTS, '提交失败'),
+  }
 }
 
 /** Submits the open class, and revokes its submission. */
-export function useSubmission(
-  { currentBatch, currentClass, comprehensiveGroup, inspection, loadResults, followOthers }: Inspection,
-  act: Act,
+export function useClassSubmission(
+  { currentBatch, currentClass, comprehensiveGroup, inspection, loadResults, followOthers }: InspectionPage,
+  act: TaskRunner,
   allPassed: () => Promise<boolean>,
 ) {
   async function submit() {

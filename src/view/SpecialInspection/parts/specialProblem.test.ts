@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest'
 import { findMistakeMessage } from '@/components/form'
-import { valuesOfDraft } from '@/components/problemForm'
+import { problemValuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { positionText, specialProblem } from './specialProblem'
+import { positionText, specialProblemKind } from './specialProblem'
 
-const kind = specialProblem({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
+const kind = specialProblemKind({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
 const settings = { levels: ['一般'], daysToDeadline: 7 }
 
 beforeEach(() => {
@@ -21,14 +21,14 @@ beforeEach(() => {
 
 const found = (change = {}) => ({
   ...kind.empty,
-  ...kind.fresh(settings),
+  ...kind.valuesOfNewProblem(settings),
   pics: [{ source: '_doc/a.jpg' }],
   ProblemDescription: '渗漏',
   ...change,
 })
 
 it('a problem that is not assigned directly is saved as unassigned, without any people', () => {
-  const record = kind.record(found())
+  const record = kind.toRecord(found())
   expect(record).toMatchObject({
     Status: 3,
     ProblemType: 2,
@@ -39,7 +39,7 @@ it('a problem that is not assigned directly is saved as unassigned, without any 
     CcAccountStr: '',
   })
   expect(JSON.stringify(record)).not.toContain('CheckProblemType')
-  expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({
+  expect({ ...kind.empty, ...problemValuesOfDraft(record) }).toMatchObject({
     CheckBatchID: 'b',
     IsDirect: false,
     RetestID: '',
@@ -51,7 +51,7 @@ it('a problem that is assigned directly needs a rectifier, and is saved with him
   expect(findMistakeMessage(direct, kind.checks)).toBe('请选择整改人')
   const complete = { ...direct, RectificationID: 'r', RectificationOrgID: 'o' }
   expect(findMistakeMessage(complete, kind.checks)).toBeUndefined()
-  expect(kind.record(complete)).toMatchObject({ Status: 1, RectificationID: 'r', RetestID: 'me', CcAccountStr: 'c' })
+  expect(kind.toRecord(complete)).toMatchObject({ Status: 1, RectificationID: 'r', RetestID: 'me', CcAccountStr: 'c' })
 })
 
 it.each([
@@ -63,7 +63,7 @@ it.each([
 })
 
 it('a new problem has neither level nor deadline when the settings could not be read', () => {
-  expect(kind.fresh({ ...settings, daysToDeadline: null })).toMatchObject({
+  expect(kind.valuesOfNewProblem({ ...settings, daysToDeadline: null })).toMatchObject({
     ProblemLevel: null,
     RectificationDate: null,
   })

@@ -1,14 +1,14 @@
 import { type FormCheck, requiredField } from '@/components/form'
-import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
-import { needsRectifier } from '@/components/recordForm'
+import { emptyProblemValues, newProblemValues, problemRecordOf, type ProblemFormKind } from '@/components/problemForm'
+import { rectifierCheck } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { placeText, PROBLEM_STATUS, PROBLEM_TYPE } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 
-export const levels = ['个别问题', '突出问题', '系统问题']
+export const SPECIAL_PROBLEM_LEVELS = ['个别问题', '突出问题', '系统问题']
 
 const empty = {
-  ...emptyValues,
+  ...emptyProblemValues,
   CheckBatchID: '',
   CheckBatchName: '',
   RectificationRequest: '',
@@ -33,7 +33,7 @@ const checks: FormCheck<SpecialValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('RectificationDate', '请选择整改期限'),
-  whenDirect(needsRectifier),
+  whenDirect(rectifierCheck),
   whenDirect(requiredField('RetestID', '请选择复验人')),
 ]
 
@@ -63,26 +63,30 @@ type Batch = Pick<
 >
 
 /** Describes the form for a problem that was found on a check item of a batch. */
-export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding): ProblemKind<SpecialValues> => ({
+export const specialProblemKind = ({
+  CheckItemID,
+  CheckItemName,
+  session,
+}: Finding): ProblemFormKind<SpecialValues> => ({
   empty,
   checks,
-  lines: ['410', '342'],
-  levels: () => levels,
-  fresh(settings) {
+  logLabels: ['410', '342'],
+  levels: () => SPECIAL_PROBLEM_LEVELS,
+  valuesOfNewProblem(settings) {
     const batch = NativeUtil.session<Batch>(session)
     return {
-      ...freshValues(settings),
+      ...newProblemValues(settings),
       CheckItemID,
       CheckItemName,
-      ProblemLevel: settings.daysToDeadline === null ? null : levels[0]!,
+      ProblemLevel: settings.daysToDeadline === null ? null : SPECIAL_PROBLEM_LEVELS[0]!,
       CheckBatchID: batch?.InspectionBatchID ?? '',
       CheckBatchName: batch?.InspectionBatchName ?? '',
       CcAccountStr: batch?.CcAccountStr ?? '',
       CcAccountNameStr: batch?.CcAccountNameStr ?? '',
     }
   },
-  record: (values) => ({
-    ...problemOf(values),
+  toRecord: (values) => ({
+    ...problemRecordOf(values),
     ProblemType: PROBLEM_TYPE.SPECIAL,
     IsDirect: values.IsDirect,
     // Only daily inspections send this field.
@@ -90,5 +94,10 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
     ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...noPeople, Status: PROBLEM_STATUS.UNASSIGNED }),
   }),
   // Marks belong to a plan picture: they stay when the user chooses another floor with the same plan.
-  manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false, unlisted: levels[0] },
+  chooserOptions: {
+    eventSign: 's_p',
+    planKeyOf: ({ ProjectPicUrl }) => ProjectPicUrl,
+    needsUnit: false,
+    unlistedLevel: SPECIAL_PROBLEM_LEVELS[0],
+  },
 })

@@ -2,13 +2,13 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { type CheckItemNode, CLASS_STATUS } from '@/services/specialInspection'
-import type { Act } from './acting'
-import { useClasses } from './classes'
-import type { Inspection } from './inspection'
-import { useNewestResults } from './newestResult'
-import type { OpenBatch } from './openBatch'
-import { useOverview } from './overview'
-import { useSubmission } from './scoring'
+import type { TaskRunner } from './acting'
+import { useInspectionClasses } from './classes'
+import type { InspectionPage } from './inspection'
+import { useMeasurementMerging } from './newestResult'
+import type { EditedBatch } from './openBatch'
+import { useBatchOverview } from './overview'
+import { useClassSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
@@ -43,7 +43,7 @@ it.each([
   })
   ui.showDialog.mockResolvedValue(answer)
   const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
-  const joined = await useNewestResults()({} as never, item, {
+  const joined = await useMeasurementMerging()({} as never, item, {
     Total: 10,
     Burst: 0,
     photos: [{ FileUrl: 'mine.jpg' }],
@@ -61,7 +61,7 @@ it('a photo removed after a lost response stays removed, also when the item has 
       InspectionBatchMeasureImgList: photos.map((FileUrl) => ({ BusinessID: 'd', FileUrl })),
     })
   const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
-  const overNewest = useNewestResults()
+  const overNewest = useMeasurementMerging()
   const photos = [
     { source: 'a.jpg', FileUrl: 'a.jpg' },
     { source: 'b.jpg', FileUrl: 'b.jpg' },
@@ -82,10 +82,10 @@ it('a photo removed after a lost response stays removed, also when the item has 
 
 it('reading the batch again keeps unsaved entries and adds what a colleague has saved', () => {
   const batch = (Note: string, ...photos: string[]) =>
-    ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as OpenBatch
+    ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as EditedBatch
   const currentBatch = ref(batch('', 'a.jpg'))
-  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
-  const { hasWork, forget } = effectScope().run(() => useOverview(page, vi.fn()))!
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as InspectionPage
+  const { hasWork, forget } = effectScope().run(() => useBatchOverview(page, vi.fn()))!
   currentBatch.value.SituationDescription = '已看'
   currentBatch.value.ImageList.push({ source: '_doc/mine.jpg' })
   for (const again of [1, 2]) {
@@ -111,10 +111,10 @@ it('saving a description keeps the area and the photos that a colleague has save
     SituationDescription: null,
     ImageList: [{ FileUrl: 'a.jpg' }],
   }
-  const currentBatch = ref(batch as unknown as OpenBatch)
-  const act = ((task) => task(() => undefined)) as Act
-  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
-  const { save } = effectScope().run(() => useOverview(page, act))!
+  const currentBatch = ref(batch as unknown as EditedBatch)
+  const act = ((task) => task(() => undefined)) as TaskRunner
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as InspectionPage
+  const { save } = effectScope().run(() => useBatchOverview(page, act))!
   currentBatch.value.SituationDescription = '已看'
   service.readStoredInspectionBatch.mockResolvedValue({ ...batch, pics: ['a.jpg'] })
   // The next download brings the area and the photo that the colleague has saved.
@@ -139,13 +139,20 @@ it('classes that colleagues have completed since the page was opened count when 
     IsMustCheck: true,
     ScoringType: 1,
   })) as never[]
-  const page = { ...useClasses('b'), currentBatch: ref(batch), currentClass: ref(mine), classes: ref([mine, hers]) }
+  const page = {
+    ...useInspectionClasses('b'),
+    currentBatch: ref(batch),
+    currentClass: ref(mine),
+    classes: ref([mine, hers]),
+  }
   page.begin([mine!, hers!])
   await page.build(mine!)
-  const act = ((task) => task(() => undefined)) as Act
+  const act = ((task) => task(() => undefined)) as TaskRunner
   const scope = effectScope()
-  const { submit } = scope.run(() => useSubmission(page as unknown as Inspection, act, () => Promise.resolve(true)))!
-  const { finish } = scope.run(() => useOverview(page as unknown as Inspection, act))!
+  const { submit } = scope.run(() =>
+    useClassSubmission(page as unknown as InspectionPage, act, () => Promise.resolve(true)),
+  )!
+  const { finish } = scope.run(() => useBatchOverview(page as unknown as InspectionPage, act))!
 
   service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
     InspectionBatchDetailList: [{ InspectionCheckItemID: 'wall of mine', IsQualified: true }],

@@ -1,7 +1,7 @@
 import { useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import type { CheckItemNode } from '@/services/specialInspection'
-import type { Inspection } from './inspection'
+import type { InspectionPage } from './inspection'
 
 const pagePath = 'specialInspection'
 /** Events by which the opened pages report changed results and problems to the inspection page. */
@@ -12,9 +12,12 @@ const TO_DETAIL_SESSION_KEY = '_s_i_t_d_s_'
 const TO_PROBLEM_ADD_SESSION_KEY = '_s_i_t_p_a_s_'
 
 /** The data that the page of an item receives: the item with its result, and ids of its class and batch. */
-export type ItemHandOver = ReturnType<typeof handOverOf>
+export type ItemPageData = ReturnType<typeof handOverOf>
 
-function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdiction }: Inspection, node: CheckItemNode) {
+function handOverOf(
+  { currentBatch, currentClass, comprehensiveGroup, jurisdiction }: InspectionPage,
+  node: CheckItemNode,
+) {
   const batch = currentBatch.value!
   const { InspectionTemplateChildID, ScoringType } = currentClass.value!
   const { IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID } =
@@ -36,7 +39,7 @@ function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdicti
 }
 
 /** Opens the pages for drafts, items and new problems, and reads the batch again when they report changes. */
-export function useWays(page: Inspection) {
+export function useInspectionSubpages(page: InspectionPage) {
   useEvent(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
   useEvent(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
 

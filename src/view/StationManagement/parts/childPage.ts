@@ -1,4 +1,4 @@
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
 
@@ -6,7 +6,7 @@ import type { StationCheckAnswer } from '@/services/stationManagement'
  * For the pages with the checks, values and problems of a record: reads the query, and returns their result to the
  * record.
  */
-export function useChildPage() {
+export function useStationChildPage() {
   const { SupervisorTypeID, SupervisorTypeName, callEvent, path, missionStatus, ID } = useQuery({
     SupervisorTypeID: 'text',
     SupervisorTypeName: 'text',
@@ -22,6 +22,6 @@ export function useChildPage() {
     ID,
     isReadonly: Boolean(missionStatus || ID),
     opener: { path, callEvent },
-    answer: <Row>(answer: StationCheckAnswer<Row>) => answerTo(path, callEvent, answer),
+    answer: <Row>(answer: StationCheckAnswer<Row>) => returnResultTo(path, callEvent, answer),
   }
 }

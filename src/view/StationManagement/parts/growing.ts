@@ -8,7 +8,7 @@ const STEP = 3
  * Returns the first rows of a long list, and a few more with each frame until all are drawn. So the page opens fast, and
  * nothing is left to draw when the user scrolls.
  */
-export function useGrowing<Row>(rows: () => readonly Row[]) {
+export function useGradualRows<Row>(rows: () => readonly Row[]) {
   const count = ref(FIRST)
   let frame = 0
   watch(

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { choose, useNews } from '@/components/choose'
+import { choose, useReportingPage } from '@/components/choose'
 import { choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
@@ -94,7 +94,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     keep()
   }
 
-  const openConstructions = useNews(
+  const openConstructions = useReportingPage(
     constructions.event,
     ({ list, totol, unlisted = [] }: StationCheckAnswer<ConstructionEntry>) =>
       take(
@@ -102,8 +102,10 @@ function useChecks(station: StationRecord, keep: () => void) {
         { ConstructionDescription: constructionProgress(list, totol) },
       ),
   )
-  const openValues = useNews(values.event, ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
-    take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: checkDataProgress(list, totol) }),
+  const openValues = useReportingPage(
+    values.event,
+    ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
+      take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: checkDataProgress(list, totol) }),
   )
   async function takeProblems() {
     const { SupervisorLog: log } = station
@@ -114,7 +116,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : problemProgress(found)
     keep()
   }
-  const openProblems = useNews(problems.event, () => void takeProblems())
+  const openProblems = useReportingPage(problems.event, () => void takeProblems())
 
   return {
     checkConstructions() {

@@ -109,8 +109,8 @@ export function useStationForm() {
 
   const form: Form<StationRecord> = useForm<StationRecord>({
     values: emptyStation(),
-    start,
-    startFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
+    loadRecord: start,
+    loadFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
     checks: [
       [({ SupervisorLog: log }) => log.position, '请填写部位', 'position'],
       [({ SupervisorLog: log }) => log.StartTime, '请填写开始时间', 'StartTime'],
@@ -123,13 +123,13 @@ export function useStationForm() {
       save: (station) => saveStation(local(station, 0)),
       remove,
       undo: () => (kept ? saveStation(kept) : discardDraft({ saveLocalTime })),
-      unanswered(station) {
+      onNoResponse(station) {
         if (kept) kept = local(station, 0)
       },
       onLeave: 'ask',
       // Asks even without further input: choosing the type and place has already taken the user some time.
       hasWork: () => form.ready,
-      question: ['草稿', '是否删除草稿？'],
+      deleteQuestion: ['草稿', '是否删除草稿？'],
     },
     done: finish,
     texts: {

@@ -4,7 +4,7 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistakeMessage } from '@/components/form'
 import { findPlan } from '@/components/planMarks/plans'
-import { foundChecks, type FoundValues } from '@/components/problemForm'
+import { foundProblemChecks, type FoundProblemValues } from '@/components/problemForm'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { storeCurrentProject, type Project } from '@/services/projects'
@@ -15,7 +15,7 @@ import {
   listUnsentProblems,
   deleteProblemDraft,
 } from '@/services/stationManagement/problems'
-import { emptyProblem, newProblem, openedProblem, stationProblemOf } from './stationProblem'
+import { emptyStationProblem, newStationProblemValues, toProblemFormValues, toStationProblem } from './stationProblem'
 
 const info: ProblemInfo = {
   BuildingID: 'b',
@@ -46,13 +46,13 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundValues> => ({
-  ...emptyProblem,
-  ...(await newProblem({ ...info, ...change })),
+const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundProblemValues> => ({
+  ...emptyStationProblem,
+  ...(await newStationProblemValues({ ...info, ...change })),
 })
 
 it('a new problem has the place of its record and a deadline in a week', async () => {
-  expect(stationProblemOf(await raise(), 200)).toEqual({
+  expect(toStationProblem(await raise(), 200)).toEqual({
     pics: [],
     CheckProblemType: 1,
     Status: 1,
@@ -107,17 +107,17 @@ it.each<[string, Partial<ProblemInfo>, string | undefined]>([
   ],
 ])('a problem must have a mark if its plan can be shown: %s', async (_, change, mistake) => {
   await findPlan('lost.png')
-  expect(findMistakeMessage({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake)
+  expect(findMistakeMessage({ ...(await raise(change)), ...people }, foundProblemChecks)).toBe(mistake)
 })
 
 it('a draft that is opened and submitted stays one problem, and can no longer be deleted', async () => {
   const values = await raise()
-  for (let count = 0; count < 2; count++) saveRecordProblem(stationProblemOf(values, 0))
-  saveRecordProblem(stationProblemOf(await raise(), 0))
+  for (let count = 0; count < 2; count++) saveRecordProblem(toStationProblem(values, 0))
+  saveRecordProblem(toStationProblem(await raise(), 0))
   expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
-  const opened = { ...emptyProblem, ...openedProblem(findRecordProblem(values.saveLocalTime)!) }
+  const opened = { ...emptyStationProblem, ...toProblemFormValues(findRecordProblem(values.saveLocalTime)!) }
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
-  saveRecordProblem(stationProblemOf(opened, 200))
+  saveRecordProblem(toStationProblem(opened, 200))
   expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
   expect([deleteProblemDraft(values.saveLocalTime), readProblemsInSession()]).toMatchObject([
     false,

@@ -1,14 +1,14 @@
 import { EventUtil } from '@/app/events'
 import { type Form, useForm } from '@/components/form'
 import {
-  emptyFound,
-  foundChecks,
-  foundProblemOf,
-  type FoundValues,
-  freshValues,
-  projectValues,
-  useFoundChoices,
-  valuesOfDraft,
+  emptyFoundProblemValues,
+  foundProblemChecks,
+  foundProblemRecord,
+  type FoundProblemValues,
+  newProblemValues,
+  currentProjectValues,
+  useFoundProblemChoosers,
+  problemValuesOfDraft,
 } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -26,29 +26,29 @@ import { type MissionStatus } from '@/sync/missionStatus'
 
 const DAYS = 7
 
-export const emptyProblem = {
-  ...emptyFound,
+export const emptyStationProblem = {
+  ...emptyFoundProblemValues,
   CheckProblemType: CHECK_PROBLEM_TYPE.QUALITY as number | null,
   ProblemDescription: '旁站登记问题',
 }
 
 /** Converts a problem to values of the form. Missing fields get defaults, such as the user or a deadline in a week. */
-export function openedProblem(problem: Partial<StationProblem>): Partial<FoundValues> {
-  const fresh = freshValues({ daysToDeadline: DAYS })
-  const known = valuesOfDraft(problem as unknown as LocalProblem)
+export function toProblemFormValues(problem: Partial<StationProblem>): Partial<FoundProblemValues> {
+  const fresh = newProblemValues({ daysToDeadline: DAYS })
+  const known = problemValuesOfDraft(problem as unknown as LocalProblem)
   return { ...fresh, ...known, RectificationDate: known.RectificationDate ?? fresh.RectificationDate }
 }
 
 /** Reads the project of the record, which may not be the current one. */
 async function projectOf({ ProjectID: ProID, ProjectName }: ProblemInfo) {
-  if (!ProID || ProID === currentProject()?.ProID) return projectValues()
+  if (!ProID || ProID === currentProject()?.ProID) return currentProjectValues()
   const project = (await storedProjects()).find((each) => each.ProID === ProID)
   return { ProID, ProName: ProjectName ?? '', OrgID: project?.OrgID ?? '' }
 }
 
-export async function newProblem(info: ProblemInfo): Promise<Partial<FoundValues>> {
+export async function newStationProblemValues(info: ProblemInfo): Promise<Partial<FoundProblemValues>> {
   const { checkItemID: CheckItemID, checkItemName: CheckItemName } = info
-  return openedProblem({
+  return toProblemFormValues({
     ...placeOfProblem(info),
     ...(await projectOf(info)),
     CheckItemID: CheckItemID ?? '',
@@ -56,8 +56,8 @@ export async function newProblem(info: ProblemInfo): Promise<Partial<FoundValues
   })
 }
 
-export function stationProblemOf(values: FoundValues, missionStatus: MissionStatus): StationProblem {
-  const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemOf(values, missionStatus)
+export function toStationProblem(values: FoundProblemValues, missionStatus: MissionStatus): StationProblem {
+  const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemRecord(values, missionStatus)
   delete problem.CreateTime
   return {
     ...(problem as unknown as StationProblem),
@@ -75,23 +75,23 @@ export function useStationProblem() {
 
   async function start() {
     const stored = saveLocalTime && findRecordProblem(saveLocalTime)
-    if (stored) return openedProblem(stored)
+    if (stored) return toProblemFormValues(stored)
     const info = readProblemsInSession()?.info
     if (saveLocalTime || !info) throw new Error('the record is no longer open')
-    return newProblem(info)
+    return newStationProblemValues(info)
   }
 
-  const keepAs = (missionStatus: MissionStatus) => async (values: FoundValues) => {
-    saveRecordProblem(stationProblemOf(values, missionStatus))
+  const keepAs = (missionStatus: MissionStatus) => async (values: FoundProblemValues) => {
+    saveRecordProblem(toStationProblem(values, missionStatus))
     await Promise.resolve(tell())
   }
 
-  const form: Form<FoundValues> = useForm<FoundValues>({
-    values: emptyProblem,
-    start,
-    startFailure: '参数错误',
-    checks: foundChecks,
-    anywhere: true,
+  const form: Form<FoundProblemValues> = useForm<FoundProblemValues>({
+    values: emptyStationProblem,
+    loadRecord: start,
+    loadFailure: '参数错误',
+    checks: foundProblemChecks,
+    sendsOffline: true,
     send: keepAs(200),
     draft: {
       save: keepAs(0),
@@ -104,5 +104,9 @@ export function useStationProblem() {
     done: () => EventUtil.trigger(BACK_BUTTON, { answered: true }),
     texts: { sent: '保存成功', failed: '保存失败', removed: '', unsaved: '问题还没有保存，是否继续退出页面？' },
   })
-  return { form, choices: useFoundChoices(form.values, 'constructionAddProblem'), isDraft: Boolean(saveLocalTime) }
+  return {
+    form,
+    choices: useFoundProblemChoosers(form.values, 'constructionAddProblem'),
+    isDraft: Boolean(saveLocalTime),
+  }
 }

@@ -41,7 +41,7 @@ export async function loadStation(saveLocalTime: string, ID: string): Promise<St
 }
 
 /** Opens the pages of a record for reading. `ID` is empty for a record that waits on the phone. */
-export function useReading(ID: string) {
+export function useStationSubpages(ID: string) {
   const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) => ({
     ...OWN,
     ...(ID ? { ID } : { missionStatus: MISSION_STATUS.WAITING, SupervisorTypeID }),

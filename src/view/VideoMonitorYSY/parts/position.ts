@@ -19,7 +19,7 @@ function readMark(text: string): PlanPlace | null {
 }
 
 /** Returns where the camera stands. If its position isn't marked, shows a toast and returns null. */
-export function placeOf({ PicUrl, DrawingAreaJson }: CloudCameraRecord): CameraPlace | null {
+export function cameraPlaceOf({ PicUrl, DrawingAreaJson }: CloudCameraRecord): CameraPlace | null {
   const mark = PicUrl && DrawingAreaJson ? readMark(DrawingAreaJson) : null
   if (!mark) shell.toast('未获取到标记位置')
   return mark && { drawing: PicUrl!, mark }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { http } from '@/app/request'
 import { type CloudCameraRecord, ptzDirectionOfAngle, PTZ_DIRECTION } from '@/services/cameras'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { usePtz } from './ptz'
+import { useCameraTurning } from './ptz'
 
 const camera = { CameraID: 'C1', ConnectPort: '2' } as CloudCameraRecord
 let sent: { direction: number }[]
@@ -45,7 +45,7 @@ it.each([
   ['a failure', () => Promise.reject(new Error('gone'))],
 ])('the camera gets one command at a time, and the next two seconds after %s', async (_case, outcome) => {
   answer = () => new Promise((resolve) => setTimeout(resolve, 1000)).then(outcome)
-  const { turn } = usePtz(() => camera)
+  const { turn } = useCameraTurning(() => camera)
   void turn(PTZ_DIRECTION.left)
   await vi.advanceTimersByTimeAsync(2900)
   void turn(PTZ_DIRECTION.up)

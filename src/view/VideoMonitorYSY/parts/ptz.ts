@@ -6,7 +6,7 @@ import { type CloudCameraRecord, EngineeringYSVideoMonitorYSPtz, type PtzDirecti
 const REST = 2000
 
 /** Turns a camera, one command at a time. Drops further commands until the camera has stopped. */
-export function usePtz(camera: () => CloudCameraRecord | undefined) {
+export function useCameraTurning(camera: () => CloudCameraRecord | undefined) {
   const postOperationing = ref(false)
 
   async function turn(direction: PtzDirection) {

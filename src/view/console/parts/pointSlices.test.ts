@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { slicesOf } from './pointSlices'
+import { createScoreSlices } from './pointSlices'
 
 const businesses = (...scores: number[]) =>
   scores.map((TotalScore, place) => ({
@@ -20,7 +20,7 @@ it.each([
   ['scores that arrive as texts', businesses(...Array<never>(12).fill('2' as never)), 11, { name: '其他', value: 4 }],
   ['a business without points, but none with negative points', businesses(5, 0, -3), 2, { name: '业务1', value: 0 }],
 ])('the chart shows %s', (_, records, count, last) => {
-  const slices = slicesOf(records)
+  const slices = createScoreSlices(records)
   expect(slices).toHaveLength(count)
   expect(slices.at(-1)).toMatchObject(last)
 })

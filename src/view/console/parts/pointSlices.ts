@@ -8,7 +8,7 @@ const MOST = 10
  * Returns chart slices for the ten businesses with the highest scores, and one slice for all others. Leaves out
  * negative scores, which can't be shown as a part of the whole.
  */
-export function slicesOf(sorted: readonly BusinessScore[]): Slice[] {
+export function createScoreSlices(sorted: readonly BusinessScore[]): Slice[] {
   const earning = sorted
     .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)

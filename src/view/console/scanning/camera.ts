@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
-import { readFrame } from './codeReader'
+import { readCodeInFrame } from './codeReader'
 
 const BETWEEN_FRAMES = 120
 /** In ms. Ignores a code for this long after handling it: the camera may still see it. */
@@ -31,7 +31,7 @@ export function useCodeCamera(
     while (!closed) {
       // Another application, such as a video call, may take the camera. The picture would freeze without an error.
       if (!stream?.active) throw Object.assign(new Error('The camera has stopped'), { name: 'NotReadableError' })
-      const text = await readFrame(element)
+      const text = await readCodeInFrame(element)
       if (text && (text !== last.text || performance.now() - last.time > SAME_CODE_AGAIN)) {
         await take(text)
         last = { text, time: performance.now() }

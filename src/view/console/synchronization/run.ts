@@ -61,7 +61,7 @@ function tellUploaded() {
 /**
  * Runs a full synchronisation and holds its progress. At the end calls `ended` with whether everything has succeeded.
  */
-export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>) {
+export function useFullSynchronisation(ended: (isComplete: boolean) => Promise<void>) {
   const states = ref<SectionStates>()
   const troubles = ref<SyncTrouble[]>([])
   const synching = ref(false)

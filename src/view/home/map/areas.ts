@@ -11,7 +11,7 @@ const isPosition = (place: unknown): place is [number, number] =>
   Array.isArray(place) && place.length > 1 && place.every((value) => Number.isFinite(value))
 
 /** Leaves out areas whose shape can't be read, and logs them. */
-export function readAreas(locations: readonly ProjectLocation[]): ProjectArea[] {
+export function parseProjectAreas(locations: readonly ProjectLocation[]): ProjectArea[] {
   return locations.flatMap((location) => {
     try {
       const { points, bgColor, text, position } = JSON.parse(location.LocationJson) as AreaShape
@@ -37,7 +37,7 @@ export interface ProjectLabel {
 /**
  * Returns one label for each project, at the position of its first area. Subprojects share the label of their parent.
  */
-export function labelsOf(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
+export function createProjectLabels(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
   const labels = new Map<string, ProjectLabel>()
   for (const {
     location: { ParentProID, ParentProName, ProID, ProName },
@@ -63,5 +63,5 @@ function isWithin(points: AreaShape['points'], [x, y]: [number, number]): boolea
   return within
 }
 
-export const areaAt = (areas: readonly ProjectArea[], place: [number, number]): ProjectArea | undefined =>
+export const findProjectAreaAt = (areas: readonly ProjectArea[], place: [number, number]): ProjectArea | undefined =>
   areas.find(({ shape }) => isWithin(shape.points, place))

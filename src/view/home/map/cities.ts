@@ -12,19 +12,20 @@ interface CityCentre extends Place {
 /** In degrees. A place that is farther from every city centre belongs to no city. */
 const REACH = 2.5
 
-export const cities: readonly CityCentre[] = Array.from(
+export const cityCentres: readonly CityCentre[] = Array.from(
   cityTable.matchAll(/(\S+) (\S+) (\S+)/g),
   ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }),
 )
 
 /** Finds a city by its short or its full name, such as "杭州" or "杭州市". */
-export const cityNamed = (name: string): CityCentre | undefined => cities.find((city) => name.startsWith(city.name))
+export const findCityByName = (name: string): CityCentre | undefined =>
+  cityCentres.find((city) => name.startsWith(city.name))
 
 /** Returns the city with the nearest centre, or undefined if that is too far away. */
-export function cityAt({ longitude, latitude }: Place): CityCentre | undefined {
+export function findNearestCity({ longitude, latitude }: Place): CityCentre | undefined {
   const narrowing = Math.cos((latitude * Math.PI) / 180)
   const distance = (city: Place) => Math.hypot((city.longitude - longitude) * narrowing, city.latitude - latitude)
-  const nearest = cities.reduce((one, other) => (distance(other) < distance(one) ? other : one))
+  const nearest = cityCentres.reduce((one, other) => (distance(other) < distance(one) ? other : one))
   return distance(nearest) < REACH ? nearest : undefined
 }
 
@@ -32,7 +33,7 @@ export function cityAt({ longitude, latitude }: Place): CityCentre | undefined {
 export function locateCity(): Promise<string | null> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve(cityAt(coords)?.name ?? null),
+      ({ coords }) => resolve(findNearestCity(coords)?.name ?? null),
       () => resolve(null),
       { timeout: 20_000, maximumAge: 600_000 },
     )

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { ProjectLocation } from '@/services/projectLocations'
 import { NO_ID } from '@/utils/noId'
-import { areaAt, labelsOf, readAreas } from './areas'
-import { cities, cityAt, cityNamed } from './cities'
-import { risesOf } from './spreading'
+import { findProjectAreaAt, createProjectLabels, parseProjectAreas } from './areas'
+import { cityCentres, findNearestCity, findCityByName } from './cities'
+import { computeLabelRises } from './spreading'
 
 const { showErrorTips } = vi.hoisted(() => ({ showErrorTips: vi.fn() }))
 vi.mock('@/utils', async (original) => ({ ...(await original<object>()), Utils: { showErrorTips } }))
@@ -32,7 +32,7 @@ const locations = [
 ]
 
 it('areas that can not be read are left out and logged', () => {
-  expect(readAreas(locations).map((area) => area.location.ProID)).toEqual(['first', 'second', 'unlabelled'])
+  expect(parseProjectAreas(locations).map((area) => area.location.ProID)).toEqual(['first', 'second', 'unlabelled'])
   expect(showErrorTips).toHaveBeenCalledTimes(2)
 })
 
@@ -43,15 +43,17 @@ it.each<[[number, number], string | undefined]>([
   [[9, 9], 'unlabelled'],
   [[5, 1], undefined],
 ])('the area at %j is %s', (place, name) => {
-  expect(areaAt(readAreas(locations), place)?.location.ProID).toBe(name)
+  expect(findProjectAreaAt(parseProjectAreas(locations), place)?.location.ProID).toBe(name)
 })
 
 it('each project gets one label, with its current name', () => {
-  const areas = readAreas(locations)
-  expect(labelsOf(areas, new Map([['estate', '澜庭']]))).toEqual([{ id: 'estate', name: '澜庭', position: [1, 1] }])
-  expect(labelsOf(areas, new Map())[0]!.name).toBe('estate（旧名）')
+  const areas = parseProjectAreas(locations)
+  expect(createProjectLabels(areas, new Map([['estate', '澜庭']]))).toEqual([
+    { id: 'estate', name: '澜庭', position: [1, 1] },
+  ])
+  expect(createProjectLabels(areas, new Map())[0]!.name).toBe('estate（旧名）')
   const alone = ['villa', 'tower'].map((name) => location(name, { points: square(0, 0), position: [1, 1] }, NO_ID))
-  expect(labelsOf(readAreas(alone), new Map()).map(({ id }) => id)).toEqual(['villa', 'tower'])
+  expect(createProjectLabels(parseProjectAreas(alone), new Map()).map(({ id }) => id)).toEqual(['villa', 'tower'])
 })
 
 it('labels rise above others that they would cover, and stay in place otherwise', () => {
@@ -61,16 +63,16 @@ it('labels rise above others that they would cover, and stay in place otherwise'
     [20, 80],
     [200, 95],
   ].map(([x, y]) => ({ x: x!, y: y!, width: 50 }))
-  expect(risesOf(boxes, 44)).toEqual([0, 34, 68, 0])
+  expect(computeLabelRises(boxes, 44)).toEqual([0, 34, 68, 0])
 })
 
 it('every city is found by its short name, its full name and its position', () => {
-  for (const city of cities) expect([cityNamed(city.name), cityAt(city)]).toEqual([city, city])
-  expect([cityNamed('杭州市')?.name, cityNamed('延边朝鲜族自治州')?.name, cityNamed('纽约')]).toEqual([
+  for (const city of cityCentres) expect([findCityByName(city.name), findNearestCity(city)]).toEqual([city, city])
+  expect([findCityByName('杭州市')?.name, findCityByName('延边朝鲜族自治州')?.name, findCityByName('纽约')]).toEqual([
     '杭州',
     '延边',
     undefined,
   ])
-  expect(cityAt({ longitude: 120.98, latitude: 31.39 })?.name).toBe('苏州')
-  expect(cityAt({ longitude: 2.35, latitude: 48.86 })).toBeUndefined()
+  expect(findNearestCity({ longitude: 120.98, latitude: 31.39 })?.name).toBe('苏州')
+  expect(findNearestCity({ longitude: 2.35, latitude: 48.86 })).toBeUndefined()
 })

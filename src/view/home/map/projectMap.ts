@@ -1,9 +1,9 @@
 import 'leaflet/dist/leaflet.css'
 import * as leaflet from 'leaflet'
 import { shell } from '@shell'
-import { areaAt, type ProjectArea, type ProjectLabel } from './areas'
-import { cities } from './cities'
-import { risesOf } from './spreading'
+import { findProjectAreaAt, type ProjectArea, type ProjectLabel } from './areas'
+import { cityCentres } from './cities'
+import { computeLabelRises } from './spreading'
 
 /** The zoom level up to which the map shows one label for each project. Above it the map shows the projects' areas. */
 const LABELS_UP_TO = 13
@@ -33,7 +33,7 @@ function nameCities(map: leaflet.Map) {
   map.on('moveend', () => {
     names.clearLayers()
     const shown: leaflet.Point[] = []
-    for (const { name, longitude, latitude } of cities) {
+    for (const { name, longitude, latitude } of cityCentres) {
       const place = map.latLngToContainerPoint([latitude, longitude])
       if (!map.getSize().contains(place) || shown.some((other) => other.distanceTo(place) < CITY_DISTANCE)) continue
       shown.push(place)
@@ -91,7 +91,7 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
       const { x, y } = map.latLngToLayerPoint(marker.getLatLng())
       return { x, y, width: marker.getElement()!.offsetWidth }
     })
-    risesOf(boxes, LABEL_HEIGHT).forEach((rise, index) =>
+    computeLabelRises(boxes, LABEL_HEIGHT).forEach((rise, index) =>
       markers[index]!.getElement()!.style.setProperty('--rise', `${rise}px`),
     )
   }
@@ -104,7 +104,7 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
 
   map.on('zoomend', draw)
   map.on('click', ({ latlng: { lng, lat } }) => {
-    const area = showsAreas() && areaAt(areas, [lng, lat])
+    const area = showsAreas() && findProjectAreaAt(areas, [lng, lat])
     if (area) onArea(area)
   })
 

@@ -6,7 +6,7 @@ export interface LabelBox {
 }
 
 /** Returns how many px each label must rise so that none covers another. */
-export function risesOf(boxes: readonly LabelBox[], height: number): number[] {
+export function computeLabelRises(boxes: readonly LabelBox[], height: number): number[] {
   const standing: LabelBox[] = []
   return boxes.map((box) => {
     const covered = (y: number) =>

@@ -1,5 +1,5 @@
 import type { Figure } from '@/components/dashboard'
-import { type Column, rate } from '@/components/Table/columns'
+import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
 import { figureOfSummary } from '@/services/reports/statistics'
 
@@ -10,9 +10,9 @@ export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
 ]
 
 /** The table's columns to the right of the name. */
-export const countColumns: Column<AcceptanceStatistics>[] = [
+export const figureColumns: Column<AcceptanceStatistics>[] = [
   { title: '验收记录', key: 'TotalCount', orderBy: '' },
-  { title: '及时验收率', key: 'Percentage1', ...rate },
+  { title: '及时验收率', key: 'Percentage1', ...PERCENTAGE_COLUMN },
   { title: '逾期记录', key: 'OverdueCount', orderBy: '' },
-  { title: '一次通过率', key: 'Percentage2', ...rate },
+  { title: '一次通过率', key: 'Percentage2', ...PERCENTAGE_COLUMN },
 ]

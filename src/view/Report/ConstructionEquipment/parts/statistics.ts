@@ -16,7 +16,7 @@ const alarm = (count: unknown) =>
 const warnings = { custom: true, orderBy: '', handle: alarm } as const
 
 /** The table's columns to the right of the name. The last ones are for the kinds of machines. */
-export const columnsOf = (report?: Report): Column<Record<string, string | number>>[] => [
+export const createFigureColumns = (report?: Report): Column<Record<string, string | number>>[] => [
   { title: '设备数量', key: 'EMCount', orderBy: '' },
   { title: '预警数量', key: 'ERCount', ...warnings },
   { title: '逾期未整改数', key: 'ExpectCount', ...warnings },

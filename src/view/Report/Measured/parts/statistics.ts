@@ -1,5 +1,5 @@
 import type { Figure } from '@/components/dashboard'
-import { type Column, conversionHandle, rate } from '@/components/Table/columns'
+import { type Column, conversionHandle, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { MeasureStatistics, MeasureSummary } from '@/services/reports/measurements'
 import { figureOfSummary } from '@/services/reports/statistics'
 
@@ -10,10 +10,10 @@ export const figuresOf = (summary?: MeasureSummary): Figure[] => [
 ]
 
 const points = { title: '实测点数（万）', custom: true, orderBy: '', width: 5, handle: conversionHandle } as const
-const passRate = { title: '实测合格率', ...rate } as const
+const passRate = { title: '实测合格率', ...PERCENTAGE_COLUMN } as const
 
 /** The table's columns to the right of the name. */
-export const countColumns: Column<MeasureStatistics>[] = [
+export const figureColumns: Column<MeasureStatistics>[] = [
   { ...points, dec: '（全部）', key: 'ActualSpotCount' },
   { ...passRate, dec: '（全部）', key: 'Percentage1' },
   { title: '实测记录', dec: '（全部）', key: 'ActualRecordCount', orderBy: '' },

@@ -1,5 +1,5 @@
 import type { Figure } from '@/components/dashboard'
-import { type Column, rate } from '@/components/Table/columns'
+import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { ScheduleStatistics, ScheduleTotals } from '@/services/reports/schedules'
 
 export const figuresOf = (totals?: ScheduleTotals): Figure[] => [
@@ -9,9 +9,9 @@ export const figuresOf = (totals?: ScheduleTotals): Figure[] => [
 ]
 
 /** The table's columns to the right of the name. */
-export const countColumns: Column<ScheduleStatistics>[] = [
+export const figureColumns: Column<ScheduleStatistics>[] = [
   { title: '预警楼栋数', key: 'CCount', orderBy: '' },
   { title: '总节点数', key: 'ACount', orderBy: '' },
   { title: '按时完成节点数', key: 'BCount', orderBy: '', width: 5 },
-  { title: '按时完成率', key: 'Percentage1', ...rate },
+  { title: '按时完成率', key: 'Percentage1', ...PERCENTAGE_COLUMN },
 ]

@@ -4,19 +4,19 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
-import { useHouseDownload } from './download'
-import { BACKGROUND, chooseDownload } from './downloadPages'
+import { useHousePictureDownload } from './download'
+import { BACKGROUND_DOWNLOAD_KEY, choosePictureDownload } from './downloadPages'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showList: (pages: object[]) => Promise.resolve(pages[0]) } }))
 
 it('a background download whose page no longer exists is reported as running only once', async () => {
-  NativeUtil.session(BACKGROUND, 'gone')
-  const choose = () => chooseDownload({ call: 'reload', parent: 'list', ProID: 'p' })
+  NativeUtil.session(BACKGROUND_DOWNLOAD_KEY, 'gone')
+  const choose = () => choosePictureDownload({ call: 'reload', parent: 'list', ProID: 'p' })
   await choose()
   const own = shell.views.current()
   const scope = effectScope()
-  scope.run(() => useHouseDownload({ line: '' }))
+  scope.run(() => useHousePictureDownload({ line: '' }))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   scope.stop()
   await choose()

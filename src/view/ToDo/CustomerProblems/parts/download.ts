@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { downloadHousePictures, readHousePictureAddresses } from '@/services/houseProblems'
-import { BACKGROUND } from './downloadPages'
+import { BACKGROUND_DOWNLOAD_KEY } from './downloadPages'
 
 type Problems = Parameters<typeof readHousePictureAddresses>[0]
 
@@ -17,7 +17,7 @@ interface Texts {
 }
 
 /** Downloads the pictures of problems, then closes the page. If the user goes back meanwhile, the page only hides. */
-export function useHouseDownload({ noProblem = '未找到需要下载图片的问题', line }: Texts) {
+export function useHousePictureDownload({ noProblem = '未找到需要下载图片的问题', line }: Texts) {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const own = shell.views.current()
   const isRunning = ref(false)
@@ -26,7 +26,7 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
 
   /** Closes the page. Also forgets the background download, which would otherwise keep the user from a new one. */
   function close() {
-    NativeUtil.session(BACKGROUND, null)
+    NativeUtil.session(BACKGROUND_DOWNLOAD_KEY, null)
     if (own.visible) own.close()
     else own.close('none')
   }
@@ -59,7 +59,7 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
   useEvent(EventUtil.ENUMS.BACK_BUTTON, (event) => {
     event.preventDefault()
     if (!isRunning.value) return close()
-    NativeUtil.session(BACKGROUND, own.id)
+    NativeUtil.session(BACKGROUND_DOWNLOAD_KEY, own.id)
     shell.toast('正在后台下载')
     own.hide('pop-out')
   })

@@ -86,7 +86,7 @@ export function useJointReply(
     get rows() {
       return list.rows.filter(has)
     },
-    get inTurn() {
+    get rowsInTickedOrder() {
       return list.rows.filter(has)
     },
     get all() {

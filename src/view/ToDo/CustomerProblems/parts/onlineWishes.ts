@@ -1,14 +1,14 @@
-import { askedFields, type SheetTimes } from '@/components/filterSheet'
+import { toFilterRequest, type FilterSheetValues } from '@/components/filterSheet'
 import type { HouseFilter } from '@/services/houseProblems'
 
-export const tabs: readonly { title: string; Status?: number }[] = [
+export const houseProblemTabs: readonly { title: string; Status?: number }[] = [
   { title: '全部' },
   { title: '待整改', Status: 1 },
   { title: '待销项', Status: 2 },
   { title: '已销项', Status: 200 },
 ]
 
-export const emptySheet = {
+export const emptyHouseSheet = {
   ContractorsName: '',
   ContractorsID: '',
   buildings: [] as string[],
@@ -16,9 +16,9 @@ export const emptySheet = {
   endTime: '',
 }
 
-export type HouseSheet = typeof emptySheet & SheetTimes
+export type HouseSheet = typeof emptyHouseSheet & FilterSheetValues
 
-export interface HouseWishes {
+export interface OnlineHouseFilter {
   ProID: string
   Status?: number
   sheet: HouseSheet
@@ -27,5 +27,5 @@ export interface HouseWishes {
 }
 
 /** Converts the chosen filters to the content of the request. */
-export const houseProblemsWith = ({ ProID, Status, sheet, names }: HouseWishes): HouseFilter =>
-  askedFields(sheet, { ProID, Status, ContractorsID: sheet.ContractorsID, BuildNameList: [...names] })
+export const toHouseFilter = ({ ProID, Status, sheet, names }: OnlineHouseFilter): HouseFilter =>
+  toFilterRequest(sheet, { ProID, Status, ContractorsID: sheet.ContractorsID, BuildNameList: [...names] })

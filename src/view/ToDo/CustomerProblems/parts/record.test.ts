@@ -59,7 +59,7 @@ it.each([
     const scope = effectScope()
     const { detail } = scope.run(() => useHouseRecord('p', true))!
     await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
-    expect(detail.data!.history[0]!.unheard).toBe(unheard)
+    expect(detail.data!.history[0]!.undeliveredReplyId).toBe(unheard)
     scope.stop()
   },
 )

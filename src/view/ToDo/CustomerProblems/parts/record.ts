@@ -6,8 +6,8 @@ import { thumbnailOf } from '@/app/objectStorage'
 import { fillSourceHost, isExternalAddress } from '@/app/objectStorage/addresses'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
-import { DELETED } from '@/components/recordForm'
+import { type RecordAction, type HistoryEntry, reloadBeforeAction, useDetail } from '@/components/detail'
+import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -43,7 +43,7 @@ const { REPLY, RETURN, FEEDBACK } = HOUSE_STEP
 
 export interface HouseEntryRow extends HistoryEntry {
   /** The id of a reply that customer service hasn't received. */
-  unheard?: string
+  undeliveredReplyId?: string
   refused?: UnsentHouseStep
 }
 
@@ -87,7 +87,7 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
     time: timeText(tracking.CreateTime),
     text: tracking.Content,
     pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
-    ...(onLine && Number(type) === REPLY && !isTrueFlag(isReqSuccess) && { unheard: id }),
+    ...(onLine && Number(type) === REPLY && !isTrueFlag(isReqSuccess) && { undeliveredReplyId: id }),
   }
 }
 
@@ -127,10 +127,10 @@ async function keepPicture(picture: GridPhoto) {
   )
 }
 
-function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): Action[] {
+function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): RecordAction[] {
   const user = signedInUser()
   const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
-  const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
+  const action = (text: string, ProblemTrackingType: number, more: object = {}): RecordAction => ({
     text,
     run: () =>
       NativeUtil.openPage('customerProblemsCommunicate', {
@@ -171,7 +171,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     waiting: '',
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
-  useEvent(DELETED, detail.changed)
+  useEvent(RECORD_DELETED_EVENT, detail.noteChange)
   if (!onLine)
     downloadAfterUnansweredForm(
       EventUtil.ENUMS.REFRESH_LIST,
@@ -205,7 +205,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   const actions = computed(() =>
-    detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : [],
+    detail.data?.problem ? reloadBeforeAction(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : [],
   )
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }

@@ -3,7 +3,7 @@ import { effectScope, ref } from 'vue'
 import '../../../../../tests/support/memoryPhone'
 import { chooseOption } from '@/components/filterBar/items'
 import { HOUSE_RANGE } from '@/services/houseProblems'
-import { useStoredFilter } from './storedFilter'
+import { useHouseFilterBar } from './storedFilter'
 
 const units = vi.hoisted(() => vi.fn<() => object[]>())
 vi.mock('@/services/buildings/stored', () => ({
@@ -17,7 +17,7 @@ it('a chosen unit stays after a synchronisation, and is cleared when another bui
   const project = ref({ ProID: 'p' })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { items, open, read } = scope.run(() => useStoredFilter(project))!
+  const { items, open, read } = scope.run(() => useHouseFilterBar(project))!
   const [building, unit] = items as [(typeof items)[0], (typeof items)[0]]
   await vi.waitUntil(() => building.data.length)
   chooseOption(building, 0)

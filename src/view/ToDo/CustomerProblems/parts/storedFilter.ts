@@ -1,7 +1,7 @@
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { chooseOption, chosenOption, type ListItem, listItem } from '@/components/filterBar/items'
+import { chooseOption, chosenOption, type ListItem, listFilter } from '@/components/filterBar/items'
 import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
 import { HOUSE_RANGE, houseProblemTypes, type StoredHouseFilter } from '@/services/houseProblems'
 import { sortedByObjIndex } from '@/utils'
@@ -48,14 +48,14 @@ function offer(item: ListItem, parts: Part[]) {
 }
 
 /** The five filters for a project's problems on the phone. Unit and floor can only be chosen after a building. */
-export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
+export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
   const ProID = () => project.value?.ProID ?? ''
-  const building = reactive(listItem<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
-  const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
-  const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
-  const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
+  const building = reactive(listFilter<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
+  const unit = reactive(listFilter<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
+  const floor = reactive(listFilter<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
+  const type = reactive(listFilter('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
   const range = reactive(
-    listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
+    listFilter(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
   )
   const items = [building, unit, floor, type, range]
   const BuildingID = computed(() => (chosenOption(building) as Building | undefined)?.BuildingID)

@@ -1,6 +1,6 @@
 import { CheckProblemQueries } from '@/services/checkProblems'
 import { type TreeNode, Utils } from '@/utils'
-import type { SheetValues } from './wishes'
+import type { ProblemSheetValues } from './wishes'
 
 type Row = Record<string, unknown>
 
@@ -11,7 +11,7 @@ interface Choice {
   name: string
   id: string
   parent?: string
-  chosen: (name: string, id: string) => Partial<SheetValues>
+  chosen: (name: string, id: string) => Partial<ProblemSheetValues>
   failure?: string
 }
 
@@ -46,14 +46,14 @@ const choices = {
 
 export type ChoiceKind = keyof typeof choices
 
-export const choiceOf = (kind: ChoiceKind): Choice => choices[kind]
+export const filterChoiceOf = (kind: ChoiceKind): Choice => choices[kind]
 
-export async function branchesOf(kind: ChoiceKind, project: string): Promise<TreeNode<Row>[]> {
-  const { load, name, id, parent } = choiceOf(kind)
+export async function loadFilterChoices(kind: ChoiceKind, project: string): Promise<TreeNode<Row>[]> {
+  const { load, name, id, parent } = filterChoiceOf(kind)
   return Utils.transformTreeData((await load(project)) as Row[], name, 'desc', id, parent)
 }
 
-export function chosenOf(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<SheetValues> {
-  const { id, chosen } = choiceOf(kind)
+export function toSheetValues(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<ProblemSheetValues> {
+  const { id, chosen } = filterChoiceOf(kind)
   return chosen(String(title), String(obj[id]))
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { type ProblemRoleFields, PROBLEM_STEP, type ProblemStepKind } from '@/services/checkProblems'
 import { offeredSteps } from './steps'
-import { emptySheet, LATE, problemsWith, QUALITY, type Wishes } from './wishes'
+import { emptyFilterSheet, LATE_FILTER, toFollowUpFilter, QUALITY_FILTER, type ProblemListFilters } from './wishes'
 
 const { REPLY, COMMUNICATE, CLOSE, VOID, AGREE, DISAGREE } = PROBLEM_STEP
 const me = { ID: 'me', OrgModel: { id: 'firm', OrgType: 1 } }
@@ -25,8 +25,11 @@ it.each<[string, Partial<ProblemRoleFields>, ProblemStepKind[]]>([
   expect(offeredSteps(problem as ProblemRoleFields, me)).toEqual(kinds)
 })
 
-const ask = ({ sheet, ...wishes }: Partial<Omit<Wishes, 'sheet'>> & { sheet?: Partial<Wishes['sheet']> }) =>
-  problemsWith({ ProID: 'p', quick: [], ...wishes, sheet: { ...emptySheet, ...sheet } }, 'me')
+const ask = ({
+  sheet,
+  ...wishes
+}: Partial<Omit<ProblemListFilters, 'sheet'>> & { sheet?: Partial<ProblemListFilters['sheet']> }) =>
+  toFollowUpFilter({ ProID: 'p', quick: [], ...wishes, sheet: { ...emptyFilterSheet, ...sheet } }, 'me')
 const always = { OrderBy: 'CreateTime desc', ProID: 'p' }
 
 it.each<[string, Parameters<typeof ask>[0], object]>([
@@ -38,12 +41,12 @@ it.each<[string, Parameters<typeof ask>[0], object]>([
   ],
   [
     'a quick filter replaces the same filter of the sheet',
-    { sheet: { CheckProblemType: 2 }, quick: [QUALITY] },
+    { sheet: { CheckProblemType: 2 }, quick: [QUALITY_FILTER] },
     { CheckProblemType: 1 },
   ],
   [
     'the quick filter for late problems includes only unrectified ones',
-    { quick: [LATE, 1] },
+    { quick: [LATE_FILTER, 1] },
     { IsOutDate: true, UnRectification: true, CreaterID: 'me' },
   ],
 ])('%s', (_name, wishes, fields) => expect(ask(wishes)).toEqual({ ...always, ...fields }))

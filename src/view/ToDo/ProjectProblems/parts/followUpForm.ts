@@ -3,7 +3,7 @@ import { askAboutMobileData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
 import { isFileUploadError } from '@/app/objectStorage/failure'
 import { isServerUnreachable, refusalOf, RESPONSE_STATE } from '@/app/request'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime } from '@/components/form'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
@@ -16,7 +16,7 @@ import {
 } from '@/services/checkProblems'
 import { OvertakenError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
-import { steps } from './steps'
+import { followUpSteps } from './steps'
 
 /** The message that follows the one of the request layer. Empty if the server is unreachable. */
 function failureText(error: unknown): string {
@@ -74,15 +74,15 @@ export function useFollowUpForm() {
   }
 
   const form = useStepForm({
-    title: steps[kind]?.title,
+    title: followUpSteps[kind]?.title,
     noPhoto: isReply && '必须上传图片',
-    agree,
+    confirmSending: agree,
     send,
-    async start() {
+    async loadRecord() {
       kept = await FailedSteps.find(step)
       return kept && { saveLocalTime: kept.saveLocalTime, Content: kept.Content, pics: kept.pics }
     },
-    done: () => answerTo(path, EventUtil.ENUMS.REFRESH_LIST),
+    done: () => returnResultTo(path, EventUtil.ENUMS.REFRESH_LIST),
     texts: {
       get sent() {
         return ending

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
-import { historyOf, useDetail } from '@/components/detail'
+import { buildHistory, useDetail } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
@@ -17,12 +17,12 @@ import {
 import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
 import { logAndReturn, readTime, timeDistance } from '@/utils'
-import { offeredSteps, stepLabels } from './steps'
+import { offeredSteps, historyStepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 const UNNAMED = { text: '', color: '' }
-const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: stepLabels }
+const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: historyStepLabels }
 
 /** For example "3天4小时 (2026-12-25)后逾期". Finished problems have only the day. */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
@@ -48,14 +48,14 @@ async function load(CheckProblemID: string) {
     problem,
     deadline: deadlineText(problem),
     isLate: problemDeadline(problem).delay,
-    history: historyOf(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
+    history: buildHistory(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
     seen: lastSeenEventId(steps.map((step) => eventOfStep(step))),
     offered: user ? offeredSteps(problem, user) : [],
   }
 }
 
 /** A problem, read from the server. When it changes, the page `path`, which has opened this one, reloads, too. */
-export function useFollowedRecord(CheckProblemID: string, path: string) {
+export function useFollowedProblem(CheckProblemID: string, path: string) {
   const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
   useEvent(REFRESH_LIST, () => {
     if (path) NativeUtil.triggerIn(path, REFRESH_LIST)

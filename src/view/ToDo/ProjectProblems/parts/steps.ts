@@ -16,7 +16,7 @@ interface Step {
 }
 
 /** The steps that users can take on a problem. */
-export const steps: Partial<Record<ProblemStepKind, Step>> = {
+export const followUpSteps: Partial<Record<ProblemStepKind, Step>> = {
   [PROBLEM_STEP.REPLY]: { title: '整改回复', isMain: true },
   [PROBLEM_STEP.COMMUNICATE]: { title: '问题沟通' },
   [PROBLEM_STEP.CLOSE]: { title: '关闭问题' },
@@ -35,7 +35,7 @@ const named: readonly ProblemStepKind[] = [
 ]
 const { CHECK_PROBLEM_RECORD_STATUS: kinds } = ENUMS
 
-export const stepLabels: StatusTable = {
+export const historyStepLabels: StatusTable = {
   [PROBLEM_STEP.REGISTER]: { ...kinds[PROBLEM_STEP.REGISTER]!, text: '#创建记录' },
   ...Object.fromEntries(named.map((kind) => [kind, { ...kinds[kind]!, text: `#${kinds[kind]!.text}` }])),
 }

@@ -1,9 +1,9 @@
-import { askedFields } from '@/components/filterSheet'
+import { toFilterRequest } from '@/components/filterSheet'
 import { CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { FollowUpFilter } from '@/services/checkProblems'
 
-export const LATE = 0
-export const QUALITY = 3
+export const LATE_FILTER = 0
+export const QUALITY_FILTER = 3
 
 /** Filters that are combined with those of the sheet. Hidden ones are set only by the page that opens the list. */
 const quickFilters: { text: string; isHidden?: true; fields: (user: string) => FollowUpFilter }[] = [
@@ -14,10 +14,12 @@ const quickFilters: { text: string; isHidden?: true; fields: (user: string) => F
   { text: '逾期整改', fields: () => ({ IsOutDateRectification: true }) },
 ]
 
-export const chips = quickFilters.flatMap(({ text, isHidden }, value) => (isHidden ? [] : [{ text, value }]))
+export const quickFilterOptions = quickFilters.flatMap(({ text, isHidden }, value) =>
+  isHidden ? [] : [{ text, value }],
+)
 
 /** The values of an empty filter sheet. Days are written as "yyyy-MM-dd". */
-export const emptySheet = {
+export const emptyFilterSheet = {
   CheckProblemType: null as number | null,
   checkBatchValue: '',
   CheckBatchID: '',
@@ -30,20 +32,20 @@ export const emptySheet = {
   endTime: '',
 }
 
-export type SheetValues = typeof emptySheet
+export type ProblemSheetValues = typeof emptyFilterSheet
 
-export interface Wishes {
+export interface ProblemListFilters {
   ProID: string
   Status?: number
-  sheet: SheetValues
+  sheet: ProblemSheetValues
   /** Indexes in `quickFilters`, in the order of ticking. If two filters set the same field, the later one counts. */
   quick: readonly number[]
 }
 
 /** Converts the chosen filters to the content of the request. */
-export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): FollowUpFilter {
+export function toFollowUpFilter({ ProID, Status, sheet, quick }: ProblemListFilters, user: string): FollowUpFilter {
   const { CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID } = sheet
-  const asked = askedFields(sheet, {
+  const asked = toFilterRequest(sheet, {
     Status,
     CheckProblemType,
     checkBatchValue,

@@ -1,11 +1,11 @@
 import { EventUtil } from '@/app/events'
 import { warnIfOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { answerTo } from '@/components/chooser'
+import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime, useForm } from '@/components/form'
 import { reloadIfRefused } from '@/components/failure'
-import { handedOver } from '@/components/handOver'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
+import { readHandedOver } from '@/components/handOver'
+import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
@@ -59,7 +59,7 @@ function useChoices(values: ProblemAssignment, given: string | undefined) {
   const everybody = () => ({ event, online: true, searchStr: [{ OrgID }, { ProID }] }) as const
 
   const chooseRectifier = () =>
-    choosePersonOf(values, 'Rectification', {
+    choosePersonForFields(values, 'Rectification', {
       ...everybody(),
       title: '选择整改人',
       checkerValue: values.RectificationID,
@@ -68,30 +68,30 @@ function useChoices(values: ProblemAssignment, given: string | undefined) {
 
   return {
     chooseRectifier: online(chooseRectifier),
-    chooseUnit: online(() => chooseUnitOf(values, { ProID, onLine: true }, event, chooseRectifier)),
+    chooseUnit: online(() => chooseResponsibleUnit(values, { ProID, onLine: true }, event, chooseRectifier)),
     /** Leaves out people of contractors: they may not retest a rectified problem. */
     chooseRetester: online(() =>
-      choosePersonOf(values, 'Retest', {
+      choosePersonForFields(values, 'Retest', {
         ...everybody(),
         title: '选择复验人',
         checkerValue: values.RetestID,
         NoUser: true,
       }),
     ),
-    chooseCopied: online(() => choosePeopleOf(values, 'Cc', { ...everybody(), title: '选择抄送人' })),
+    chooseCopied: online(() => choosePeopleForFields(values, 'Cc', { ...everybody(), title: '选择抄送人' })),
   }
 }
 
 /** The form that assigns problems ticked in a list to a rectifier and a retester. */
-export function useAssignment() {
+export function useProblemAssignmentForm() {
   const { path } = useQuery({ path: 'text' })
-  const { ProID, idArr = [] } = handedOver<HandOver>('proIdAndcheckId') ?? {}
+  const { ProID, idArr = [] } = readHandedOver<HandOver>('proIdAndcheckId') ?? {}
 
   const reload = () => {
     NativeUtil.triggerIn(path, REFRESH_LIST)
   }
   const form = useForm<ProblemAssignment>({
-    isStep: true,
+    renewsKeyAfterRefusal: true,
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '问题项发生错误'],
@@ -104,11 +104,11 @@ export function useAssignment() {
     ],
     // The server refuses all problems if another user has assigned one of them. Reloads the list then.
     send: (values) => ProblemRecordService.AssignCCheckProblem(values).catch(reloadIfRefused(reload)),
-    free: true,
-    line: '178',
+    leavesWithoutAsking: true,
+    logLabel: '178',
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
-      answerTo(path, REFRESH_LIST)
+      returnResultTo(path, REFRESH_LIST)
     },
   })
   return { form, choices: useChoices(form.values, ProID) }
