@@ -78,13 +78,13 @@ export const callWithPart = <Part>(
  * gets the first result. `action` must contain the record's id if the record already exists.
  */
 export function performOnce<Result>(
-  { store, asker, resendKey: key, content }: SignedCall,
+  { store, asker, resendKey, content }: SignedCall,
   action: string,
   make: () => Result,
-  { describeLaterStep: since, state = State.refused, correct }: ResendHandling<Result> = {},
+  { describeLaterStep, state = State.refused, correct }: ResendHandling<Result> = {},
 ): Result {
-  if (!key) return make()
-  const ReceiptID = [asker.account.ID, action, String(key)].join(' ')
+  if (!resendKey) return make()
+  const ReceiptID = [asker.account.ID, action, String(resendKey)].join(' ')
   const digest = digestOf(content)
   const keep = (result: Result) => {
     store.table(receipts).put({ ReceiptID, result, digest })
@@ -94,7 +94,7 @@ export function performOnce<Result>(
   if (!known) return keep(make())
   const result = known.result as Result
   const hasChanged = known.digest !== digest
-  const event = since?.(result, hasChanged)
+  const event = describeLaterStep?.(result, hasChanged)
   if (event) refuse(`${event}，本次修改未保存`, state)
   return hasChanged && correct ? keep(correctly(() => correct(result)) ?? result) : result
 }

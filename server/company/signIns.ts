@@ -115,12 +115,12 @@ export function askerOf(store: Store, token: string): Asker {
   const parts = partsOf(store, signIn)
   if (parts.account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
   const rights = new Set(rightsOf(parts.membership.role))
-  const may = (...codes: string[]) => codes.some((code) => rights.has(code))
-  const need = (...codes: string[]) => {
-    if (!may(...codes)) refuse('您没有此操作的权限', State.forbidden)
+  const hasRight = (...codes: string[]) => codes.some((code) => rights.has(code))
+  const requireRight = (...codes: string[]) => {
+    if (!hasRight(...codes)) refuse('您没有此操作的权限', State.forbidden)
   }
-  need('8001')
-  return { ...parts, signIn, hasRight: may, requireRight: need }
+  requireRight('8001')
+  return { ...parts, signIn, hasRight, requireRight }
 }
 
 function partsOf(store: Store, signIn: SignIn) {

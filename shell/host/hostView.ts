@@ -48,10 +48,10 @@ export class HostView implements WebView {
     options: WebViewOptions,
     opener: HostView | null,
   ) {
-    const { id, address, style = {}, extras = {}, layer = false, closesWithOpener: bound = false } = options
+    const { id, address, style = {}, extras = {}, layer = false, closesWithOpener = false } = options
     this.id = id
     this.layer = layer
-    this.closesWithOpener = bound
+    this.closesWithOpener = closesWithOpener
     this.extras = extras
     this.opener = opener
     this.firstAddress = this.currentAddress = address

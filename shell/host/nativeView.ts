@@ -49,16 +49,16 @@ export class HostNativeView implements NativeView {
     description: NativeViewDescription,
     private readonly onClose: (view: HostNativeView) => void,
   ) {
-    const { id, box, background, label, drawings = [], drawingsAfterLeaving: elsewhere } = description
+    const { id, box, background, label, drawings = [], drawingsAfterLeaving } = description
     this.id = id
     this.label = label
-    this.elsewhere = elsewhere
+    this.elsewhere = drawingsAfterLeaving
     this.element = document.createElement('div')
     this.element.className = 'native-view'
     this.element.dataset.id = id
     for (const [name, value] of Object.entries(box)) this.element.style.setProperty(name, length(value) ?? null)
     if (background) this.element.style.background = background
-    this.element.hidden = Boolean(elsewhere) && !drawings.length
+    this.element.hidden = Boolean(drawingsAfterLeaving) && !drawings.length
     this.draw(drawings)
   }
 

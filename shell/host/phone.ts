@@ -150,7 +150,7 @@ export class Phone {
   }
 
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
-    const { storage, session, keeping, settings, closeSplash, quit } = this.services
+    const { storage, session, keeping: storagePersistence, settings, closeSplash, quit } = this.services
     const { files } = this
     // Waits for the calling script, which may be about to show the view that handles the tap.
     const passOnTap = () => void setTimeout(() => this.push.passOnTap())
@@ -165,7 +165,7 @@ export class Phone {
       session,
       database: databaseClient(databasePort, showStorageError),
       files,
-      storagePersistence: keeping,
+      storagePersistence,
       media: this.media,
       transfers: browserTransfers(page, files),
       settings,

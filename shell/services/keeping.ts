@@ -21,7 +21,7 @@ const readNote = (): StoragePersistenceHost['noteOfLastRun'] => {
  * when the disk is nearly full.
  */
 export async function openStoragePersistence(): Promise<StoragePersistenceHost> {
-  const earlier = readNote()
+  const noteOfLastRun = readNote()
   let isAgreed = (await navigator.storage.persisted?.().catch(() => false)) ?? false
   let lastCount = -1
 
@@ -29,14 +29,14 @@ export async function openStoragePersistence(): Promise<StoragePersistenceHost> 
     if (!isAgreed) isAgreed = (await navigator.storage.persist?.().catch(() => false)) ?? false
   }
 
-  if (earlier) void ask()
+  if (noteOfLastRun) void ask()
   return {
-    noteOfLastRun: earlier,
+    noteOfLastRun,
     mayBeCleared: () => !isAgreed,
     noteUnsentCount(unsent) {
       if (unsent === lastCount) return
       // Asks after the sign-in, and whenever the first unsent record appears.
-      if (lastCount < 0 ? !earlier : !lastCount) void ask()
+      if (lastCount < 0 ? !noteOfLastRun : !lastCount) void ask()
       lastCount = unsent
       localStorage.setItem(NOTE, String(unsent))
     },

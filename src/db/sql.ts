@@ -46,11 +46,11 @@ function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<Sta
   const success: Row[] = []
   const errors: InsertResult<Row>['result']['errors'] = []
   for (const { rows, statement, refusal } of attempts) {
-    const { error, valueListErrors: refused } = (statement && (results.next().value as StatementResult)) ?? {
+    const { error, valueListErrors } = (statement && (results.next().value as StatementResult)) ?? {
       error: refusal,
     }
     rows.forEach((row, index) => {
-      const reason = error ?? refused?.get(index)
+      const reason = error ?? valueListErrors?.get(index)
       if (reason) errors.push(reason)
       else success.push(row)
     })

@@ -87,16 +87,16 @@ describe('clearing', () => {
 
   it('removes nothing when the user cancels it during a synchronisation', async () => {
     const before = await tables()
-    const [callback, begun, leaving] = [vi.fn(), vi.fn(), new AbortController()]
+    const [callback, onBegin, leaving] = [vi.fn(), vi.fn(), new AbortController()]
     let clearing = Promise.resolve()
     await runSynchronisationAlone(() => {
-      clearing = clearAllCache(callback, false, { onBegin: begun, signal: leaving.signal })
+      clearing = clearAllCache(callback, false, { onBegin, signal: leaving.signal })
       leaving.abort()
       return Promise.resolve()
     })
     await clearing
     expect(await tables()).toEqual(before)
-    expect([callback, begun].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+    expect([callback, onBegin].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
   })
 
   it('reports a folder that can not be removed, after removing tables and download times', async () => {

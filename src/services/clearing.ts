@@ -74,7 +74,7 @@ const LASTING_KEYS = [
  */
 async function clearedKeys(photos: boolean): Promise<string[]> {
   if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))
-  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cacheKeys: cached = [] }) => cached)]
+  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cacheKeys = [] }) => cacheKeys)]
 }
 
 const dropTables = (tables: readonly string[]) =>
@@ -137,7 +137,7 @@ export interface ClearingOptions {
 export async function clearAllCache(
   callback?: (outcome: { status: 0 | 100 }) => void,
   photos = false,
-  { onBegin: begun, signal }: ClearingOptions = {},
+  { onBegin, signal }: ClearingOptions = {},
 ): Promise<void> {
   let isLeft = false
   try {
@@ -145,7 +145,7 @@ export async function clearAllCache(
       runPictureDownloadAlone(async () => {
         isLeft = signal?.aborted ?? false
         if (isLeft) return
-        begun?.()
+        onBegin?.()
         await clearRecords(photos).catch((error: unknown) => clearFull(photos, error))
         await shell.files.remove('_downloads')
         await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])

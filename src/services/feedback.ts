@@ -42,11 +42,11 @@ const SECURE_LEVEL = 2
 
 /** Returns the tables of unsent work that are added to a bug report, in their order there. */
 async function reportedTables(): Promise<string[]> {
-  const tables = (await loadAreas()).flatMap(({ unsentTables: work = {} }) =>
-    Object.entries<UnsentWorkTable<never>>(work),
+  const tables = (await loadAreas()).flatMap(({ unsentTables = {} }) =>
+    Object.entries<UnsentWorkTable<never>>(unsentTables),
   )
   return tables
-    .filter(([, { bugReportOrder: reported }]) => reported)
+    .filter(([, { bugReportOrder }]) => bugReportOrder)
     .sort(([, one], [, other]) => one.bugReportOrder! - other.bugReportOrder!)
     .map(([table]) => table)
 }

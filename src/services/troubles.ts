@@ -24,7 +24,7 @@ type RefusedRecord = LocalRecord & { label: string; refusal: string }
 
 const tablesOf = (areas: readonly Area[]) =>
   new Map(
-    areas.flatMap(({ unsentTables: work = {} }) => Object.entries(work)) as unknown as [
+    areas.flatMap(({ unsentTables = {} }) => Object.entries(unsentTables)) as unknown as [
       string,
       UnsentWorkTable<LocalRecord>,
     ][],

@@ -152,11 +152,7 @@ export async function downloadChanges<Row, Result>(
     results.push(await answer.eachSlice(storeCurrent, options))
   }
   if (isWhole)
-    noteLastDownloadsOf(
-      group,
-      ownersIn(content, listKey),
-      Math.min(...answers.map(({ nextSince: askedAt }) => askedAt)),
-    )
+    noteLastDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ nextSince }) => nextSince)))
   return results.flat()
 }
 

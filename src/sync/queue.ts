@@ -135,11 +135,11 @@ const isFinal = (failure: unknown) =>
 
 /** Returns the changes for a row that is refused for good. Throws every other failure again. */
 function afterRefusal<Row extends QueuedRecord>(
-  { refused, retriesRefused: retries, returned, takeBack, label }: Queue<Row>,
+  { refused, retriesRefused, returned, takeBack, label }: Queue<Row>,
   row: Row,
   failure: unknown,
 ): PhoneUpdate {
-  if (refused && (retries ? isAlreadyHandled(failure) || failure instanceof OvertakenError : isFinal(failure))) {
+  if (refused && (retriesRefused ? isAlreadyHandled(failure) || failure instanceof OvertakenError : isFinal(failure))) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)

@@ -43,7 +43,7 @@ export async function createSectionStates(): Promise<SectionStates> {
     {
       ...texts,
       nowVal: 0,
-      total: steps.filter(({ section, isUncounted: isExtra }) => section === key && !isExtra).length,
+      total: steps.filter(({ section, isUncounted }) => section === key && !isUncounted).length,
       status: 0,
       coutWarning: 0,
       wating: false,
@@ -85,9 +85,9 @@ const isAnswered = (failure: unknown): boolean =>
     : refusalOf(failure) !== null
 
 const complaintOf =
-  ({ name, complaint = `${name} 出现异常`, complainsOnlyOfRefusals: complainsOfAnswers }: SyncStep) =>
+  ({ name, complaint = `${name} 出现异常`, complainsOnlyOfRefusals }: SyncStep) =>
   (error: unknown) =>
-    complainsOfAnswers && !isAnswered(error) ? null : complaint
+    complainsOnlyOfRefusals && !isAnswered(error) ? null : complaint
 
 /** While a section finishes, the next one shows its icon already. After these sections it doesn't. */
 const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']

@@ -58,15 +58,15 @@ export async function readAllRows(content: unknown): Promise<unknown> {
 }
 
 /** Parses a response. Long lists in its `PostContent` become `RowSlices`, whose rows are read later. */
-export async function parseInSlices(content: Blob, sortedBy?: string): Promise<ResponseObject> {
-  const {
-    responseWithoutRows: answer,
-    sliceCounts: slices,
-    readSlice: rows,
-  } = await shell.parseLargeResponse(content, { listField: CONTENT, sortColumn: sortedBy })
-  const whole = normalizeResponse(answer as ResponseObject)
-  const holder = (CONTENT in slices ? whole : whole.PostContent) as Record<string, unknown>
-  for (const [name, count] of Object.entries(slices)) holder[name] = new RowSlices(count, (slice) => rows(name, slice))
+export async function parseInSlices(content: Blob, sortColumn?: string): Promise<ResponseObject> {
+  const { responseWithoutRows, sliceCounts, readSlice } = await shell.parseLargeResponse(content, {
+    listField: CONTENT,
+    sortColumn,
+  })
+  const whole = normalizeResponse(responseWithoutRows as ResponseObject)
+  const holder = (CONTENT in sliceCounts ? whole : whole.PostContent) as Record<string, unknown>
+  for (const [name, count] of Object.entries(sliceCounts))
+    holder[name] = new RowSlices(count, (slice) => readSlice(name, slice))
   return whole
 }
 

@@ -29,12 +29,12 @@ export interface PageOpening {
 
 /** Opens a page and returns the ms until its first row shows, counted from the server's response, or else from the tap. */
 export const measureTimeToFirstRow = (page: Page, opening: PageOpening) =>
-  page.evaluate(async ({ route, query, action, selector: sign = '.row-button' }) => {
+  page.evaluate(async ({ route, query, action, selector = '.row-button' }) => {
     const { stack } = (window as PhoneWindow).phone
     const from = stack.front()!
     const tapped = performance.now()
     from.frame.contentWindow!.NativeUtil.openPage(route, query)
-    while (stack.front() === from || !stack.front()!.frame.contentDocument!.querySelector(sign)) {
+    while (stack.front() === from || !stack.front()!.frame.contentDocument!.querySelector(selector)) {
       if (performance.now() - tapped > 60_000) throw new Error(`${route} shows nothing`)
       await new Promise((resolve) => setTimeout(resolve, 5))
     }

@@ -167,12 +167,12 @@ export class SessionQueue {
   }
 
   private repeat(sql: string, lists: NonNullable<Statement['valueLists']>): StatementResult {
-    const refused: StatementResult['valueListErrors'] = new Map()
+    const valueListErrors: StatementResult['valueListErrors'] = new Map()
     const result = this.connection.repeat(sql, lists, (index, error) => {
       if (!isRefusal(error)) throw error
-      refused.set(index, refusal(error))
+      valueListErrors.set(index, refusal(error))
     })
-    return refused.size ? { ...result, valueListErrors: refused } : result
+    return valueListErrors.size ? { ...result, valueListErrors } : result
   }
 
   private commit() {

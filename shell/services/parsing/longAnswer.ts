@@ -14,26 +14,26 @@ interface TakenApart extends Omit<LargeResponse, 'readSlice'> {
 /** Parses a response and takes out its long lists, whose rows are then read slice by slice. */
 export function parseResponseSlices(
   json: string,
-  { listField: field, sortColumn: sortedBy }: LargeResponseOptions,
+  { listField, sortColumn }: LargeResponseOptions,
   { parse } = JSON,
 ): TakenApart {
-  const answer = parse(json) as Record<string, unknown> | null
-  const content = answer?.[field]
-  const holder = Object(Array.isArray(content) ? answer : content) as Record<string, unknown>
+  const responseWithoutRows = parse(json) as Record<string, unknown> | null
+  const content = responseWithoutRows?.[listField]
+  const holder = Object(Array.isArray(content) ? responseWithoutRows : content) as Record<string, unknown>
   const lists = new Map<string, object[]>()
-  for (const name of holder === answer ? [field] : Object.keys(holder)) {
+  for (const name of holder === responseWithoutRows ? [listField] : Object.keys(holder)) {
     const rows = holder[name]
     if (!Array.isArray(rows)) continue
     lists.set(name, rows as object[])
     holder[name] = []
   }
   const all = [...lists.values()]
-  if (sortedBy)
-    for (const rows of all) (rows as Texts[]).sort((one, other) => (one[sortedBy]! < other[sortedBy]! ? -1 : 1))
+  if (sortColumn)
+    for (const rows of all) (rows as Texts[]).sort((one, other) => (one[sortColumn]! < other[sortColumn]! ? -1 : 1))
   const count = all.reduce((sum, { length }) => sum + length, 0)
   const size = Math.min(ROWS, Math.ceil((LETTERS * count) / json.length))
   return {
-    responseWithoutRows: answer,
+    responseWithoutRows,
     sliceCounts: Object.fromEntries(Array.from(lists, ([name, rows]) => [name, Math.ceil(rows.length / (size || 1))])),
     readSlice: (list, slice) => lists.get(list)!.slice(slice * size, (slice + 1) * size),
   }

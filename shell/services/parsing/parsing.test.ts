@@ -12,9 +12,9 @@ it('a large response is parsed even when the worker cannot be loaded', async () 
   const read = createResponseParser()(window)
   const content = new Blob(['{"rows":[{"name":"楼"}]}'])
   const answers = await Promise.all([read(content, { listField: 'rows' }), read(content, { listField: 'rows' })])
-  for (const { responseWithoutRows: answer, sliceCounts: slices, readSlice: rows } of answers) {
-    expect([answer, slices]).toEqual([{ rows: [] }, { rows: 1 }])
-    expect(await rows('rows', 0)).toEqual([{ name: '楼' }])
+  for (const { responseWithoutRows, sliceCounts, readSlice } of answers) {
+    expect([responseWithoutRows, sliceCounts]).toEqual([{ rows: [] }, { rows: 1 }])
+    expect(await readSlice('rows', 0)).toEqual([{ name: '楼' }])
   }
   await expect(read(new Blob(['<html>']), { listField: 'rows' })).rejects.toThrow()
 })

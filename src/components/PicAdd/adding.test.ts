@@ -68,10 +68,10 @@ it('a photo stays in the list if its stamp can not be drawn, and later gets a st
 it('the waiting layer blocks the form until the chosen pictures are in the list', async () => {
   shell.media.choosePictures = () => Promise.resolve([new File(['x'], '1.jpg')])
   let arrive = () => {}
-  const { composePictures: draw } = shell.media
+  const { composePictures } = shell.media
   shell.media.composePictures = (...order) =>
     new Promise((resolve) => {
-      arrive = () => resolve(draw(...order))
+      arrive = () => resolve(composePictures(...order))
     })
   const choosing = grid('none').choosePhotos()
   const layer = memoryPhone.views.at(-1)!

@@ -74,9 +74,9 @@ async function fetched(photo: GridPhoto): Promise<GridPhoto> {
 export function usePhotoAdding(options: PhotoAddingOptions) {
   const {
     photos,
-    remainingRoom: room,
-    originFields: mark,
-    cameraPhotoTreatment: treatment,
+    remainingRoom,
+    originFields,
+    cameraPhotoTreatment,
     changed,
     pagePath: path = () => '',
     answerKey: answer = EDITOR.answer,
@@ -93,13 +93,13 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
         savePath: CreateTime ? ALBUM_FOLDER : '',
       },
       { ...EDITOR, answer, path: path() },
-      treatment() === 'stamp',
+      cameraPhotoTreatment() === 'stamp',
     )
   }
 
   /** Adds a new photo to the list before it gets its stamp or drawing, so that the form's draft already contains it. */
   function enter(photo: GridPhoto): GridPhoto {
-    photos().push({ thumb: photo.source, ...photo, ...mark('camera') })
+    photos().push({ thumb: photo.source, ...photo, ...originFields('camera') })
     return photos().at(-1)!
   }
   const enterUnstamped = ({ target, taken }: CapturedPicture) => enter({ source: target, foreground: '', taken })
@@ -143,7 +143,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     const waiting = NativeUI.showWaiting()
     try {
       const picture = await NativeUtil.openCamera()
-      await putTreated[treatment()](picture, waiting)
+      await putTreated[cameraPhotoTreatment()](picture, waiting)
     } catch (error) {
       noteFailure(error)
     } finally {
@@ -154,9 +154,9 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
   async function choosePhotos() {
     const waiting = NativeUI.showWaiting()
     try {
-      const pictures = await NativeUtil.OpenAlbum(true, room())
+      const pictures = await NativeUtil.OpenAlbum(true, remainingRoom())
       if (!pictures.length) return
-      photos().push(...pictures.map((picture) => ({ ...picture, ...mark('album') })))
+      photos().push(...pictures.map((picture) => ({ ...picture, ...originFields('album') })))
       changed()
     } catch (error) {
       noteFailure(error)
@@ -166,7 +166,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
   }
 
   async function chooseAppPhotos() {
-    const query = { onlySelect: true, maxLength: room(), ...(path() && { parent: path() }) }
+    const query = { onlySelect: true, maxLength: remainingRoom(), ...(path() && { parent: path() }) }
     const chosen = await choose<GridPhoto[]>('photos', query, SELECT_APP_PHOTO_CALL_KEY)
     if (!chosen?.length) return
     photos().push(...chosen)
@@ -192,7 +192,8 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     chooseAppPhotos,
     edit,
     /** The user can draw on photos of the phone, but on pictures of the server only if `isOnlineEdit` allows it. */
-    canEdit: (photo: GridPhoto) => treatment() === 'edit' && (isPhotoOnPhone(photo) || photo.isOnlineEdit === true),
+    canEdit: (photo: GridPhoto) =>
+      cameraPhotoTreatment() === 'edit' && (isPhotoOnPhone(photo) || photo.isOnlineEdit === true),
   }
 }
 

@@ -119,8 +119,10 @@ it('a copy recipient keeps his id when another recipient is added', () => {
 })
 
 it('a copy recipient who was not changed keeps his number', () => {
-  const copied = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
-  expect(copyRecipientsWithStoredIds({ copyRecipients: copied, stored: { copied, images: [] } })).toEqual(copied)
+  const copyRecipients = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
+  expect(copyRecipientsWithStoredIds({ copyRecipients, stored: { copied: copyRecipients, images: [] } })).toEqual(
+    copyRecipients,
+  )
 })
 
 it('only new photos are uploaded; photos copied from another record keep their address', async () => {

@@ -42,9 +42,9 @@ export function approversToSend(
   return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
 
-export const copyRecipientsToSend = ({ copyRecipients: copied, stored }: DocumentValues<object>): CopiedAccount[] => [
-  ...numbered(copied),
-  ...gone(stored.copied, copied),
+export const copyRecipientsToSend = ({ copyRecipients, stored }: DocumentValues<object>): CopiedAccount[] => [
+  ...numbered(copyRecipients),
+  ...gone(stored.copied, copyRecipients),
 ]
 
 const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
@@ -93,9 +93,9 @@ export function attachmentsToSend({ groups }: DocumentValues<object>, hasNames =
 }
 
 /** Fields with the copy recipients, for document kinds whose own record names them too. */
-export const copyRecipientFields = ({ copyRecipients: copied }: Pick<DocumentValues<object>, 'copyRecipients'>) => ({
-  workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
-  workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
+export const copyRecipientFields = ({ copyRecipients }: Pick<DocumentValues<object>, 'copyRecipients'>) => ({
+  workFlowAccountNameIds: copyRecipients.map(({ AccountID }) => AccountID).join(),
+  workFlowAccountNameStr: copyRecipients.map(({ AccountName }) => AccountName).join(),
 })
 
 /**
@@ -103,13 +103,15 @@ export const copyRecipientFields = ({ copyRecipients: copied }: Pick<DocumentVal
  * Removed recipients come first, marked as deleted.
  */
 export function copyRecipientsWithStoredIds({
-  copyRecipients: copied,
+  copyRecipients,
   stored,
 }: Pick<DocumentValues<object>, 'copyRecipients' | 'stored'>): CopiedAccount[] {
   const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
   return [
-    ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
-    ...copied.map(({ AccountID, AccountName, Number }, place) => {
+    ...stored.copied
+      .filter(({ AccountID }) => !has(copyRecipients, AccountID))
+      .map((person) => ({ ...person, ...REMOVED })),
+    ...copyRecipients.map(({ AccountID, AccountName, Number }, place) => {
       const ID = has(stored.copied, AccountID)?.ID
       return { AccountID, AccountName, Number: Number ?? place, ...(ID && { ID }) }
     }),

@@ -40,7 +40,7 @@ async function returnedText(id: unknown): Promise<string | undefined> {
 export function useDocumentForm<Record extends object>({
   record,
   isStored,
-  start,
+  start: loadRecord,
   send,
   ...options
 }: DocumentFormOptions<Record>): DocumentForm<Record> {
@@ -71,7 +71,7 @@ export function useDocumentForm<Record extends object>({
       return { ...options.texts, sent: returned ?? options.texts?.sent }
     },
     values: { ...emptyDocument(record), saveLocalTime: newSaveLocalTime() },
-    loadRecord: start,
+    loadRecord,
     send: (values) => sendRecordExclusively(values, (post) => transmit(values, post)),
   })
   if (isStored) {

@@ -25,16 +25,16 @@ const PEOPLE = 'PEOPLE_SUBMIT'
 export function useApprovers(
   values: DocumentValues<object>,
   {
-    projectAndFirm: unit,
-    noFirmText: noUnit = '请先选择对应合同',
+    projectAndFirm,
+    noFirmText = '请先选择对应合同',
     hasRoles = () => false,
     events = { confirmer: PEOPLE, copied: PEOPLE },
   }: ApproversOptions,
 ) {
   function partyB(OrgTypeList: readonly (1 | 2 | 3)[] = EVERY_PARTY) {
-    const { ProjectID, OrgID } = unit()
+    const { ProjectID, OrgID } = projectAndFirm()
     if (OrgID) return { coordinationStr: { ProjectID, OrgID, OrgTypeList }, online: true }
-    shell.toast(noUnit)
+    shell.toast(noFirmText)
     return null
   }
 

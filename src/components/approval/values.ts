@@ -106,16 +106,16 @@ export function formValuesOfDocument(
   group = groupFiles,
 ) {
   const images = infos?.ImageList ?? []
-  const copied = infos?.WorkFlowAccountList ?? []
+  const copyRecipients = infos?.WorkFlowAccountList ?? []
   return {
     isEdit: Status !== DOCUMENT_STATUS.DRAFT,
     nodes: infos?.WorkFlowNodeList ?? [],
     removedNodes: [],
     removedLines: [],
-    copyRecipients: copied,
+    copyRecipients,
     photos: images.map(toDocumentPhoto),
     groups: group(categories, infos?.FileItemList ?? []),
-    stored: { copied, images },
+    stored: { copied: copyRecipients, images },
   } satisfies Partial<DocumentValues<object>>
 }
 

@@ -67,10 +67,10 @@ async function stored(
 }
 
 /** Asks the user before he submits a completion without costs, for which nothing will be paid. */
-async function isMeant(type: ChangeType, { record, requestedStatus: wanted }: Values): Promise<boolean> {
+async function isMeant(type: ChangeType, { record, requestedStatus }: Values): Promise<boolean> {
   if (
     !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||
-    wanted === DOCUMENT_STATUS.DRAFT ||
+    requestedStatus === DOCUMENT_STATUS.DRAFT ||
     isTrueFlag(record.IsProduceCost)
   )
     return true

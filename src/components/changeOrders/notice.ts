@@ -78,14 +78,14 @@ const asAnnounced = (instructions: readonly Instruction[], announced: string) =>
 
 const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Content }) => Content || null)
 
-export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts: keptWords }: ShownNotice) =>
-  wordsOf(instructions).some((words, place) => words !== keptWords[place])
+export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts }: ShownNotice) =>
+  wordsOf(instructions).some((words, place) => words !== savedInstructionTexts[place])
 
 /** For a reloaded notice: keeps the texts that the user has typed and not saved. */
-function takeOverWords(now: Instruction[], { instructions, savedInstructionTexts: keptWords }: ShownNotice) {
+function takeOverWords(now: Instruction[], { instructions, savedInstructionTexts }: ShownNotice) {
   for (const [place, { IncContractID, Content }] of instructions.entries()) {
     const same = now.find((each) => each.IncContractID === IncContractID)
-    if (same && (Content || null) !== keptWords[place]) same.Content = Content
+    if (same && (Content || null) !== savedInstructionTexts[place]) same.Content = Content
   }
 }
 
@@ -104,12 +104,12 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
-  const announced = (CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
+  const prefilledInstruction = (CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
   const instructions = asAnnounced(
     hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
-    announced,
+    prefilledInstruction,
   )
-  const keptWords = wordsOf(instructions)
+  const savedInstructionTexts = wordsOf(instructions)
   if (before) takeOverWords(instructions, before)
   const record: ShownNotice = {
     ...Contact,
@@ -119,8 +119,8 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
     clerk,
     hasInstructions,
     instructions,
-    prefilledInstruction: announced,
-    savedInstructionTexts: keptWords,
+    prefilledInstruction,
+    savedInstructionTexts,
     isIssued: Status === ISSUED,
   }
   return { record, infos }
@@ -132,7 +132,7 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
  * corrected content.
  */
 export async function saveOwnerInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
-  const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction: announced } = notice
+  const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction } = notice
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
@@ -141,13 +141,13 @@ export async function saveOwnerInstructions(notice: ShownNotice, status: number,
   const sent =
     status === FLOW_ACTION.APPROVE
       ? instructions
-      : instructions.map((entry) => (entry.Content === announced ? { ...entry, Content: '' } : entry))
+      : instructions.map((entry) => (entry.Content === prefilledInstruction ? { ...entry, Content: '' } : entry))
   return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
     const stored = await SynergyCommandSaveOrUpdate(sent)
     notice.savedInstructionTexts = sentWords
     if (stored) {
-      const now = asAnnounced(stored, announced)
+      const now = asAnnounced(stored, prefilledInstruction)
       const keptWords = wordsOf(now)
       takeOverWords(now, notice)
       instructions.splice(0, instructions.length, ...now)

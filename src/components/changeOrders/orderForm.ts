@@ -65,7 +65,7 @@ interface Options<Record extends object> extends Omit<
 /** What the forms of notices and completions have in common. */
 export function useOrderForm<Record extends OfProject>(
   type: ChangeType,
-  { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
+  { id, route, roles, partyB, noUnit: noFirmText, ...options }: Options<Record>,
 ) {
   const { parent } = useQuery({ parent: 'text' })
   const { isSealed, tellsOpener, list } = CHANGE_TYPE_SETTINGS[type]
@@ -98,7 +98,7 @@ export function useOrderForm<Record extends OfProject>(
     hasRoles,
     approvers: useApprovers(values, {
       projectAndFirm: () => ({ ProjectID: projectOfDocument(values.record).ProID ?? '', OrgID: partyB(values.record) }),
-      noFirmText: noUnit,
+      noFirmText,
       hasRoles,
     }),
   }

@@ -24,10 +24,10 @@ export interface Choice<T> {
 
 /** Keeps the records that the user ticks, while the list shows further pages and other search results. */
 export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T> {
-  const { id, rows, earlierRecords: earlier = [], earlierIds = [], order } = options
+  const { id, rows, earlierRecords = [], earlierIds = [], order } = options
   const idOf = (record: T) => record[id] as RowId
-  const first = new Set(earlier.map(idOf))
-  const known = new Map(earlier.map((record) => [idOf(record), record]))
+  const first = new Set(earlierRecords.map(idOf))
+  const known = new Map(earlierRecords.map((record) => [idOf(record), record]))
   const chosen = shallowRef<ReadonlySet<RowId>>(new Set([...first, ...earlierIds]))
 
   const learn = (records: readonly T[]) => {
@@ -35,7 +35,7 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
   }
   watch(rows, learn, { immediate: true, flush: 'sync' })
 
-  function answer() {
+  function chosenRecords() {
     const ids = order === 'chosen' ? [...chosen.value] : [...known.keys()].filter((each) => chosen.value.has(each))
     return ids.flatMap((each) => known.get(each) ?? [])
   }
@@ -44,7 +44,7 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
     get count() {
       // Reads `rows` so that the count is updated when they bring records known only by their ids.
       rows()
-      return answer().length
+      return chosenRecords().length
     },
     has: (record) => chosen.value.has(idOf(record)),
     toggle(record) {
@@ -55,6 +55,6 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
       if (!next.delete(idOf(record))) next.add(idOf(record))
       chosen.value = next
     },
-    chosenRecords: answer,
+    chosenRecords,
   }
 }

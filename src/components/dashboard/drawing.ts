@@ -161,8 +161,8 @@ const LEANING = 8
 function crossed({
   categories,
   series,
-  nameRotation: lean = 0,
-  hasCrossPointer: hasPointer = false,
+  nameRotation = 0,
+  hasCrossPointer = false,
   hasBareAxis: isBare,
 }: ColumnChart): ChartConfiguration {
   const rates = series.filter(isRate)
@@ -171,7 +171,7 @@ function crossed({
   return {
     type: 'bar',
     data: {
-      labels: categories.map((name) => (lean ? nameLines(name, LEANING) : shortenName(name))),
+      labels: categories.map((name) => (nameRotation ? nameLines(name, LEANING) : shortenName(name))),
       datasets: series.map((each) => ({
         type: each.isLine ? ('line' as const) : ('bar' as const),
         label: each.name,
@@ -186,12 +186,15 @@ function crossed({
       })),
     },
     options: {
-      ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
+      ...(hasCrossPointer && { interaction: { mode: 'index', intersect: false } }),
       // Leaves room above the highest values: their labels may be written vertically.
       layout: { padding: { top: series.length > 1 ? 64 : 20 } },
       scales: {
         x: {
-          ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },
+          ticks: {
+            ...ticks(),
+            ...(nameRotation && { minRotation: nameRotation, maxRotation: nameRotation, autoSkip: false }),
+          },
           grid: { display: false },
           border: { color: token('--color-line-strong') },
         },

@@ -17,10 +17,8 @@ afterEach(() => scope.stop())
 it('the opener is told of a change once, when the page closes, and never receives the old record', async () => {
   const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   let load = () => Promise.resolve({ Status: 1 })
-  const name = { id: 7 }
-  scope.run(() =>
-    useDetail({ load: () => load(), reloadOn: ['step'], dataForOpener: (problem) => problem, recordKey: name }),
-  )
+  const recordKey = { id: 7 }
+  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], dataForOpener: (problem) => problem, recordKey }))
   await settle()
   const leave = () => {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -34,7 +32,7 @@ it('the opener is told of a change once, when the page closes, and never receive
   expect(opener.calls).toEqual([])
   expect(leave()).toEqual([['EventUtil.trigger', 'changed', { Status: 2 }]])
 
-  const withoutRecord = [['EventUtil.trigger', 'changed', name]]
+  const withoutRecord = [['EventUtil.trigger', 'changed', recordKey]]
   load = () => Promise.reject(new Error('cut'))
   EventUtil.trigger('step')
   expect(leave()).toEqual(withoutRecord)

@@ -40,8 +40,8 @@ export interface Detail<Data> extends Loader<Data> {
 /** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
 export function useDetail<Data>({
   reloadOn = [],
-  dataForOpener: answer,
-  recordKey: name,
+  dataForOpener,
+  recordKey,
   opener,
   differs,
   ...options
@@ -53,7 +53,7 @@ export function useDetail<Data>({
   /** The record as it was before its last change. */
   let outdated: Data | undefined
 
-  function changed() {
+  function noteChange() {
     hasChanged = true
     outdated = loader.data
     loader.reload()
@@ -74,10 +74,10 @@ export function useDetail<Data>({
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
     // Doesn't send the old record while the changed one is still loading.
-    NativeUtil.triggerIn(parent, call, (data !== outdated ? answer?.(data!) : name) as Json)
+    NativeUtil.triggerIn(parent, call, (data !== outdated ? dataForOpener?.(data!) : recordKey) as Json)
   }
 
-  const reload = differs ? loader.reload : changed
+  const reload = differs ? loader.reload : noteChange
   for (const event of reloadOn) useEvent(event, reload)
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
@@ -96,6 +96,6 @@ export function useDetail<Data>({
     },
     reload: loader.reload,
     retry: loader.retry,
-    noteChange: changed,
+    noteChange,
   }
 }

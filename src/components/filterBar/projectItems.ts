@@ -8,10 +8,10 @@ import { cascaderFilter, chooseOption, chosenEntries, chosenOption, listFilter }
  * A filter for the project's units, in which the unit with the id `preset` is chosen at first. `line` labels failures
  * in the log.
  */
-export function useUnitFilter(ProID: string, preset?: unknown, line?: number) {
+export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number) {
   const units = useLoader({
     silent: true,
-    logLabel: line,
+    logLabel,
     load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
   const item = reactive(listFilter<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
@@ -31,10 +31,10 @@ export function useUnitFilter(ProID: string, preset?: unknown, line?: number) {
 }
 
 /** A filter for the project's buildings, floors and rooms. */
-export function usePlaceFilter(ProID: string, title = '部位', line?: number) {
+export function usePlaceFilter(ProID: string, title = '部位', logLabel?: number) {
   const places = useLoader({
     silent: true,
-    logLabel: line,
+    logLabel,
     load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
   const item = reactive(cascaderFilter<PlaceNode>(title, [], { showConfirm: true, source: places }))

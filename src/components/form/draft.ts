@@ -106,7 +106,7 @@ export function useAutosave(
 
 /** When the user goes back: saves or discards his changes, or asks him. */
 function guardDraft<Values>(
-  { onLeave, asksBeforeDiscarding: asksToDrop }: DraftOptions<Values>,
+  { onLeave, asksBeforeDiscarding }: DraftOptions<Values>,
   { busy, ended }: Tasks,
   unsaved: () => string,
   {
@@ -151,7 +151,7 @@ function guardDraft<Values>(
     // No question here while the form is being sent: the draft already holds the values.
     if (!isBackPressed() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
-    const isAsked = asksToDrop && hasWork()
+    const isAsked = asksBeforeDiscarding && hasWork()
     if (!isKept && !isAsked && !isAhead()) return
     event.preventDefault()
     if (isKept) void (onLeave === 'ask' ? ask() : keep())

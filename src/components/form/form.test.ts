@@ -89,26 +89,26 @@ describe('sending a form', () => {
   it.each([
     ['a step has a new key', true],
     ['a new record keeps its key', undefined],
-  ])('again after a refusal: %s', async (_, isStep) => {
+  ])('again after a refusal: %s', async (_, renewsKeyAfterRefusal) => {
     const values = { ...blank, saveLocalTime: 'first' }
     const send = vi
       .fn<(sent: typeof values) => Promise<unknown>>()
       .mockRejectedValueOnce(new Error('cut'))
       .mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
       .mockResolvedValue(null)
-    const form = scope.run(() => useForm({ values, send, renewsKeyAfterRefusal: isStep }))!
+    const form = scope.run(() => useForm({ values, send, renewsKeyAfterRefusal }))!
     await settle()
     for (let time = 0; time < 3; time++) await form.submit()
     const keys = send.mock.calls.map(([sent]) => sent.saveLocalTime)
-    expect([keys[1], keys[2] === 'first']).toEqual(['first', !isStep])
+    expect([keys[1], keys[2] === 'first']).toEqual(['first', !renewsKeyAfterRefusal])
   })
 
   it('asks the user to confirm after the checks, and stops if he declines', async () => {
     const send = vi.fn(() => Promise.resolve())
-    const agree = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
-    const form = await openForm({ send, confirmSending: agree, checks: [[({ place }) => place, '请选择部位']] })
+    const confirmSending = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+    const form = await openForm({ send, confirmSending, checks: [[({ place }) => place, '请选择部位']] })
     await form.submit()
-    expect(agree).not.toHaveBeenCalled()
+    expect(confirmSending).not.toHaveBeenCalled()
     form.values.place = '3号楼'
     await form.submit()
     expect(send).not.toHaveBeenCalled()

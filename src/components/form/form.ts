@@ -89,7 +89,7 @@ export interface Form<Values extends object> {
 
 /** The state and actions of a form, until its record is sent. After a failure all entered values stay. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
-  const { loadRecord: start, checks, queue, draft: draftOptions } = options
+  const { loadRecord, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
@@ -106,7 +106,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     waiting: (options.coversWhileLoading ?? options.newest) ? '' : undefined,
     load: async () => {
       // Copies the stored record, so that edits in the form don't change it.
-      Object.assign(values, Utils.objectCopy(await start?.()))
+      Object.assign(values, Utils.objectCopy(await loadRecord?.()))
       stored = contents()
       begun = record()
       return true

@@ -72,7 +72,7 @@ const present = (value: unknown) =>
 export async function mergeIntoNewest<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, together, correctMerged: settle = (joined) => joined, lastEditor: changed }: NewestRecord<Values>,
+  { read, idOf, together, correctMerged = (joined) => joined, lastEditor }: NewestRecord<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
@@ -109,8 +109,8 @@ export async function mergeIntoNewest<Values extends object>(
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
   const clashes = disputed.filter((clash) => !isOwn(clash))
-  const whose = clashes.length ? await askWhose(clashes, changed?.(now)) : 'mine'
+  const whose = clashes.length ? await askWhose(clashes, lastEditor?.(now)) : 'mine'
   if (!whose) return null
   const joined = whose === 'mine' ? value : mergeThreeWay(base, now, mine, { ...joining, isApart }).value
-  return { now, values: settle(joined) }
+  return { now, values: correctMerged(joined) }
 }

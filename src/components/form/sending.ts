@@ -51,7 +51,7 @@ function guardSending({ busy, ended }: Tasks) {
  * the same key, and when the user goes back, the page behind reloads. Otherwise he would enter the record twice.
  */
 export function useSending(options: SendingOptions = {}) {
-  const { done, reload, leavesWithoutAsking: free, reportsUnconfirmed: tellsLost = true } = options
+  const { done, reload, leavesWithoutAsking, reportsUnconfirmed = true } = options
   const tasks = useTasks(options)
   let saveLocalTime = newSaveLocalTime()
   let hasNews = false
@@ -62,7 +62,7 @@ export function useSending(options: SendingOptions = {}) {
     hasNews = false
     isOnItsWay = false
     if (reload) reload()
-    else if (tellsLost) done?.('sent')
+    else if (reportsUnconfirmed) done?.('sent')
   }
   /** Reports the record as sent, then closes the page if `done` hasn't done so. */
   function leave() {
@@ -70,13 +70,13 @@ export function useSending(options: SendingOptions = {}) {
     tellNews()
     if (isLeaving) EventUtil.trigger(BACK_BUTTON)
   }
-  if (!free) guardSending(tasks)
+  if (!leavesWithoutAsking) guardSending(tasks)
   useEvent(
     BACK_BUTTON,
     (event: EventRecord, { answered }: { answered?: boolean }) => {
       isLeaving = false
       // Runs only after the page's own questions about leaving.
-      if ((hasNews || isOnItsWay) && tellsLost && !reload && !answered) event.replaceDefault(leave)
+      if ((hasNews || isOnItsWay) && reportsUnconfirmed && !reload && !answered) event.replaceDefault(leave)
     },
     true,
   )

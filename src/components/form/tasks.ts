@@ -27,11 +27,11 @@ export interface TaskOptions {
 }
 
 /** Runs one task at a time. After `end` no task runs any more: the page is closing. */
-export function useTasks({ done, onTooLate: tooLate, logLabel: line }: TaskOptions = {}) {
+export function useTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
   const busy = ref(false)
   const ended = ref(false)
 
-  async function run(task: () => Promise<unknown>, failure: FailureText, at = line) {
+  async function run(task: () => Promise<unknown>, failure: FailureText, at = logLabel) {
     if (busy.value || ended.value) return
     busy.value = true
     try {
@@ -41,11 +41,11 @@ export function useTasks({ done, onTooLate: tooLate, logLabel: line }: TaskOptio
       if (message) shell.toast(message)
       else showFailureUnlessShown(error)
       // Without an `onTooLate` handler the user also reads that the task failed, not only the server's reason.
-      if (isAlreadyHandled(error) && !tooLate && typeof failure === 'string' && failure !== message)
+      if (isAlreadyHandled(error) && !onTooLate && typeof failure === 'string' && failure !== message)
         shell.toast(failure)
       logFailure(error, at)
       if (isAlreadyHandled(error))
-        await tooLate?.(() => {
+        await onTooLate?.(() => {
           ended.value = true
         })
     } finally {

@@ -36,7 +36,7 @@ export interface LineEditor<Line extends object> {
 
 /** Edits lines that the opener has passed on. The opener gets them back only when the user saves them. */
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
-  const { newLine: blank, findMistake, readonly = false } = options
+  const { newLine, findMistake, readonly = false } = options
   const lines = reactive(options.lines) as Line[]
   const known = new Set(lines)
 
@@ -57,7 +57,7 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
     },
     add: () =>
       attempt('add', () => {
-        lines.push(blank())
+        lines.push(newLine())
         known.add(lines.at(-1)!)
       }) ?? lines.length - 1,
     save: () =>

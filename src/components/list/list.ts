@@ -71,12 +71,7 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 }
 
 /** Loads a list's pages. No row is missed or repeated, even if rows are removed between the requests. */
-function usePages<T extends object, Query>({
-  id,
-  load,
-  pageSize = 10,
-  refreshScrollsToTop: fromTop,
-}: ListOptions<T, Query>) {
+function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScrollsToTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1
   const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
@@ -125,7 +120,7 @@ function usePages<T extends object, Query>({
     idOf,
     async first(query: Query): Promise<Held<T>> {
       const page = await loadPage(query, 0)
-      if (fromTop ?? (!page.isWhole || query !== shown)) restarts++
+      if (refreshScrollsToTop ?? (!page.isWhole || query !== shown)) restarts++
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },
@@ -153,7 +148,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
-  const more = () => {
+  const loadMore = () => {
     if (loader.data?.hasMore) loader.extend((query) => pages.next(query, () => loader.data), pages.join)
   }
 
@@ -188,12 +183,12 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,
-    loadMore: more,
+    loadMore,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
     remove(id) {
       loader.change((held) => pages.without(held, id))
       // Loads the next page if no row is left: the user can't scroll an empty list to load it.
-      if (!loader.data?.rows.length) more()
+      if (!loader.data?.rows.length) loadMore()
     },
   }
 }

@@ -112,14 +112,7 @@ const failedRequests = new Set<() => void>()
 
 /** Sends requests and uses only the result of the newest one. */
 function useRequests(
-  {
-    failure: words,
-    offlineText: offline = NO_NETWORK_TEXT,
-    silent,
-    waiting,
-    logLabel: line,
-    oneAtATime: inTurn,
-  }: LoadingOptions,
+  { failure: words, offlineText = NO_NETWORK_TEXT, silent, waiting, logLabel, oneAtATime }: LoadingOptions,
   extending: Ref<boolean>,
 ) {
   const loading = ref(false)
@@ -134,9 +127,9 @@ function useRequests(
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
-    failure.value = reason || (isOffline() ? offline : message || FAILURE)
+    failure.value = reason || (isOffline() ? offlineText : message || FAILURE)
     if (message && !silent) shell.toast(message)
-    if (line !== null) logFailure(error, line)
+    if (logLabel !== null) logFailure(error, logLabel)
   }
 
   async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void, lose = () => {}) {
@@ -146,7 +139,7 @@ function useRequests(
     failedRequests.delete(repeat)
     repeat = () => void request(load, take, lose)
     try {
-      if (running) await (inTurn ? running : Promise.race([running.catch(() => undefined), pause(PATIENCE)]))
+      if (running) await (oneAtATime ? running : Promise.race([running.catch(() => undefined), pause(PATIENCE)]))
       if (turn !== newest) return
       const answer = load()
       running = answer
@@ -184,18 +177,12 @@ function useRequests(
 
 /** Loads a page's data: at once, whenever the query changes, and on `reload`. Only the newest query counts. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const {
-    load,
-    reloadOn = [],
-    keepWhileSearching: keep = false,
-    clearOnFailure: forget = false,
-    deeplyReactive: live = false,
-  } = options
+  const { load, reloadOn = [], keepWhileSearching = false, clearOnFailure = false, deeplyReactive = false } = options
   const extending = ref(false)
   const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
-  const data: ShallowRef<Data | undefined> = live ? ref() : shallowRef()
+  const data: ShallowRef<Data | undefined> = deeplyReactive ? ref() : shallowRef()
   const outdated = ref(false)
 
   function take(answer: Data | undefined) {
@@ -207,7 +194,8 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     [query, wishes] as const,
     ([chosen], [before]) => {
       extending.value = false
-      if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) take(undefined)
+      if (chosen === null || (chosen !== before && !isSearch(keepWhileSearching, before ?? null, chosen)))
+        take(undefined)
       else if (chosen !== before) outdated.value = data.value !== undefined
       if (chosen === null) drop()
       else
@@ -215,7 +203,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
           () => load(chosen),
           take,
           () => {
-            if (forget) take(undefined)
+            if (clearOnFailure) take(undefined)
           },
         )
     },

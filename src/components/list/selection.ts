@@ -26,13 +26,13 @@ export interface SelectionOptions<T> {
 
 /** The ticked rows of a list. Ticks stay when further pages are loaded. After a refresh they are removed by default. */
 export function useSelection<T extends object>(list: List<T>, options: SelectionOptions<T> = {}): Selection<T> {
-  const { allows = () => true, keepsTicks: lasting = false, independentAll: ownAll = false } = options
+  const { allows = () => true, keepsTicks = false, independentAll = false } = options
   const ticked = shallowRef<ReadonlySet<RowId>>(new Set())
   const tapped = ref(false)
   const allowed = () => list.rows.filter(allows)
   const has = (row: Readonly<T>) => ticked.value.has(list.idOf(row)) && allows(row)
   const isComplete = (rows: readonly Readonly<T>[]) => rows.length > 0 && rows.every(has)
-  const all = () => (ownAll ? tapped.value : isComplete(allowed()))
+  const all = () => (independentAll ? tapped.value : isComplete(allowed()))
 
   function tick(rows: readonly Readonly<T>[], isAll = false) {
     ticked.value = new Set(rows.map(list.idOf))
@@ -47,7 +47,7 @@ export function useSelection<T extends object>(list: List<T>, options: Selection
   watch(
     () => list.reloadCount,
     () => {
-      if (lasting) tick(inTurn(), tapped.value)
+      if (keepsTicks) tick(inTurn(), tapped.value)
       else tick([])
     },
   )

@@ -8,11 +8,11 @@ import { emptyProblemValues, type ProblemValues } from './problemValues'
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
 vi.mock('@/components/planMarks/plans', () => ({ findPlan: vi.fn(), isPlanMissing: () => false }))
 
-function choicesFor(change: Partial<ProblemValues>, unlisted?: string) {
+function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
   const values = { ...emptyProblemValues, ...change }
   return {
     values,
-    choices: useProblemChoosers(values, () => ['一般', '重要'], { ...dailyChooserOptions, unlistedLevel: unlisted }),
+    choices: useProblemChoosers(values, () => ['一般', '重要'], { ...dailyChooserOptions, unlistedLevel }),
   }
 }
 

@@ -23,14 +23,14 @@ export interface ProblemChooserOptions {
 }
 
 /** Marks belong to one plan of one floor: they stay when only the room changes. */
-const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
+const planKeyOf = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
 
-export const dailyChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf: markedOn, needsUnit: true }
+export const dailyChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf, needsUnit: true }
 
 const eventsOf =
-  ({ eventSign: sign }: ProblemChooserOptions) =>
+  ({ eventSign }: ProblemChooserOptions) =>
   (name: string) =>
-    `_${sign}_s_${name}_`
+    `_${eventSign}_s_${name}_`
 
 /** The `ProblemID` of problems that aren't in a list. */
 const UNLISTED = 'other'

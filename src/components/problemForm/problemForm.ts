@@ -35,7 +35,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKi
   const levels = ref<readonly string[]>([])
   const kept = localRecordDraft(CheckProblemService.drafts, kind.toRecord)
 
-  async function start(): Promise<Partial<Values>> {
+  async function loadRecord(): Promise<Partial<Values>> {
     const settings = await readProblemSettings()
     levels.value = kind.levels(settings)
     if (!saveLocalTime) return kind.valuesOfNewProblem(settings)
@@ -49,7 +49,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKi
 
   const form: Form<Values> = useForm({
     values: kind.empty,
-    loadRecord: start,
+    loadRecord,
     loadFailure: '获取草稿失败',
     checks: kind.checks,
     onSubmit: kind.onSubmit,

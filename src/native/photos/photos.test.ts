@@ -173,9 +173,9 @@ describe('a photo of the album', () => {
   })
 
   it('is saved on a full phone in the room of its original', async () => {
-    const { composePictures: draw } = shell.media
+    const { composePictures } = shell.media
     const hasOriginal = () => [...files].some((path) => path.startsWith('_doc/held/'))
-    shell.media.composePictures = (...order) => (hasOriginal() ? Promise.reject(full()) : draw(...order))
+    shell.media.composePictures = (...order) => (hasOriginal() ? Promise.reject(full()) : composePictures(...order))
     const { target } = await NativeUtil.openCamera()
     expect(files).toEqual(new Set([target]))
   })

@@ -22,14 +22,14 @@ export interface LayerOptions {
 }
 
 export function openLayer(page: string, extras: Record<string, Json>, options: LayerOptions = {}): WebView {
-  const { prefix = 'loading_webview_', bottom = 0, animation = 'none', bound = false } = options
+  const { prefix = 'loading_webview_', bottom = 0, animation = 'none', bound: closesWithOpener = false } = options
   const layer = shell.views.create({
     id: prefix + createUniqueId(),
     address: dialogPageAddress(page),
     style: { background: 'transparent', bottom },
     extras,
     layer: true,
-    closesWithOpener: bound,
+    closesWithOpener,
   })
   layer.on('loaded', () => layer.show(animation))
   return layer

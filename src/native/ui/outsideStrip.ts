@@ -2,10 +2,10 @@ import type { NativeDrawing, NativeViewDescription } from '@shell'
 import { TEXT_COLOR, WHITE } from '@/style/colors'
 
 const TITLE = '外部网页'
-const drawing = (text: string, end?: string): NativeDrawing => ({
+const drawing = (text: string, textCutAtStart?: string): NativeDrawing => ({
   kind: 'text',
   text,
-  textCutAtStart: end,
+  textCutAtStart,
   color: TEXT_COLOR,
   size: '14px',
 })

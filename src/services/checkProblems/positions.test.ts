@@ -100,9 +100,9 @@ it("the places of a project that isn't on the phone are downloaded once, without
   const firstRooms = async () => {
     const {
       tree: [top],
-      loadRooms: open,
+      loadRooms,
     } = await readProjectPositions(ProID)
-    await open(top!)
+    await loadRooms(top!)
     return top!.children.map(({ title, children }) => [title, ...children.map((room) => room.title)])
   }
   const fetched = await firstRooms()

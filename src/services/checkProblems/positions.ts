@@ -45,11 +45,11 @@ interface Entry {
   children?: Entry[]
 }
 
-function topOf({ building, unit, unitCount: units }: BuildingSection): Entry {
+function topOf({ building, unit, unitCount }: BuildingSection): Entry {
   const { BuildingName } = building
   const UnitName = unit?.UnitName ?? ''
   return {
-    title: units > 1 ? BuildingName + withSuffix(UnitName, '单元') : BuildingName,
+    title: unitCount > 1 ? BuildingName + withSuffix(UnitName, '单元') : BuildingName,
     obj: { ...building, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
   }
 }

@@ -107,10 +107,10 @@ async function readUnsent({ part }: PlanSelection) {
   return rows.filter(({ missionStatus, mainID }) => !missionStatus || waiting.has(mainID!))
 }
 
-async function readRecord({ part, party, measureItemId: item, subItems }: PlanSelection, MeasureID: string | null) {
+async function readRecord({ part, party, measureItemId, subItems }: PlanSelection, MeasureID: string | null) {
   const [record] = await read<StoredModel>(MEASURE_TABLES.MODELS, {
     ...placeOf(part),
-    MeasureItemID: item,
+    MeasureItemID: measureItemId,
     CheckObj: party,
   })
   const id = record?.MeasureID ?? MeasureID

@@ -26,11 +26,11 @@ type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : n
  */
 export function treeByParent<Row extends object>(
   rows: readonly Row[],
-  { id, title, parent, parentTitle, oneNodeForOrphans: together }: ParentFields<Row>,
+  { id, title, parent, parentTitle, oneNodeForOrphans }: ParentFields<Row>,
   counts: readonly Counts<Row>[],
   order: 'asc' | 'desc' = 'asc',
 ): ParentNode<Row>[] {
-  const isPart = (row: Row) => together || isRealId(row[parent])
+  const isPart = (row: Row) => oneNodeForOrphans || isRealId(row[parent])
   const ordered = <Node>(nodes: Node[]) => (order === 'asc' ? nodes.reverse() : nodes)
   return ordered(
     Array.from(

@@ -25,8 +25,8 @@ const begunAt = (time?: string | number) =>
   timeText(time, typeof time === 'string' && !time.includes(':') ? 'yyyy-MM-dd' : 'yyyy-MM-dd hh:mm:ss')
 
 export function toListedDraft(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
-  const { picture = '', name = '', place = '', time, projectRecord: site } = draft.kind.card(draft.row)
-  const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...site }
+  const { picture = '', name = '', place = '', time, projectRecord } = draft.kind.card(draft.row)
+  const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...projectRecord }
   const project = ProName || ProjectName || projects.get(ProID ?? ProjectID) || ''
   return { ...draft, title: draft.kind.title, picture, name, place, time: begunAt(time), project }
 }

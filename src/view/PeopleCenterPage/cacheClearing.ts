@@ -29,13 +29,13 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
     waiting = NativeUI.showWaiting('数据同步结束后开始清除，关闭则不清除', true, true)
     waiting.onClose(() => leaving.abort())
   }, PATIENCE)
-  const begun = () => {
+  const onBegin = () => {
     clearTimeout(timer)
     const earlier = waiting
     waiting = NativeUI.showWaiting('正在清除缓存...', false)
     void earlier?.close()
   }
-  await clearAllCache(callback, false, { onBegin: begun, signal: leaving.signal })
+  await clearAllCache(callback, false, { onBegin, signal: leaving.signal })
   clearTimeout(timer)
   await waiting?.close()
 }

@@ -18,8 +18,8 @@ export const GetList = action<{ InfoGetTaskID: string; IsDeleted?: number }>(({ 
     : rows.filter(({ InfoGetFillModel }) => InfoGetFillModel.IsDeleted === IsDeleted)
 })
 
-export const Save = action<FillRow[]>(({ content, store, asker, resendKey: key }) =>
-  submitUnitAnswers(store, asker, content, String(key ?? '')),
+export const Save = action<FillRow[]>(({ content, store, asker, resendKey }) =>
+  submitUnitAnswers(store, asker, content, String(resendKey ?? '')),
 )
 
 export const Cancel = action<string>(({ content, store, asker }) => recallUnitAnswers(store, asker, content))

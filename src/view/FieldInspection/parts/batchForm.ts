@@ -96,10 +96,10 @@ export function useBatchForm(project: Project) {
       requiredField('CheckAccountStr', '请选择检查人'),
     ],
     async send(postContent) {
-      const { UpdateCheckBatch, CreateCheckBatch, storeBatch: keep } = CheckBatchService
+      const { UpdateCheckBatch, CreateCheckBatch, storeBatch } = CheckBatchService
       const batch = await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime })
       // The batch has arrived. If it can't be stored on the phone, the next synchronisation brings it.
-      await keep(batch).catch(logFailure)
+      await storeBatch(batch).catch(logFailure)
       hasAnswer = true
     },
     // After a lost response the detail page needs no reload: it shows the phone's copy, which hasn't changed.

@@ -22,7 +22,7 @@ export function createBarChart<Row>(
   parts: readonly BarPart<Row>[],
   options: { unit?: string; wrap?: number } = {},
 ): RowsWithChart<Row> {
-  const { unit, wrap } = options
+  const { unit, wrap: lettersPerLine } = options
   const lengthOf = (row: Row) => sumCounts(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
   return {
@@ -31,7 +31,7 @@ export function createBarChart<Row>(
       kind: 'bars',
       categories: rows.map((row) => nameOf(row) ?? ''),
       isStacked: parts.length > 1,
-      lettersPerLine: wrap,
+      lettersPerLine,
       series: parts.map(({ name, color, value }) => ({
         name,
         color,

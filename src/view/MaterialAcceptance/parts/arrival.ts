@@ -106,7 +106,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
   const draftSaving = useDraftSaving(() => form)
   let hasArrived = false
 
-  async function start() {
+  async function loadRecord() {
     const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
     return { Content: draft?.Content ?? '', ...(await restoreDraftPhotos(draft, PARTY)) }
   }
@@ -120,7 +120,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
 
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
-    loadRecord: start,
+    loadRecord,
     checks: [
       [({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics'],
       requiredPhotoTypesCheck,

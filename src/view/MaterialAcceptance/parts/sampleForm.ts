@@ -109,7 +109,7 @@ export function useSampleForm() {
   const { done, onTooLate } = useOpenerReload()
   let loaded: SealingImage[] = []
 
-  async function start() {
+  async function loadRecord() {
     if (!id) throw new Error('no id')
     const { MaterialSealing: sample, MaterialSealingImagesList } = await GetMaterialSealingModel(id)
     loaded = MaterialSealingImagesList
@@ -119,9 +119,9 @@ export function useSampleForm() {
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveLocalTime(), sample: newSample(), pics: [] },
     ...(isEdit && {
-      loadRecord: start,
+      loadRecord,
       loadFailure: id ? unlessRefused('获取失败') : '参数非法',
-      newest: { read: start, sendPhotos, lastEditor: ({ sample }) => lastEdit(sample ?? {}) },
+      newest: { read: loadRecord, sendPhotos, lastEditor: ({ sample }) => lastEdit(sample ?? {}) },
     }),
     checks,
     async send(values, tell) {

@@ -118,7 +118,7 @@ export function useStepSubmission() {
     beginAnew()
   })
 
-  async function start(): Promise<Partial<StepValues>> {
+  async function loadRecord(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
     haveDraft.value = Boolean(draft)
     const begun = draft && attempts()[MaterialAcceptanceID]
@@ -147,7 +147,7 @@ export function useStepSubmission() {
 
   const form: Form<StepValues> = useForm<StepValues>({
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
-    loadRecord: start,
+    loadRecord,
     checks: checksOf(step),
     confirmSending: () => askToConfirm('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {

@@ -26,7 +26,7 @@ export function useMeasuredProblemForm() {
     foundProblemRecord(values, MISSION_STATUS.DRAFT),
   )
 
-  async function start() {
+  async function loadRecord() {
     if (saveLocalTime) {
       const draft = await kept.open(saveLocalTime).catch(() => undefined)
       return { ...measuredProblemFromDraft(draft), saveLocalTime }
@@ -44,7 +44,7 @@ export function useMeasuredProblemForm() {
 
   const form: Form<FoundProblemValues> = useForm({
     values: emptyMeasuredProblem,
-    loadRecord: start,
+    loadRecord,
     loadFailure: '参数错误',
     checks: measuredProblemChecks,
     async send(values) {

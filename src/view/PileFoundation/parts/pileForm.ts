@@ -89,7 +89,7 @@ export function usePileForm() {
     return { form, imgTree, imgList, pileTypeObj, project, sessionData: stored ?? sessionData }
   }
 
-  async function start(): Promise<Partial<PileFormValues>> {
+  async function loadRecord(): Promise<Partial<PileFormValues>> {
     const sessionData = query.session ? readHandedOver<NewPilePosition>(query.session) : null
     if (isDraft) return readDraft(sessionData)
     const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
@@ -126,7 +126,7 @@ export function usePileForm() {
       project: currentProject(),
       sessionData: null,
     },
-    loadRecord: start,
+    loadRecord,
     loadFailure: '获取草稿失败',
     checks: pileFormChecks,
     onSubmit: rememberPile,

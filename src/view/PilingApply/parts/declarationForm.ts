@@ -75,8 +75,8 @@ const needs = needsNonZeroField<PilingApplyModel>
 /** The checks of the form. The message of the first one that fails is shown. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): FormCheck<Values>[] => [
   [
-    ({ requestedStatus: wanted }) =>
-      wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
+    ({ requestedStatus }) =>
+      requestedStatus !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
     '至少完成一项待编辑数据',
   ],
   needs('IncContractID', '请选择合同'),

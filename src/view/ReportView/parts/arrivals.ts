@@ -39,14 +39,14 @@ export function arrivalTotals(rows: readonly (ArrivalCounts & object)[]) {
 export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
   ask: (wish: { Date: string }) => Promise<Row[]>,
   read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] },
-  line: string,
+  logLabel: string,
 ) {
   const { code } = useQuery({ code: 'text' })
   return useReportFigures({
     start: (code === '2' ? '今日' : '昨日') as ArrivalDay,
     needsNetwork: false,
     failure: () => undefined,
-    logLabel: line,
+    logLabel,
     load: async (day) => read(await ask({ Date: formatDate(datesOfPeriod(day).startDate, 'yyyy/MM/dd') })),
   })
 }

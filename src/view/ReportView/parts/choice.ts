@@ -31,15 +31,7 @@ interface Source<Choice, Data> extends Pick<
 }
 
 export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): ChoiceLoader<Choice, Data> {
-  const {
-    start,
-    load,
-    isIdle,
-    needsNetwork = true,
-    isQuietAtFirst: isSecond,
-    failure = '获取数据失败',
-    ...manners
-  } = source
+  const { start, load, isIdle, needsNetwork = true, isQuietAtFirst, failure = '获取数据失败', ...manners } = source
   const wanted = shallowRef({ choice: start, isFirst: true })
   let hasShown = false
   const loader = useLoader({
@@ -54,7 +46,7 @@ export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): Cho
     },
     failure: (error) =>
       error instanceof UserError
-        ? isSecond && wanted.value.isFirst
+        ? isQuietAtFirst && wanted.value.isFirst
           ? undefined
           : error.message
         : failureText(failure, error),

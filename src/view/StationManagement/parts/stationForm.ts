@@ -63,7 +63,7 @@ export function useStationForm() {
     missionStatus,
   })
 
-  async function start(): Promise<StationRecord> {
+  async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
       kept = await openDraft(query.saveLocalTime)
@@ -109,7 +109,7 @@ export function useStationForm() {
 
   const form: Form<StationRecord> = useForm<StationRecord>({
     values: emptyStation(),
-    loadRecord: start,
+    loadRecord,
     loadFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
     checks: [
       [({ SupervisorLog: log }) => log.position, '请填写部位', 'position'],

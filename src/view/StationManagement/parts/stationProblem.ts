@@ -73,7 +73,7 @@ export function useStationProblem() {
   const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
   const tell = () => NativeUtil.triggerIn(path, REFRESH_LIST)
 
-  async function start() {
+  async function loadRecord() {
     const stored = saveLocalTime && findRecordProblem(saveLocalTime)
     if (stored) return toProblemFormValues(stored)
     const info = readProblemsInSession()?.info
@@ -88,7 +88,7 @@ export function useStationProblem() {
 
   const form: Form<FoundProblemValues> = useForm<FoundProblemValues>({
     values: emptyStationProblem,
-    loadRecord: start,
+    loadRecord,
     loadFailure: '参数错误',
     checks: foundProblemChecks,
     sendsOffline: true,

@@ -28,7 +28,7 @@ function failureText(error: unknown): string {
 
 const isMobile = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.CELLULAR
 
-async function agree() {
+async function confirmSending() {
   return !isMobile() || (await askAboutMobileData('上传将消耗一定流量，是否立即上传？', ['立即上传', '取消'], 0)) === 0
 }
 
@@ -76,7 +76,7 @@ export function useFollowUpForm() {
   const form = useStepForm({
     title: followUpSteps[kind]?.title,
     noPhoto: isReply && '必须上传图片',
-    confirmSending: agree,
+    confirmSending,
     send,
     async loadRecord() {
       kept = await FailedSteps.find(step)
