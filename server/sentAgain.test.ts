@@ -11,7 +11,7 @@ import { incContracts } from './work/contracts'
 import { designBatches } from './work/designInspections'
 import { disinfectionAreas } from './work/disinfections'
 import { foundationPits } from './work/foundationPits'
-import { homeProblems } from './work/houseProblems'
+import { houseProblems } from './work/houseProblems'
 import { reportPoints } from './work/imageProgress'
 import { pileDrawings } from './work/piles'
 import { scheduleItems } from './work/progressPlans'
@@ -194,7 +194,8 @@ const approves =
   (who: string) =>
   (id: string): Step => [who, 'WorkFlow/UpdateWorkFlow', decision(id)('同意')]
 
-const home = () => store.table(homeProblems).where({ ProID, ProblemDescription: '主卧窗台渗水' })[0]!.HomeCheckProblemID
+const home = () =>
+  store.table(houseProblems).where({ ProID, ProblemDescription: '主卧窗台渗水' })[0]!.HomeCheckProblemID
 
 interface TakenStep {
   ProblemTrackingModel: { CheckProblemID: string }

@@ -7,7 +7,7 @@ import { customerServiceAgent } from '../work/customerService'
 import {
   assignHouseTask,
   type StoredHouseProblem,
-  homeProblems,
+  houseProblems,
   houseTrackings,
   STORAGE_PLACEHOLDER,
 } from '../work/houseProblems'
@@ -136,7 +136,7 @@ function addHomeStory(
   }
   // Some records name their pictures in full.
   const host = number % 2 ? STORAGE_PLACEHOLDER : ''
-  const problem = store.table(homeProblems).put({
+  const problem = store.table(houseProblems).put({
     HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`),
     ProID,
     Status: story.status,

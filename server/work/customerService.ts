@@ -6,7 +6,7 @@ import { requireProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
-import { assignHouseTask, type StoredHouseProblem, homeProblems, houseTrackings } from './houseProblems'
+import { assignHouseTask, type StoredHouseProblem, houseProblems, houseTrackings } from './houseProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
 const DAY = 24 * 60 * 60 * 1000
@@ -52,7 +52,7 @@ export function readServiceDesk(call: SignedCall, ProID: string) {
       .filter((person) => trades.includes(person.OrgType))
       .map(({ AccountID, OrgName, ParticipantsName }) => ({ AccountID, name: `${OrgName} ${ParticipantsName}` })),
     problems: store
-      .table(homeProblems)
+      .table(houseProblems)
       .where({ ProID })
       .map((problem) => ({
         id: problem.HomeCheckProblemID,
@@ -80,7 +80,7 @@ export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemTy
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorName, RoomName, HouseTypePic } = room
   return texts.map(String).map((text, index) => {
     const Pics = sitePhotoAddress(index % 2 ? 'leak' : 'crack', index)
-    const { HomeCheckProblemID } = store.table(homeProblems).put({
+    const { HomeCheckProblemID } = store.table(houseProblems).put({
       HomeCheckProblemID: randomUUID(),
       ProID: room.ProjectID,
       Status: UNASSIGNED,
@@ -105,7 +105,7 @@ export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemTy
 
 function needProblem(call: SignedCall, id: string, ...from: readonly number[]): StoredHouseProblem {
   needService(call)
-  const problem = call.store.table(homeProblems).get(id) ?? refuse('该问题已被删除')
+  const problem = call.store.table(houseProblems).get(id) ?? refuse('该问题已被删除')
   if (!from.includes(problem.Status)) refuse(`“${problem.ProblemDescription}”的状态已改变`, State.alreadyHandled)
   return problem
 }
@@ -122,7 +122,7 @@ export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: 
     note(call, id, HOUSE_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
     assignHouseTask(
       store,
-      store.table(homeProblems).update(id, {
+      store.table(houseProblems).update(id, {
         Status: OPEN,
         RectificationID: AccountID,
         RectificationOrgID: person.OrgID,
@@ -148,6 +148,6 @@ export function decideHouseProblems(call: SignedCall, verdict: keyof typeof verd
   for (const id of ids) {
     needProblem(call, id, ...from)
     note(call, id, kind, text)
-    assignHouseTask(call.store, call.store.table(homeProblems).update(id, { Status: to }), undefined, `客服：${text}`)
+    assignHouseTask(call.store, call.store.table(houseProblems).update(id, { Status: to }), undefined, `客服：${text}`)
   }
 }

@@ -3,7 +3,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { projects } from '../company/records'
 import { State } from '../envelope'
 import { customerServiceAgent } from './customerService'
-import { homeProblems, houseTrackings } from './houseProblems'
+import { houseProblems, houseTrackings } from './houseProblems'
 
 const COLLEAGUE = '13900000029'
 const FOREMAN = '13800000004'
@@ -17,7 +17,7 @@ const ask = <Content = unknown>(who: string, action: string, content: unknown, k
   company.sender('HomeCheckProblem')<Content>(who, action, content, key)
 const serve = (action: string, content: unknown) => company.sender('CustomerService')(OWNER, action, content)
 const problemOf = (text: string) =>
-  company.store.table(homeProblems).where({ ProID: company.project.ProID, ProblemDescription: text })[0]!
+  company.store.table(houseProblems).where({ ProID: company.project.ProID, ProblemDescription: text })[0]!
 const step = (text: string) => ({
   HomeProblemTrackingModel: { CheckProblemID: problemOf(text).HomeCheckProblemID, Content: '已处理' },
 })

@@ -31,7 +31,7 @@ export interface StoredHouseProblem extends HomeCheckProblemModel {
 }
 
 /** The owner and the supervisor see all problems of their sites, a firm only those that it has to rectify. */
-export const homeProblems = defineTable<StoredHouseProblem>(
+export const houseProblems = defineTable<StoredHouseProblem>(
   'homeProblem',
   'HomeCheckProblemID',
   ({ ProID, RectificationOrgID }, viewer) =>
@@ -39,7 +39,7 @@ export const homeProblems = defineTable<StoredHouseProblem>(
 )
 export const houseTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
   by: 'CheckProblemID',
-  of: homeProblems,
+  of: houseProblems,
 })
 
 export interface HouseTrackingRequest {
@@ -99,7 +99,7 @@ function lastEvent(store: Store, CheckProblemID: string): string {
 }
 
 function judged({ store, asker }: SignedCall, id: string, kind: number): StoredHouseProblem {
-  const problem = store.table(homeProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
+  const problem = store.table(houseProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
   const isFeedback = kind === HOUSE_STEP.FEEDBACK
   const isInTime = isFeedback ? UNFINISHED_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
   if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
@@ -113,7 +113,7 @@ function judged({ store, asker }: SignedCall, id: string, kind: number): StoredH
  * has changed or the problem is open again.
  */
 function eventSince({ store }: SignedCall, id: string, kind: number, known: string, hasChanged: boolean) {
-  const problem = store.table(homeProblems).get(id)
+  const problem = store.table(houseProblems).get(id)
   if (!problem) return hasChanged && '该问题已转给其他单位'
   const steps = homeSteps(store, id)
   const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === known) + 1)
@@ -136,7 +136,7 @@ export function takeHouseStep(call: SignedCall, wish: HouseTrackingRequest, kind
     () => {
       judged(call, CheckProblemID, kind)
       const Status = houseStatusAfterStep[kind]
-      if (Status !== undefined) assignHouseTask(store, store.table(homeProblems).update(CheckProblemID, { Status }))
+      if (Status !== undefined) assignHouseTask(store, store.table(houseProblems).update(CheckProblemID, { Status }))
       return store.table(houseTrackings).put({
         ...fields,
         CheckProblemID,
@@ -173,7 +173,7 @@ export function listHouseProblems({ content, store }: SignedCall<HouseFilter | n
     !(BuildIDList.length || BuildNameList.length) ||
     BuildIDList.includes(BuildingID ?? '') ||
     BuildNameList.includes(BuildingName ?? '')
-  const found = filterRows(store.table(homeProblems).all(), {
+  const found = filterRows(store.table(houseProblems).all(), {
     Status,
     ContractorsID,
     ProID,
@@ -185,7 +185,7 @@ export function listHouseProblems({ content, store }: SignedCall<HouseFilter | n
 /** Counts all problems of the project, also those that the asker may not see. */
 export function countHouseProblems(call: SignedCall, ProID: string): HouseFigures {
   requireProject(call, ProID)
-  const all = call.store.whole.table(homeProblems).where({ ProID })
+  const all = call.store.whole.table(houseProblems).where({ ProID })
   const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
@@ -201,7 +201,7 @@ export function listChangedHouseProblems(call: SignedCall<ChangesRequest>) {
   const steps = groupBy(store.whole.table(houseTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
   const changed = new Set([
     ...store
-      .table(homeProblems)
+      .table(houseProblems)
       .changedSince(since)
       .map(({ HomeCheckProblemID }) => HomeCheckProblemID),
     ...(since === null
@@ -212,7 +212,7 @@ export function listChangedHouseProblems(call: SignedCall<ChangesRequest>) {
           .map(({ CheckProblemID }) => CheckProblemID)),
   ])
   return store
-    .table(homeProblems)
+    .table(houseProblems)
     .all()
     .filter((problem) => changed.has(problem.HomeCheckProblemID) && named.has(problem.ProID) && isOpen(problem))
     .map((problem) => createHouseProblemWithSteps(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
@@ -229,16 +229,16 @@ export function listFinishedHouseProblems(call: SignedCall<ChangesRequest>) {
     asker: { organisation },
   } = call
   const named = namedIn(content, 'customer_problem_delete')
-  const seen = store.table(homeProblems)
+  const seen = store.table(houseProblems)
   const finished = store.whole
-    .table(homeProblems)
+    .table(houseProblems)
     .changedSince(lastDownloadTime(content))
     .filter((problem) => {
       if (!named.has(problem.ProID)) return false
       if (seen.get(problem.HomeCheckProblemID)) return !isOpen(problem)
       return problem.formerOrgs?.includes(organisation.id)
     })
-  return [...finished, ...rowsOfLeftProjects(call, homeProblems, 'ProID')].map(({ HomeCheckProblemID }) => ({
+  return [...finished, ...rowsOfLeftProjects(call, houseProblems, 'ProID')].map(({ HomeCheckProblemID }) => ({
     HomeCheckProblemID,
   }))
 }

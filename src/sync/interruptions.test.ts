@@ -8,7 +8,7 @@ import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
 import { designBatches, designProblems, designTrackings } from '../../server/work/designInspections'
-import { homeProblems, houseTrackings } from '../../server/work/houseProblems'
+import { houseProblems, houseTrackings } from '../../server/work/houseProblems'
 import { progressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measuredQuantity'
 import { processAcceptances } from '../../server/work/processAcceptances'
@@ -187,7 +187,7 @@ it('steps on house and design problems are sent, and steps refused before stay l
   await newPhone('earlier')
   const [home, design] = ['home earlier', 'design earlier']
   store.change(() => {
-    store.table(homeProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
+    store.table(houseProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
     store.table(designProblems).put({
       DesignInspectionCheckProblemID: design,
       ParentProjectID: project.ProID,

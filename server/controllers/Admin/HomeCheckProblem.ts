@@ -8,7 +8,7 @@ import {
   createHouseProblemResponse,
   createHouseProblemWithSteps,
   countHouseProblems,
-  homeProblems,
+  houseProblems,
   houseTrackings,
   type HouseTrackingRequest,
   listHouseProblems,
@@ -35,7 +35,7 @@ export const HomeCheckProblemProportion = action<{ ProID: string }>((call) =>
 export const GetSingle = action<string>((call) =>
   createHouseProblemWithSteps(
     call,
-    call.store.table(homeProblems).get(call.content) ?? refuse('该问题已转给其他单位或被删除'),
+    call.store.table(houseProblems).get(call.content) ?? refuse('该问题已转给其他单位或被删除'),
   ),
 )
 

@@ -107,14 +107,14 @@ export function useSending(options: SendingOptions = {}) {
       }
     },
     /** Makes the page behind reload when the user goes back: a record has arrived, but this page stays open. */
-    noteNews() {
+    reloadOpenerOnLeave() {
       hasNews = true
     },
     /**
      * Call it before the user enters another record, which needs a new key. If the last record may have arrived, this
      * page or its opener reloads.
      */
-    endRecord() {
+    beginNextRecord() {
       saveLocalTime = newSaveLocalTime()
       if (hasNews) tellNews()
     },

@@ -1,7 +1,7 @@
 import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { homeProblems, houseTrackings } from '../../../server/work/houseProblems'
+import { houseProblems, houseTrackings } from '../../../server/work/houseProblems'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -67,7 +67,7 @@ beforeEach(async () => {
 })
 
 const idOf = (text: string) =>
-  company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
+  company.store.table(houseProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
 const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
 const sentTo = (text: string, Content: string) =>
   company.store.table(houseTrackings).where({ CheckProblemID: idOf(text), Content })
@@ -84,7 +84,7 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
 /** Opens the problem again on the server, and downloads it. */
 async function reopened(text: string) {
   const id = idOf(text)
-  company.store.change(() => company.store.table(homeProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
+  company.store.change(() => company.store.table(houseProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
   await downloadHouseProblem(id)
   return id
 }
@@ -217,7 +217,7 @@ it('problems are found when the table lacks columns that the server has left out
 it('a returned problem has the status "returned" on server and phone, not "rectified"', async () => {
   const id = await reopened('客厅墙面开裂')
   await submitTracking(entry('客厅墙面开裂', 7, { Content: '不属于我单位' }))
-  expect(company.store.table(homeProblems).get(id)!.Status).toBe(HOUSE_STATUS.RETURNED)
+  expect(company.store.table(houseProblems).get(id)!.Status).toBe(HOUSE_STATUS.RETURNED)
   expect(await statusOf('客厅墙面开裂')).toBe(HOUSE_STATUS.RETURNED)
 })
 

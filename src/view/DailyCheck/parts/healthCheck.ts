@@ -25,7 +25,7 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
   /** The check before the user's changes. `attempt` is the version that was sent last. */
   let before: Check
   let attempt: Check | undefined
-  const { busy, run, send, endRecord } = useSending({ reload })
+  const { busy, run, send, beginNextRecord } = useSending({ reload })
   /** The check that is being sent. The user may close its dialog meanwhile and enter the next one. */
   const sending = shallowRef<unknown>()
 
@@ -61,7 +61,7 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
 
   function close() {
     entered.value = null
-    endRecord()
+    beginNextRecord()
   }
 
   return {

@@ -20,12 +20,12 @@ function failureOf(error: unknown): string | undefined {
 export function useDisinfectionDialog(day: () => string, reload: () => void) {
   const area = ref<AreaWithDisinfections | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
-  const { busy, run, send: post, endRecord } = useSending({ reload })
+  const { busy, run, send: post, beginNextRecord } = useSending({ reload })
   /** The area whose record is being sent. The user may close its dialog meanwhile and open that of another area. */
   const sending = shallowRef<AreaWithDisinfections>()
 
   function close() {
-    endRecord()
+    beginNextRecord()
     area.value = null
     record.photos = []
     record.Remark = ''

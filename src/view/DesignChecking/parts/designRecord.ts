@@ -103,7 +103,11 @@ export function useDesignRecord(ID: string, path: string) {
     ])
   })
 
-  const { run, send, endRecord } = useSending({ reload: detail.noteChange, logLabel: '307', leavesWithoutAsking: true })
+  const { run, send, beginNextRecord } = useSending({
+    reload: detail.noteChange,
+    logLabel: '307',
+    leavesWithoutAsking: true,
+  })
 
   async function changePrincipal() {
     const { problem, seen } = detail.data!
@@ -127,7 +131,7 @@ export function useDesignRecord(ID: string, path: string) {
         // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
         detail.noteChange()
         // The next attempt is then a new decision, and needs a new key.
-        if (refusalOf(error) || error instanceof OvertakenError) endRecord()
+        if (refusalOf(error) || error instanceof OvertakenError) beginNextRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName

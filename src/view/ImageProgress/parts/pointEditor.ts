@@ -52,7 +52,7 @@ export function usePointEditor() {
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
-  const { busy, run, end, send, noteNews } = useSending({
+  const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
     logLabel: '162',
     done: () => returnResultTo(parent, call),
     leavesWithoutAsking: true,
@@ -97,7 +97,7 @@ export function usePointEditor() {
     await run(
       async () => {
         await send(() => ReportPointDelete(ReportPointID))
-        noteNews()
+        reloadOpenerOnLeave()
         saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
         shell.toast('删除成功')
       },

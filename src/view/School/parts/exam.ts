@@ -38,7 +38,7 @@ export function useExam(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<PaperWithAnswers>()
   const result = shallowRef<ExamResult | null>(null)
-  const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesWithoutAsking: true })
+  const { busy, run, send, reloadOpenerOnLeave } = useSending({ done: tellOpener, leavesWithoutAsking: true })
   /** The time is over: the user can't change his answers any more, even if they haven't reached the server yet. */
   const isClosed = ref(false)
   const countdown = useCountdown(() => {
@@ -74,7 +74,7 @@ export function useExam(id: string, tellOpener = () => {}) {
     await run(async () => {
       result.value = await send(() => ExamAccountAnswerUpdate(paper.value!, method), '正在提交答题...')
       hasArrived = true
-      noteNews()
+      reloadOpenerOnLeave()
       countdown.stop()
       deleteSavedExamAnswers(id)
       if (result.value && hasScoredOtherAnswers(paper.value!, result.value))

@@ -58,7 +58,10 @@ export function useItemResult(item: ItemPageData) {
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
   const overNewest = useMeasurementMerging()
-  const { busy, run, end, send, noteNews } = useSending({ logLabel: '393', done: () => returnResultTo(parent, call) })
+  const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
+    logLabel: '393',
+    done: () => returnResultTo(parent, call),
+  })
   const isMeasured = Number(item.ScoringType) === MEASURED_SCORING_TYPE
   /** The result on which the user's entries are based, needed to merge them with a colleague's. */
   let seen = measurementOfItem(item)
@@ -112,7 +115,7 @@ export function useItemResult(item: ItemPageData) {
 
   async function post(save: () => Promise<string>) {
     // After a refusal the page behind reloads: a colleague may have submitted the class.
-    end('sent', await send(() => save().catch(reloadIfRefused(noteNews)), null))
+    end('sent', await send(() => save().catch(reloadIfRefused(reloadOpenerOnLeave)), null))
   }
 
   async function saveMeasurement() {
@@ -123,7 +126,7 @@ export function useItemResult(item: ItemPageData) {
     await sendPhotos(measured.photos)
     const newest = await overNewest(item, item, measured, seen)
     // Makes the page behind reload, so that it shows the colleague's measurement.
-    if (!newest?.isOwn) noteNews()
+    if (!newest?.isOwn) reloadOpenerOnLeave()
     if (!newest) return
     if (!newest.isOwn) return showTheirs(newest.now, newest.values)
     await post(() => sendMeasurement(newest.values, typed))
