@@ -3,10 +3,10 @@ import { findPeople } from '../../company/directory'
 import { accounts, memberships, OrgType, participants } from '../../company/records'
 import { signIns } from '../../company/signIns'
 
-/** The request was let in, so the login holds. */
+/** Always succeeds: requests with an expired login are refused before. */
 export const CheckLogin = action(() => true)
 
-/** Messages go to the phone's newest user only. */
+/** Registers the phone for messages to this user. Earlier users of the phone get none there any more. */
 export const ClientIDLogin = action<string>(({ content: clientID, asker, store }) => {
   if (typeof clientID !== 'string' || !clientID) refuse('缺少推送标识')
   const table = store.table(signIns)
@@ -14,7 +14,7 @@ export const ClientIDLogin = action<string>(({ content: clientID, asker, store }
   table.update(asker.signIn.SignInID, { clientID })
 })
 
-/** People change their own head picture. */
+/** Changes the user's own head picture, also in the lists of people on his projects. */
 export const Update = action<{ headimg: string }>(({ content, asker, store }) => {
   const { headimg } = content
   if (typeof headimg !== 'string' || !headimg) refuse('缺少头像')
@@ -34,7 +34,7 @@ interface Search {
   PartyBIDList?: string[]
 }
 
-/** One search for all: each action's request names some of the fields. */
+/** The search behind all actions below. Each of them sends only some of the fields, and some under other names. */
 const search = (ownerOnly = false) =>
   action<Search>(({ content, page, store, asker }) =>
     paged(
@@ -58,7 +58,7 @@ export const GetAppAccountByConditon = search()
 export const GetProAccountByConditonPage = search()
 export const GetAllAccountByA = search(true)
 
-/** The number is the message. People of other groups have none. */
+/** Returns the phone number as `Msg`; an empty text for people outside the user's group. */
 export const GetAccountPhone = action<string>(
   ({
     content: AccountID,

@@ -2,7 +2,7 @@ import { action, paged, refuse, type SignedCall } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { announcements, readMarks } from '../../work/announcements'
 
-/** Those of the asker's projects, the newest first. */
+/** The announcements of the user's projects, newest first. */
 function announcementsFor({ asker, store }: SignedCall) {
   const projects = new Set(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   return store

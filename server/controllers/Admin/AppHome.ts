@@ -3,7 +3,7 @@ import { acceptancePhotos, buildingProgress } from '../../figures/buildingProgre
 import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
 import { findLocationsOfOrganisation } from '../../work/projectLocations'
 
-/** The cities in which the asker's organisation has projects. */
+/** The cities in which the user's organisation has projects. */
 export const GetProjectCityList = action(({ store, asker }) => {
   const names = findLocationsOfOrganisation(store, asker.organisation).map(({ CityName }) => CityName)
   return [...new Set(names)].map((NameCn) => ({ NameCn }))

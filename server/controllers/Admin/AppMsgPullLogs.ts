@@ -12,7 +12,7 @@ function mark({ store }: SignedCall, ids: string[], state: MessageState) {
   for (const PullID of ids) store.table(sentMessages).update(PullID, { state })
 }
 
-/** All that isn't read, since the phone may be another one than before. Each message travels as JSON text. */
+/** Returns the unread messages, also those sent before: the user may have a new phone. Each message is a JSON text. */
 export const GetMyNoStatusList = action((call) => {
   const messages = unreadOf(call)
   mark(

@@ -47,10 +47,12 @@ export const SynchronizeProjectPicList = projectChangesAction(projectPics, 'ProI
 export const SynchronizeContractorsList = projectChangesAction(contractors, 'ProID')
 export const SynchronizeParticipantsList = projectChangesAction(participants, 'ProID')
 
-/** 40: has left the organisation. */
-const statusOf = { present: 10, left: 40 }
+const memberStatus = { present: 10, left: 40 }
 
-/** The staff of the owner's organisations; a new phone number changes a person, too. */
+/**
+ * The people of the owner's project offices who have changed since the last download. A change of the account counts,
+ * too, such as a new phone number.
+ */
 export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({ content, store, asker }) => {
   const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ OrgID }) => OrgID))
   const wanted = new Set(content?.ProjectOrgIDList?.filter((id) => mine.has(id)))
@@ -78,7 +80,7 @@ export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({
       const account = store.table(accounts).get(AccountID)
       if (!account) return []
       const { UserName: username, Mobile: mphone, HeadImg: headimg, firstletter } = account
-      const status = IsDeleted ? statusOf.left : statusOf.present
+      const status = IsDeleted ? memberStatus.left : memberStatus.present
       return { id: AccountID, username, mphone, headimg, firstletter, OrgID, PostName, status, IsDeleted }
     })
 })

@@ -3,7 +3,7 @@ import { projectsOfOrganisation } from '../../company/access'
 import { filterRows } from '../../company/lists'
 import { buildings, buildingUnits, floors, rooms } from '../../company/records'
 
-/** Some pages call the section by a shorter name. */
+/** Some pages send the section's id as `ContractRangeID`. */
 export const List = action<Record<string, unknown> | null>(({ content, store }) => {
   const section = content?.ContractRangeID ?? content?.PrimaryContractRangeID
   return filterRows(store.table(buildings).all(), { ...content, PrimaryContractRangeID: section })
@@ -18,7 +18,7 @@ export const Get = action<string>(({ content: BuildingID, store }) => {
   }
 })
 
-/** Every place of a project. */
+/** All buildings, units, floors and rooms of a project. */
 export const GetBuildingDetailList = action<string>(({ content: ProjectID, store, asker }) => {
   if (!projectsOfOrganisation(store, asker.organisation).some(({ ProID }) => ProID === ProjectID))
     refuse('您不在此项目中')

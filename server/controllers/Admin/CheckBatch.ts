@@ -10,7 +10,7 @@ export const right = '800102'
 
 export const SynchronizeCheckBatchList = projectChangesAction(checkBatches, 'ProID')
 
-/** What people say of a batch; the rest only the server knows. */
+/** Picks the fields that users may set. The server sets all others. */
 const fieldsOf = (sent: CheckBatch) =>
   pickFields(
     sent,
@@ -41,7 +41,7 @@ export const Create = action<CheckBatch>((call) => {
   )
 })
 
-/** A batch belongs to its principal until it is closed. */
+/** Returns the batch. Refuses the request if the batch is closed or the user isn't its principal. */
 function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {
   const batch = store.table(checkBatches).get(id)
   if (!batch || batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)

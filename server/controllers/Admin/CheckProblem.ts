@@ -43,7 +43,7 @@ export const BatchCreate = action<ProblemRequest[]>((call) =>
 )
 
 interface TrackingWish {
-  /** The address says what kind of step it is, whatever the record calls it. */
+  /** The record's type of step is ignored: the called action decides it. */
   ProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
   ProblemTrackingImgList?: RecordImage[] | null
 }
@@ -78,7 +78,7 @@ export const TransferCheckProblem = action<ProblemTransfer>((call) => {
   })
 })
 
-/** All of them, or none when somebody else has already assigned one. */
+/** Assigns all problems, or none if another user has already assigned one of them. */
 export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
   const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
   const Content = `整改人${RectificationName}，复验人${RetestName}`
@@ -110,13 +110,13 @@ const withPictures = (problem: CheckProblem) => ({
   ImgFileList: problem.images,
 })
 
-function pictured(call: SignedCall, problems: CheckProblem[]) {
+function pageWithPictures(call: SignedCall, problems: CheckProblem[]) {
   const { Items, ...place } = paged(problems, call.page)
   return { ...place, Items: Items.map(withPictures) }
 }
 
-const followedPage = action<FollowUpFilter | null>((call) => pictured(call, followedProblems(call)))
-/** The two sides of a project ask under names of their own. */
+const followedPage = action<FollowUpFilter | null>((call) => pageWithPictures(call, followedProblems(call)))
+/** Phones call this action by two names. Both return the same problems. */
 export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
 
 const problemsOfRoom = action<Parameters<typeof problemsInPlace>[0]['content']>((call) =>
@@ -125,7 +125,7 @@ const problemsOfRoom = action<Parameters<typeof problemsInPlace>[0]['content']>(
 export { problemsOfRoom as GetAuthCheckProblemList, problemsOfRoom as GetPCCheckProblemList }
 export const GetProblemRoomList = action(problemCountsByRoom)
 
-/** How many of them there are in each status, and how well they were dealt with. */
+/** Returns the number of problems in each status, and as `Callback` the shares of problems that are done and in time. */
 export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
   const problems = followedProblems(call)
   const { done: Key, punctual: Value } = problemRates(call.store, problems)
@@ -144,7 +144,7 @@ export const GetAppAuthPage = action<ProblemFilter | null>((call) => {
   })
   return { ...page, Items: Items.map(row) }
 })
-/** The records of large machines ask for their problems by this name. */
+/** The pages of construction machines request their problems under this name. */
 export { GetAppAuthPage as GetPage }
 
 export const {
@@ -160,12 +160,12 @@ export const {
 } = firmProblemFigures
 
 export const GetOrgCheckItemGroup = action(problemCountsByCheckItem(false))
-/** Portals name their project, chart views none. */
+/** Counts the problems of one project if the request names it, otherwise those for a chart view. */
 export const GetRectificationOrgCheckItemGroup = action<(ItemWish & { ProID?: string }) | null>((call) =>
   call.content?.ProID ? firmProblemFigures.byItem.run(call) : problemCountsByCheckItem(true)(call),
 )
 
-/** All problems of one batch or side station. */
+/** All problems of a check batch, or of the side station whose id is sent as `CheckBatchID`. */
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {
   const { CheckBatchID } = content ?? {}
   const problems = CheckBatchID ? store.table(checkProblems).where({ CheckBatchID }) : []
@@ -180,7 +180,7 @@ export const GetSingle = action<string>((call) => {
   }
 })
 
-/** 1: the problems on which the asker has done something. 2: those that are copied to him. */
+/** With 1 as content: problems on which the user has acted. With 2: problems that are copied to him. */
 export const GetProblemPage = action<1 | 2>((call) => {
   const { content, store, asker } = call
   const handled = new Set(
@@ -191,10 +191,10 @@ export const GetProblemPage = action<1 | 2>((call) => {
   )
   const isWanted = (problem: CheckProblem) =>
     Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopiedToAsker(call, problem)
-  return pictured(call, visibleProblems(call, isWanted))
+  return pageWithPictures(call, visibleProblems(call, isWanted))
 })
 
-/** The open problems that concern the asker, with all that happened to them. */
+/** The open problems that concern the user and have changed since his last download, with all their steps. */
 export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => {
   const steps = new Map<string, ProblemTracking[]>()
   for (const row of call.store.table(problemTrackings).all()) {
@@ -210,7 +210,10 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
     }))
 })
 
-/** Those that are done, or have passed to others, since the last time. */
+/**
+ * The ids of problems that phones may delete. Since the last download they were finished or stopped concerning the user,
+ * or his firm has left their project.
+ */
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
   const done = changedRowsForUser(call, checkProblems, 'ProID').filter(
     (problem) => problem.IsDeleted || !isProblemOpen(problem) || !concernsAsker(call, problem),
@@ -226,7 +229,7 @@ const summary = reportAction(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = checkProblemFigures(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
-/** The report tab and the pages behind it ask for the same under two names. */
+/** The report page calls the first name, the report tab the second one. */
 export { summary as GetCheckProblemInfo, summary as GetCheckProblemReportStatistics }
 
 export const GetRegionCheckProblemStatistics = reportAction(REPORT_RIGHT, problemCountsByPlace)

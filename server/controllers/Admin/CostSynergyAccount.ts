@@ -3,7 +3,7 @@ import { accounts, memberships } from '../../company/records'
 import { findApprovalFlow } from '../../work/workflow/flows'
 import { findDocumentKind } from '../../work/workflow/kinds'
 
-/** The owner's clerk who looks after the papers of a document's project. */
+/** The owner's clerk who keeps the documents of this record's project; null if there is none. */
 export const GetSingle = action<{ BusinessTableID: string }>(({ content: { BusinessTableID }, store }) => {
   const flow = findApprovalFlow(store, BusinessTableID)
   const row =

@@ -8,7 +8,7 @@ import {
   readServiceDesk,
 } from '../../work/customerService'
 
-/** For the page on which testers play the customer service. */
+/** The projects that testers can choose on the page where they act as customer service. */
 export const GetProjects = action(({ store, asker }) =>
   projectsOfOrganisation(store, asker.organisation).map(({ ProID, ProName }) => ({ ProID, ProName })),
 )

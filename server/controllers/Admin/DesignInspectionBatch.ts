@@ -7,8 +7,8 @@ import { departmentAccounts, designBatches, designPositions } from '../../work/d
 
 export const List = action<ChangesRequest>((call) => changedRowsForUser(call, designBatches, 'ParentProjectID'))
 
-/** What changed in the named batches. */
-const ofBatches = <Row extends { DesignInspectionBatchID: string }>(table: TableDefinition<Row>): Action =>
+/** An action that returns the rows of the requested batches that have changed since the last download. */
+const batchChangesAction = <Row extends { DesignInspectionBatchID: string }>(table: TableDefinition<Row>): Action =>
   action<ChangesRequest>(({ content, store }) => {
     const wanted = new Set(content?.DesignInspectionBatchIDList as string[] | undefined)
     return store
@@ -17,8 +17,8 @@ const ofBatches = <Row extends { DesignInspectionBatchID: string }>(table: Table
       .filter((row) => wanted.has(row.DesignInspectionBatchID))
   })
 
-export const PositionList = ofBatches(designPositions)
-export const SynchronizeDepartmentAccountList = ofBatches(departmentAccounts)
+export const PositionList = batchChangesAction(designPositions)
+export const SynchronizeDepartmentAccountList = batchChangesAction(departmentAccounts)
 
 export const GetChekProblemPageAuthority = action<CompanyBatchFilter>(({ content, store, page }) => {
   const { OrderBy, CheckType, RegionOrgID } = content

@@ -2,7 +2,7 @@ import { action } from '../../action'
 import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { designCheckItems } from '../../work/designInspections'
 
-/** Phones name the templates of their batches, pages a single one. */
+/** The synchronisation sends a list of template ids, pages send a single id. */
 export const List = action<ChangesRequest>(({ content, store }) => {
   const { DesignInspectionTemplateIDList: list, DesignInspectionTemplateID: single } = content ?? {}
   const wanted = new Set([list ?? single].flat())

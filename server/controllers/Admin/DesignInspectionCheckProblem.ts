@@ -62,7 +62,7 @@ export const GetDesignInspectionCheckProblemInfos = action<string>(({ content, s
 })
 
 interface ProblemFilter extends Record<string, unknown> {
-  /** Left out. */
+  /** Leaves out the problems in this status. */
   FilterStatus?: number
 }
 
@@ -72,7 +72,10 @@ export const List = action<ProblemFilter>(({ content, store }) =>
     .map(createDesignProblemResponse),
 )
 
-/** What the asker has handled, what is copied to him, or one batch. */
+/**
+ * With `StatusList`: the problems of one batch. With `Type` 3: problems that are copied to the user. Otherwise: problems
+ * that he has handled and that don't wait for him now.
+ */
 export const GetPage = action<DesignPageFilter>(
   ({
     content,
@@ -110,7 +113,7 @@ export const GetPage = action<DesignPageFilter>(
   },
 )
 
-/** The problems that their phone keeps for the asker, with all that happened to them. */
+/** The open problems that the user must rectify or check, if they have changed since his last download, with their steps. */
 export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) => {
   const problems = store
     .table(designProblems)
@@ -128,7 +131,7 @@ export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store
   }
 })
 
-/** Those that are settled since the last time, or passed to somebody else. */
+/** The ids of problems that phones may delete: since the last download they were settled or given to another user. */
 export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) =>
   store
     .table(designProblems)
@@ -137,7 +140,7 @@ export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content,
     .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID),
 )
 
-/** How many problems of a batch are in each status, and how well they were dealt with. */
+/** Returns the number of problems in each status, and as `Callback` the shares of closed and of punctual problems. */
 export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
   const problems = designProblemsOfBatch(store, content.DesignInspectionBatchID)
   return new Reply({ PostContent: designProblemsByStatus(problems), Callback: designRates(store, problems) })

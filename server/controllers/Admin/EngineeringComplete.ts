@@ -8,7 +8,7 @@ export const Update = action(saveCompletion)
 export const GetPageAuthority = action(listChangeOrders('completions'))
 export const GetAuthorityCount = action(countChangeOrders('completions'))
 
-/** The cost system hears that a completion was saved; here it is the same system. */
+/** Phones call this to pass a saved completion on to the cost system. The sample server only checks that it exists. */
 export const PullCompleteStatus = action<string>(({ content, store }) => {
   readCompletionModel(store, content)
 })

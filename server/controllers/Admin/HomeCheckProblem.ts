@@ -25,7 +25,7 @@ const page = action<HouseFilter | null>((call) => {
   const { Items, ...place } = paged(listHouseProblems(call), call.page)
   return { ...place, Items: Items.map((problem) => createHouseProblemResponse(call, problem)) }
 })
-/** The two sides of a project ask under names of their own. */
+/** Phones call this action by two names. Both return the same problems. */
 export { page as GetAuthHomeCheckProblemPageList, page as GetPageList }
 
 export const HomeCheckProblemProportion = action<{ ProID: string }>((call) =>
@@ -39,7 +39,7 @@ export const GetSingle = action<string>((call) =>
   ),
 )
 
-/** Pushes a reply to customer service once more. */
+/** Marks a reply as delivered to customer service, after the user has asked to send it again. */
 export const SycnAgain = action<string>(({ content, store }) => {
   if (!store.table(houseTrackings).get(content)) refuse('该记录已被删除')
   store.table(houseTrackings).update(content, { isReqSuccess: true })

@@ -4,7 +4,7 @@ import { contractTaxes, incContracts } from '../../work/contracts'
 interface Wish {
   ProjectID: string
   ContractName?: string | null
-  /** The search text of the contract picker. */
+  /** The search text, as the contract picker names it. */
   ChangeName?: string | null
 }
 
@@ -19,7 +19,7 @@ export const GetListByOrgType = action<Wish>(({ content: { ProjectID, ContractNa
     })),
 )
 
-/** The firm behind each contract. */
+/** The contractor of each contract. Leaves out unknown contracts. */
 export const GetOrgByIncContractID = action<string[]>(({ content, store }) =>
   (content ?? []).flatMap((id) => {
     const contract = store.table(incContracts).get(id)

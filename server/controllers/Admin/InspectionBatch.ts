@@ -76,5 +76,5 @@ const page = action<BatchFilter>((call) => {
   const { Items, ...place } = paged(findBatchesByFilter(call), call.page)
   return { ...place, Items: Items.map(createBatchModel) }
 })
-/** The second one is asked where a region is chosen. */
+/** Phones call the second name if the user has chosen a region. */
 export { page as GetPage, page as GetPageWithRegion }

@@ -40,7 +40,7 @@ interface Filter extends Record<string, unknown> {
   SupplyCategoryType?: string | number | null
 }
 
-/** Lists send the numbers of a status as text. */
+/** Converts numbers that pages send as text. Null for an empty value, which filters nothing. */
 const numeric = (value: string | number | null | undefined) => (value ? Number(value) : null)
 
 export const GetPageList = action<Filter>((call) => {
@@ -90,24 +90,28 @@ export const AcceptancePassFirstTest = action<Check>((call) =>
   takeMaterialStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content),
 )
 
-/** One of the steps, by the number that the request carries. */
-const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
+/** Returns the choice that has the number from the request. Refuses the request if there is none. */
+const choiceByNumber = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
   steps[Number(choice)] ?? refuse('缺少验收结论')
 
 export const AcceptancePass = action<MaterialStepContent & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
   takeMaterialStep(
     call,
-    stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance),
+    choiceByNumber({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance),
     call.content,
   ),
 )
 export const AcceptanceNotPass = action<MaterialStepContent & { IsExit: unknown }>((call) =>
-  takeMaterialStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content),
+  takeMaterialStep(
+    call,
+    choiceByNumber({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit),
+    call.content,
+  ),
 )
 export const Inspection = action<MaterialStepContent & { IsInspection: unknown }>((call) =>
   takeMaterialStep(
     call,
-    stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection),
+    choiceByNumber({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection),
     call.content,
   ),
 )
@@ -117,7 +121,7 @@ export const ReInspection = action<MaterialStepContent>((call) => takeMaterialSt
 export const UpdateInspection = action<string>((call) => switchLaboratoryTest(call, call.content))
 export const ReSupply = action<string>((call) => supplyAgain(call, call.content))
 
-/** Of one project in its portal, else of a region or the whole group. */
+/** The pass rates of one project if the request names it, otherwise of a region or the whole group. */
 export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(
   (call) => {
     const { ProID, OrderBy } = call.content
@@ -137,8 +141,8 @@ export const GetMaterialAcceptanceReportStatistics = reportAction(REPORT_RIGHT, 
 })
 export const GetRegionMaterialAcceptanceStatistics = reportAction(REPORT_RIGHT, deliveryCountsByPlace)
 
-/** 1: the supervisor's people. 2: the owner's. */
+/** `Type` 1: people of the supervisor. `Type` 2: people of the owner. */
 export const GetAcceptorInfo = reportAction(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
-  materialAcceptors(call, stepBy({ 1: 0, 2: 1 } as const, call.content?.Type)),
+  materialAcceptors(call, choiceByNumber({ 1: 0, 2: 1 } as const, call.content?.Type)),
 )
 export const GetMaterialTypeInfo = reportAction(REPORT_RIGHT, deliveryCountsByMaterialType)

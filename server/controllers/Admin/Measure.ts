@@ -44,7 +44,6 @@ export const GetMeasurePassRateFloor = action(passRatesByFloor)
 export const GetMeasurePassRateRoom = action(passRatesByRoom)
 export const GetMeasurePassRateChildListRoom = action(measuredResultsOfRoom)
 
-/** The three parties' own rates of what was measured in a section. */
 export const GetMeasurePassRate = action(passRatesByMeasureItem)
 
 const REPORT_RIGHT = '800702'

@@ -2,7 +2,7 @@ import { action } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { organisations, OrgType } from '../../company/records'
 
-/** The owner's organisations: the group, its regions and their projects. */
+/** All organisations of the owner: the group, its regions and their project offices. */
 export const GetAllOrgTree = action(
   ({
     store,
@@ -16,7 +16,7 @@ export const GetAllOrgTree = action(
       .map((each) => ({ ...each, isdeleted: false })),
 )
 
-/** The regions in whose projects the asker has a part; the group's people see them all. */
+/** The regions of the user's projects, and all organisations directly below his own: for the group, its regions. */
 export const GetAutoRegionOrgList = action(({ store, asker: { organisation } }) => {
   const regions = new Set(projectsOfOrganisation(store, organisation).map(({ RegionOrgID }) => RegionOrgID))
   return store

@@ -2,7 +2,7 @@ import { action, paged, parseTime, refuse, type SignedCall } from '../../action'
 import { requireProject, projectsOfOrganisation } from '../../company/access'
 import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { filterRows, isInIdList, omitFields } from '../../company/lists'
-import { zeroId } from '../../company/records'
+import { NO_ID } from '../../company/records'
 import {
   acceptanceCountsByBuilding,
   acceptanceFigures,
@@ -48,7 +48,7 @@ export const Accepting = action<AcceptanceRequest[]>((call) =>
   call.content.map((wish, place) => decideAcceptance(call, wish, place)),
 )
 
-const visible = ({ store, asker }: SignedCall) => {
+const visibleAcceptances = ({ store, asker }: SignedCall) => {
   const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   return store
     .table(processAcceptances)
@@ -58,7 +58,8 @@ const visible = ({ store, asker }: SignedCall) => {
 
 export const GetSingleProcessAcceptance = action<string>(
   (call) =>
-    visible(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ?? refuse('该验收不存在'),
+    visibleAcceptances(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ??
+    refuse('该验收不存在'),
 )
 
 interface Filter extends Record<string, unknown> {
@@ -66,7 +67,7 @@ interface Filter extends Record<string, unknown> {
   IsOverdue?: 0 | 1 | null
   StarCreateTime?: string | null
   EndCreateTime?: string | null
-  /** 1: copied to the asker. */
+  /** 1: only acceptances that are copied to the user. */
   Type?: number | null
 }
 
@@ -74,18 +75,18 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
   ProcessAcceptanceSiteList.some((site) =>
     places.some((place) =>
       Object.entries(place).every(
-        ([field, wanted]) => !wanted || (site[field as keyof typeof site] ?? zeroId) === wanted,
+        ([field, wanted]) => !wanted || (site[field as keyof typeof site] ?? NO_ID) === wanted,
       ),
     ),
   )
 
-/** Those that the asker may see and has asked for, in the order that the filter names. */
-function found(call: SignedCall<Filter | null>) {
+/** The acceptances that the user may see and that match his filter, sorted by its `OrderBy`. */
+function matchingAcceptances(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
   const [from, to] = [parseTime(StarCreateTime) ?? -Infinity, parseTime(EndCreateTime) ?? Infinity]
   const isLate = createLatenessTest(call.store)
   const me = call.asker.account.ID
-  const models = visible(call)
+  const models = visibleAcceptances(call)
     .filter((acceptance) => {
       const { ProcessAcceptanceModel: model } = acceptance
       const created = parseTime(model.CreateTime) ?? 0
@@ -104,15 +105,15 @@ function found(call: SignedCall<Filter | null>) {
   })
 }
 
-export const GetProcessAcceptanceList = action<Filter | null>(found)
-export const GetProcessAcceptancePageList = action<Filter | null>((call) => paged(found(call), call.page))
+export const GetProcessAcceptanceList = action<Filter | null>(matchingAcceptances)
+export const GetProcessAcceptancePageList = action<Filter | null>((call) => paged(matchingAcceptances(call), call.page))
 
-/** 1: those on which the asker has acted, and that wait for somebody else or for nobody. 2: those copied to him. */
+/** With 1 as content: acceptances on which the user has acted. With 2: acceptances that are copied to him. */
 export const GetProcessAcceptancePage = action<1 | 2>((call) => {
   const me = call.asker.account.ID
   const isWanted = ({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log }: ProcessAcceptance) =>
     Number(call.content) === 2 ? isInIdList(model.CcAccountStr, me) : log.some(({ CreaterID }) => CreaterID === me)
-  const models = visible(call)
+  const models = visibleAcceptances(call)
     .filter(isWanted)
     .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
   return paged(filterRows(models, { OrderBy: 'UpdateTime desc' }), call.page)
@@ -131,8 +132,8 @@ export const SynchronizeProcessAcceptanceList = action<ChangesRequest>((call) =>
 })
 
 /**
- * The state of each place that has been applied for, the newest first; of one building or process item, where the request
- * names it.
+ * The acceptance states of places that have changed since the last download, newest first. A request can ask for a single
+ * building or process item.
  */
 export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call) => {
   const wanted = wantedOf(call.content)

@@ -1,11 +1,11 @@
 import { action, refuse } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 
-/** The projects that the asker may choose; the synchronisation asks for the same ones under another name. */
+/** Returns the projects of the user's organisation. The synchronisation calls the second name. */
 export const GetAuthorityProjectList = action(({ store, asker }) => projectsOfOrganisation(store, asker.organisation))
 export const GetSynchronizeAuthorityProjectList = GetAuthorityProjectList
 
-/** The larger projects of which those are parts; a project that stands alone is its own. */
+/** The larger projects to which the user's projects belong. A project that is no part of one counts itself. */
 export const GetParentProjectList = action(({ store, asker }) => {
   const parents = projectsOfOrganisation(store, asker.organisation).map(
     ({ ParentProID: ProID, ParentProName: ProName }) => [ProID, { ProID, ProName }] as const,

@@ -3,7 +3,6 @@ import { action, paged } from '../../action'
 import { projectPics } from '../../dictionaries/records'
 import { findDrawings } from '../../work/pileFoundation'
 
-/** Null where there is no such drawing. */
 export const LoadProjectPic = action<string>(
   ({ content, store }) => store.table(projectPics).get(content ?? '') ?? null,
 )

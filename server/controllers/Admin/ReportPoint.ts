@@ -21,7 +21,7 @@ function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, wa
     .filter(({ ProjectID }) => mine.has(ProjectID) && wanted.includes(ProjectID))
 }
 
-/** Phones name their projects, pages a section. */
+/** The synchronisation sends project ids and gets the points that have changed. Pages send a filter and get all its points. */
 export const List = action<ChangesRequest>((call) => {
   const wanted = call.content?.ProjectIDList as string[] | undefined
   return (wanted ? changedPoints(call, wanted) : findReportPoints(call, call.content)).map(bare)

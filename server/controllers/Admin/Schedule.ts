@@ -14,7 +14,7 @@ import {
   scheduleItems,
 } from '../../work/progressPlans'
 
-/** Without a period: the month before this one. */
+/** The previous calendar month, for requests without a period. */
 function lastMonth() {
   const first = (months: number) => startOfDay(Date.now(), { months, day: 1 })
   return { StartTime: timeWithDashes(first(-1)), EndTime: timeWithDashes(first(0) - 1000) }
@@ -34,7 +34,7 @@ export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
   })
 })
 
-/** The plans of a project, all of which are in force. */
+/** Returns all plans of a project. Ignores the filter `Status`: all sample plans are in force. */
 export const GetSchedulePageList = action<{ ProID: string }>((call) => {
   const { ProID } = requireProject(call, call.content.ProID)
   const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')

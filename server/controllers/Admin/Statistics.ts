@@ -34,7 +34,7 @@ export const GetOrgMeasureGroupProjectCount = measureViews.ofFirm.places(chartPr
 export const GetMonMeasureTendencyCount = measureViews.months(dated)
 export const GetOrgMonMeasureTendencyCount = measureViews.ofFirm.months(dated)
 
-/** The punctuality of acceptances has names of its own for all fields. */
+/** The chart views of acceptances name regions and projects by other fields than all other chart views. */
 const region = (project: Project) => {
   const { OrgID: ID, OrgName: Name } = chartRegionFields(project)
   return { ID, Name }

@@ -9,7 +9,7 @@ export const Get = action<string>(
   ({ content, store }) => store.table(synergyCommands).get(content) ?? refuse('指令单不存在'),
 )
 
-/** The order on which a completion stands. */
+/** The change order of a completion, by the completion's id; null if there is none. */
 export const GetModelByID = action<string>(
   ({ content, store }) =>
     store.table(synergyCommands).get(store.table(changeCompletions).get(content)?.SynergyCommandID ?? '') ?? null,

@@ -6,7 +6,7 @@ interface Wish {
   BusinessTableIDList?: string[]
 }
 
-/** The tax categories of a contract, or of several; one that they share stands there once. */
+/** The tax categories of one or several contracts, each listed once. */
 export const List = action<Wish>(({ content: { BusinessTableID, BusinessTableIDList }, store }) => {
   const wanted = new Set(BusinessTableIDList ?? [BusinessTableID])
   const found = store

@@ -18,12 +18,12 @@ function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTa
 }
 
 function addNewFile(call: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
-  // Each upload has an address of its own: this one comes again, as browsers do when a connection breaks.
+  // Skips a file that was added before: browsers repeat a request when a connection breaks.
   if (call.store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
   addAttachment(call, BusinessTableID, item)
 }
 
-/** Whoever has the turn adds attachments to the record, or removes his own; what others have agreed to stays as it was. */
+/** Lets the current approver add attachments to a document, or remove those that he has uploaded himself. */
 export const UpdateCommonInfo = action<Change>((call) => {
   const {
     content: { FlowID, FileItemList },

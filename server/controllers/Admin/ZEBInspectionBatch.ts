@@ -5,7 +5,7 @@ import { evaluatedBatches } from '../../work/evaluatedBatches'
 
 const RIGHT = '800150'
 
-/** Of the project whose id the request holds, the newest first. */
+/** The evaluations of a project, newest first. The content is the id of the project. */
 export const GetInspectionBatchPage = action<string>((call) => {
   call.asker.requireRight(RIGHT)
   const { ProID } = requireProject(call, call.content)

@@ -38,7 +38,7 @@ export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((cal
     .all()
     .filter((exam) => exam.ExamName.includes(ExamName ?? '') && examListNumber(exam, known.get(exam.ExamID)) === Type)
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
-  // What presses comes first; what is over, the newest.
+  // Exams to take begin with the earliest deadline; finished and missed ones with the latest.
   if (Type !== TO_TAKE) found.reverse()
   return paged(
     found.map((exam) => rowOf(exam, known.get(exam.ExamID))),

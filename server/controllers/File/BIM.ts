@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
 import { action } from '../../action'
 
-/** Lets somebody who is signed in open the viewer of building models. */
+/** A token with which the phone opens the viewer of building models. */
 export const GetViewToken = action(() => randomBytes(24).toString('base64url'))

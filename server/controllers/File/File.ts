@@ -27,7 +27,7 @@ export const Upload = action(async (call) => {
   return Promise.all(files.map(async (file) => keep(call, file.name, await contentOf(file))))
 })
 
-/** A picture and its watermarked copy become one. */
+/** Lays the second picture, a watermark, over the first one, and stores the result. */
 export const UploadAndMergeImg = action(async (call) => {
   const [picture, copy] = await sentFiles(call)
   if (!picture || !copy) refuse('缺少水印图片')

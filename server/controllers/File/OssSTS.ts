@@ -2,7 +2,7 @@ import { action, publicAction, refuse } from '../../action'
 import { bucket, issueCredentials, storageAddress } from '../../objectStorage/credentials'
 import { defineTable } from '../../store/table'
 
-/** Where pictures are, which a phone asks before anybody signs in. */
+/** The address of the object storage. Phones request it before a user signs in. */
 export const GetSimpleOssInfo = publicAction(({ headers }) => ({ OssUrl: storageAddress(headers) }))
 
 export const GetSimpleSts = action(({ store, headers }) => {
@@ -25,7 +25,7 @@ interface StoredFile {
 
 const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile', 'FileID', { person: 'AccountID' })
 
-/** Notes what a phone has put into the object storage. */
+/** Registers files that a phone has uploaded to the object storage. Refuses the request if one is missing there. */
 export const OssFileUploadData = action<StoredFile[]>(async ({ content, store, files, asker }) => {
   if (!Array.isArray(content)) refuse('缺少文件')
   for (const { FileActAdd } of content) if (!(await files.get(FileActAdd))) refuse('文件没有上传成功')

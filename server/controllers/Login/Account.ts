@@ -14,12 +14,12 @@ interface LoginContent {
   TopOrgID?: string
 }
 
-/** People of several groups first get the list of groups, and come again with the one that they picked. */
+/** A user who belongs to several groups first gets their list. His phone then signs in again with the chosen one. */
 export const VENAPPLogin = publicAction<LoginContent>(({ content, store, tokenLifetime }) => {
   const Mobile = String(content.UserName)
   const [account] = store.table(accounts).where({ Mobile })
   const isRight = () => account !== undefined && matchesPasswordHash(String(content.Password), account.passwordHash)
-  // A stranger's wrong passwords don't lock out the phone that signed in before.
+  // Counts wrong passwords from the user's own phone separately, so that strangers can't lock it out.
   const phone = account && isKnownPhone(store, account.ID, content.ClientID) ? ` ${content.ClientID}` : ''
   if (!checkWithAttemptLimit(store, `password ${Mobile}${phone}`, isRight) || !account) refuse('账号或密码错误')
   const places = store.table(memberships).where({ AccountID: account.ID })
@@ -51,14 +51,14 @@ export const VENAPPENSLogin = publicAction<RenewalContent>(({ content, store, to
   return signedIn(store, renewSignIn(store, signIn, shown, tokenLifetime))
 })
 
-/** Works with an expired token too, or the renewal credential would outlive the sign-out. */
+/** Accepts an expired token, too: otherwise the credential that renews it would stay valid after the sign-out. */
 export const VENAPPLogOut = publicAction(({ token, store }) => {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   if (!signIn) refuse('您已退出登录', State.alreadyHandled)
   store.table(signIns).remove(signIn.SignInID)
 })
 
-/** A whole site may have one address. */
+/** Codes for one network address within ten minutes. All phones of a building site may share an address. */
 const MOST_CODES = 20
 
 export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {
@@ -95,8 +95,11 @@ const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   changePassword(store, asker.account.ID, NewPassword)
 })
 
-/** The answer to the same change got lost: it has ended the login with which it comes again. */
-function isChangedSo({ content, store, token }: Call<ChangedPassword>): boolean {
+/**
+ * True if the password was already changed by the same request, whose response got lost. The phone then sends it again
+ * with a login that the change has ended.
+ */
+function isRepeatedChange({ content, store, token }: Call<ChangedPassword>): boolean {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   const account = signIn && store.table(accounts).get(signIn.AccountID)
   if (
@@ -111,14 +114,14 @@ function isChangedSo({ content, store, token }: Call<ChangedPassword>): boolean 
 }
 
 export const ResetPassword = publicAction<ChangedPassword>((call) =>
-  isChangedSo(call) ? undefined : resetPassword.run(call),
+  isRepeatedChange(call) ? undefined : resetPassword.run(call),
 )
 
-/** Every login of the account ends: it was made with the earlier password. */
+/** Changes the password, which ends all logins of the account. */
 function changePassword(store: Store, AccountID: string, password: string) {
   if (Regex.checkCodeLevel(password) < 2) refuse('密码强度较弱')
   store.table(accounts).update(AccountID, { passwordHash: hashPassword(password) })
-  // Phones learn it from their next request; until then they get no more messages.
+  // Stops the messages at once: a phone only notices at its next request that its login has ended.
   const logins = store.table(signIns)
   for (const { SignInID } of logins.where({ AccountID })) logins.update(SignInID, { clientID: '' })
 }

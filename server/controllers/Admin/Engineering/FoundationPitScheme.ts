@@ -7,7 +7,7 @@ const REPORT = '800708'
 
 export const GetSingle = action<string>((call) => readScheme(call, call.content))
 
-/** All schemes here are complete and in force. */
+/** Ignores the filters `IsPerfect` and `IsEnable`: all sample schemes are complete and in force. */
 export const GetList = reportAction(
   REPORT,
   (call: ReportCall & { content: { ProjectRegionOrgID?: string | null } | null }) =>

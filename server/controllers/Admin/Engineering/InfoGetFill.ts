@@ -9,7 +9,7 @@ import {
 
 export const right = '800148'
 
-/** Everybody reads his own alone. */
+/** Returns only the user's own answers. */
 export const GetList = action<{ InfoGetTaskID: string; IsDeleted?: number }>(({ content, store, asker }) => {
   const { InfoGetTaskID, IsDeleted } = content
   const rows = readSavedAnswers(store, asker, InfoGetTaskID)

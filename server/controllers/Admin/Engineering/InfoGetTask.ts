@@ -24,7 +24,7 @@ const WAITING = 1
 const FILLED = 2
 const EXPIRED = 3
 
-/** A filled task stays filled after its deadline. */
+/** A submitted task counts as filled even after its deadline. */
 const typeOf = (task: StoredTask, isSubmitted: boolean) =>
   isSubmitted ? FILLED : isCollectionTaskExpired(task) ? EXPIRED : WAITING
 
@@ -96,14 +96,14 @@ export const GetPageReport2 = action<string>(({ content, store, asker, page }) =
   return new Reply({ PostContent: paged(rows, page), Callback: columns })
 })
 
-/** Whom the asker's organisation can ask. */
+/** The people in the user's group who may fill in tasks. */
 const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) =>
   store.whole
     .table(memberships)
     .where({ TopOrgID: asker.organisation.TopOrgID })
     .filter(({ role }) => rightsOf(role).includes(right))
 
-/** For the page at which testers publish. */
+/** The choices on the page where testers publish tasks. */
 export const GetPublicationList = action((call) => ({
   templates: call.store.table(collectionTemplates).all(),
   dimensions: Object.entries(unitKindNames).map(([level, name]) => ({ level: Number(level), name })),

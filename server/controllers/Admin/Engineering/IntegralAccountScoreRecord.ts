@@ -19,7 +19,7 @@ function scoresIn(call: SignedCall, { BeginTime, EndTime, BusinessTypeID }: Peri
 
 const total = (scores: ScoreRecord[]) => scores.reduce((sum, { Flag, Score }) => sum + (Flag === 1 ? Score : -Score), 0)
 
-/** Equal scores share a place. */
+/** People with equal scores get the same rank. */
 function ranking(call: SignedCall<Period>) {
   const {
     store,
@@ -27,16 +27,16 @@ function ranking(call: SignedCall<Period>) {
       organisation: { TopOrgID },
     },
   } = call
-  const places = [...groupBy(scoresIn(call, call.content), ({ AccountID }) => AccountID)]
+  const ranked = [...groupBy(scoresIn(call, call.content), ({ AccountID }) => AccountID)]
     .map(([AccountID, scores]) => ({ AccountID, TotalScore: total(scores) }))
     .sort((one, other) => other.TotalScore - one.TotalScore)
-  return places.map(({ AccountID, TotalScore }) => {
+  return ranked.map(({ AccountID, TotalScore }) => {
     const account = store.table(accounts).get(AccountID)
     const [member] = store.table(memberships).where({ AccountID, TopOrgID })
     return {
       AccountID,
       TotalScore,
-      AccountRank: places.findIndex((place) => place.TotalScore === TotalScore) + 1,
+      AccountRank: ranked.findIndex((place) => place.TotalScore === TotalScore) + 1,
       AccountName: account?.UserName ?? '',
       HeadImg: account?.HeadImg ?? '',
       OrgName: store.table(organisations).get(member?.OrgID ?? '')?.name ?? '',
@@ -53,7 +53,7 @@ export const GetAccountRank = action<Period>(
 const ownScores = (call: SignedCall, period: Period) =>
   scoresIn(call, period).filter(({ AccountID }) => AccountID === call.asker.account.ID)
 
-/** Nothing at all when there are no scores. */
+/** The user's scores by type of work; null if he has none in the period. */
 export const GetBusinessTypeScore = action<Period>((call) => {
   const scores = ownScores(call, call.content)
   if (!scores.length) return null
@@ -66,7 +66,7 @@ export const GetBusinessTypeScore = action<Period>((call) => {
   return { TotalCount: scores.length, TotalScore: total(scores), RecordList }
 })
 
-/** People see their own records alone. */
+/** The user's own score records, newest first. */
 export const GetPage = action<{ CreateTimeStart: string; CreateTimeEnd: string }>((call) => {
   const { CreateTimeStart, CreateTimeEnd } = call.content
   const scores = ownScores(call, { BeginTime: CreateTimeStart, EndTime: CreateTimeEnd })

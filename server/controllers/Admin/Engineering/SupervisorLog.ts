@@ -19,7 +19,7 @@ import {
 export const Create = action<StationRequest>((call) => createStation(call, call.content))
 export const Update = action<StationRequest>((call) => updateStation(call, call.content))
 
-/** Of many thousands only those on the page are made up. */
+/** Filters and sorts a few fields only, and creates the full records for one page: there may be many thousands. */
 export const GetPage = action<Record<string, unknown> | null>((call) => {
   const rows = call.store
     .table(stations)
@@ -48,7 +48,10 @@ export const Get = action<string>(({ content, store }) => {
   }
 })
 
-/** What the asker has started or was handed, as far as it or its problems have changed. Nobody works on a void one. */
+/**
+ * The station records that the user has started or taken over, if they or their problems have changed since his last
+ * download. Void records and those of projects that his firm has left are marked as deleted.
+ */
 export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
   const {
     store,

@@ -3,7 +3,7 @@ import { action } from '../../../action'
 import { type ChangesRequest, lastDownloadTime } from '../../../company/changes'
 import { stationCheckItems, stationTargets, stationTypes } from '../../../dictionaries/stationTypes'
 
-/** The types with all that is checked and measured for them, as far as it has changed. */
+/** The types of side stations, their check items and values to measure that have changed since the last download. */
 export const SupervisorTypeSyncList = action<ChangesRequest>(({ content, store }): StationCatalogue => {
   const since = lastDownloadTime(content)
   return {
