@@ -2,7 +2,7 @@ import type { Store } from '../store/store'
 import { addProjectBuildings } from './construction'
 import { addPeople, addStaff, organisationId } from './people'
 import { type GroupPlan, groupPlans, type ProjectPlan } from './plan'
-import { accounts, contractors, type Organisation, organisations, OrgType, projects, sampleId, zeroId } from './records'
+import { accounts, contractors, type Organisation, organisations, OrgType, projects, sampleId, NO_ID } from './records'
 
 const createtime = '2025-01-06 09:00:00'
 
@@ -38,7 +38,7 @@ export function addRegions(store: Store, plan: GroupPlan): void {
 }
 
 function addGroup(store: Store, group: GroupPlan): void {
-  const top = addOrganisation(store, group, group.name, zeroId)
+  const top = addOrganisation(store, group, group.name, NO_ID)
   for (const region of group.regions) {
     const area = addOrganisation(store, group, region.name, top.id)
     for (const plan of region.projects) {
@@ -60,7 +60,7 @@ function addOrganisation(
     parentid,
     TopOrgID: organisationId(group.name, group.name),
     OrgType: type,
-    iscompany: [zeroId, organisationId(group.name, group.name)].includes(parentid),
+    iscompany: [NO_ID, organisationId(group.name, group.name)].includes(parentid),
     createtime,
   })
 }
@@ -85,7 +85,7 @@ function addProject(store: Store, plan: ProjectPlan, office: Organisation, regio
 
 function addFirms(store: Store, group: GroupPlan): void {
   for (const firm of group.firms) {
-    const { id: OrgID } = addOrganisation(store, group, firm.name, zeroId, firm.type)
+    const { id: OrgID } = addOrganisation(store, group, firm.name, NO_ID, firm.type)
     for (const name of firm.projects) {
       const ProID = sampleId(`project ${name}`)
       store.table(contractors).put({

@@ -10,7 +10,7 @@ import {
   rooms,
   sampleId,
   sections,
-  zeroId,
+  NO_ID,
 } from './records'
 
 export interface ConstructionPlan {
@@ -109,7 +109,7 @@ export function addNamedBuilding(
       FloorName: '屋面',
       ObjIndex: plan.floors + 1,
       IsStandrad: 0,
-      ProjectPicID: zeroId,
+      ProjectPicID: NO_ID,
       FloorImg: '',
     })
   }
@@ -135,7 +135,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   const FloorName = String(level || -1)
   const isDrawn = !isRoofUndrawn || level < plan.floors
   // All floors above the basement share one drawing.
-  const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
+  const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : NO_ID
   const FloorImg = !isDrawn ? '' : level ? floorPlanAddress(units.length, roomsPerUnit) : basementPlanAddress
   store.table(floors).put({
     FloorID,
@@ -148,7 +148,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
     FloorImg,
   })
   if (!level) return
-  const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
+  const places = units.length ? units : [{ BuildingUnitID: NO_ID, UnitName: '' }]
   places.forEach(({ BuildingUnitID, UnitName }, place) => {
     for (let room = 1; room <= roomsPerUnit; room++) {
       const ObjIndex = place * roomsPerUnit + room

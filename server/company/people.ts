@@ -12,7 +12,7 @@ import {
   participants,
   type Role,
   sampleId,
-  zeroId,
+  NO_ID,
 } from './records'
 
 const surnames = [
@@ -46,7 +46,7 @@ function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
       return { role: 'subcontractor', posts: ['现场负责人', '班组长'] }
     case OrgType.owner:
   }
-  if (organisation.parentid === zeroId) return { role: 'groupManager', posts: ['质量总监', '设计总监'] }
+  if (organisation.parentid === NO_ID) return { role: 'groupManager', posts: ['质量总监', '设计总监'] }
   if (organisation.parentid === organisation.TopOrgID)
     return { role: 'regionManager', posts: ['区域总经理', '区域质量经理'] }
   return { role: 'siteEngineer', posts: ['项目总经理', '土建工程师', '安装工程师', '精装工程师'] }

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { defineTable } from '../store/table'
 
-export { NO_ID as zeroId } from '../../src/utils/noId'
+export { NO_ID } from '../../src/utils/noId'
 
 /** Derives an id from a name, so that the sample records have the same ids on every machine. */
 export function sampleId(name: string): string {

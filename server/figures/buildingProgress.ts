@@ -2,7 +2,7 @@ import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
 import type { AcceptancePhoto, BuildingProgress } from '../../src/services/projectPortal/records'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall } from '../action'
-import { type Building, buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
+import { type Building, buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { compareLatestUpdateFirst, processAcceptances, listAcceptanceStates } from '../work/processAcceptances'
 import { ACCEPTANCE_STATUS } from '../../src/services/processAcceptance/rules'
@@ -15,7 +15,7 @@ interface ProgressWish {
 /** The units of a building. An undivided building counts as one unit without a name. */
 const unitsOf = ({ store }: Pick<SignedCall, 'store'>, BuildingID: string) => {
   const units = store.table(buildingUnits).where({ BuildingID })
-  return units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
+  return units.length ? units : [{ BuildingUnitID: NO_ID, UnitName: '' }]
 }
 
 /** For each building unit in these sections: the floors on which the process item is complete. */
@@ -84,7 +84,7 @@ export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): Acc
   const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
   const isThere = (site: ReturnType<typeof listAcceptanceStates>[number]) =>
     site.BuildingID === BuildingID &&
-    ([zeroId, site.BuildingUnitID].includes(BuidingUnitID || zeroId) || site.BuildingUnitID === zeroId)
+    ([NO_ID, site.BuildingUnitID].includes(BuidingUnitID || NO_ID) || site.BuildingUnitID === NO_ID)
   return store
     .table(processAcceptances)
     .where({ ProID })

@@ -1,6 +1,6 @@
 import { PROBLEM_STATUS, PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 import { groupBy } from '../../src/utils/lists'
-import { zeroId } from '../company/records'
+import { NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
@@ -94,7 +94,7 @@ export const groupProblemsByContractor = (rows: readonly CountedProblem[]) =>
 export function problemCountsByContractor(call: ReportCall) {
   const all = reportedProblems(call)
   const others = {
-    ContractorsID: zeroId,
+    ContractorsID: NO_ID,
     ContractorsName: '甲方/其他单位',
     rows: all.filter(({ problem }) => !problem.ContractorsID),
   }

@@ -1,7 +1,7 @@
 import { MEASURED_BY_FLOOR, recordsForUnit, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
-import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
+import { buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { findMeasuredRecords, type Measurement } from '../work/measuredQuantity'
@@ -47,7 +47,7 @@ function heldRecords(store: Store, BuildingID: string, records: readonly Measure
     .table(buildingUnits)
     .where({ BuildingID })
     .map(({ BuildingUnitID }) => BuildingUnitID)
-  const units = divided.length ? divided : [zeroId]
+  const units = divided.length ? divided : [NO_ID]
   const held = [...groupBy(records, placeOf).values()].flatMap((ofPlace) => {
     const heads = ofPlace.map((record) => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
     return units.flatMap((unit) => recordsForUnit(heads, unit).map(({ record }) => record))
@@ -85,8 +85,8 @@ export function passRatesByFloor(call: Call): Reply {
     store,
     content: { BuildingID = '', BuildingUnitID },
   } = call
-  const unit = BuildingUnitID || zeroId
-  const units = new Set(isByFloor(call) ? [unit, zeroId] : [unit])
+  const unit = BuildingUnitID || NO_ID
+  const units = new Set(isByFloor(call) ? [unit, NO_ID] : [unit])
   const records = recordsIn(call, BuildingID)
   const shown = [...store.table(floors).where({ BuildingID })].sort(byIndex)
   const rates = shown.flatMap(({ FloorID }) =>

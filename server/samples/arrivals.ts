@@ -1,4 +1,4 @@
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { arrivals } from '../work/arrivals'
 import { Chance, type Person, type Site, sitesOf } from './parts/sites'
@@ -13,13 +13,13 @@ const trades: [name: string, planned: number][] = [
 
 const shortName = ({ OrgName }: Person) => OrgName.replace('有限公司', '')
 
-/** The first site's carpenters are known to the last man: 9, 8 and 4 of 24. */
+/** The numbers of carpenters who are present on the first site, by firm. Tests rely on them. */
 const CARPENTERS = [9, 8, 4]
 
-/** The firms of the site, and people whose unit nobody has noted down. */
+/** Two firms of the site, and an entry without a name for people whose firm is unknown. */
 function unitsOf({ builders, trades: subcontractors }: Site) {
   const firms = new Map([...builders, ...subcontractors].map((person) => [person.OrgID, shortName(person)]))
-  return [...[...firms].slice(0, 2), [zeroId, ''] as const]
+  return [...[...firms].slice(0, 2), [NO_ID, ''] as const]
 }
 
 function addDay(store: Store, site: Site, Day: 0 | 1, isFirst: boolean, chance: Chance): void {

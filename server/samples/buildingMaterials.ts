@@ -1,8 +1,8 @@
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import type { Store } from '../store/store'
 
-/** What is delivered to a site, by class and sub-class. */
+/** The material types on three levels. */
 const materials: Record<string, Record<string, string[]>> = {
   主体结构: {
     钢材: ['螺纹钢', '盘圆', '型钢', '钢筋连接套筒'],
@@ -27,7 +27,7 @@ const materials: Record<string, Record<string, string[]>> = {
   周转材料: {},
 }
 
-function add(store: Store, MaterialTypeName: string, ParentID = zeroId): string {
+function add(store: Store, MaterialTypeName: string, ParentID = NO_ID): string {
   const MaterialTypeID = sampleId(`material type ${ParentID} ${MaterialTypeName}`)
   return store.table(materialTypes).put({ MaterialTypeID, MaterialTypeName, ParentID }).MaterialTypeID
 }

@@ -24,16 +24,16 @@ const nodes: [part: string, name: string, level: string][] = [
   ['室外工程', '景观及管网完成', '二级节点'],
 ]
 
-/** When a node is due and when it was done, in days from today. */
+/** When a plan node is due and when it was completed, in days from today. */
 interface Fate {
   due: number
   done?: number
-  /** Of an open one. */
+  /** The state of the review, for a node that is not completed. */
   state?: number
 }
 
-/** Two were late, one is overdue after a rejection, one waits for its review. */
-const first: Fate[] = [
+/** The nodes of the firstBuilding building: two were late, one is overdue after a rejection, one waits for its review. */
+const firstBuilding: Fate[] = [
   { due: -290, done: -294 },
   { due: -260, done: -261 },
   { due: -160, done: -152 },
@@ -47,7 +47,7 @@ const first: Fate[] = [
   { due: 50, state: WAITING },
 ]
 
-/** When the first ones were due, in days from today, and how far apart from building to building. */
+/** The usual due date of the firstBuilding four nodes, in days from today, and how much it varies between buildings. */
 const OLD = [
   [-600, 12],
   [-420, 6],
@@ -55,7 +55,7 @@ const OLD = [
   [-180, 6],
 ] as const
 
-/** One in ten is late, and some of those are still open. */
+/** Makes up the dates of a building's nodes. One node in ten is late, and some of these are still open. */
 function fatesOf(shift: number, chance: Chance): Fate[] {
   return nodes.map((_, index) => {
     const [day, spread] = OLD[index] ?? [(index - 7.5) * 30, 1]
@@ -68,7 +68,7 @@ function fatesOf(shift: number, chance: Chance): Fate[] {
 interface People {
   principal: Person
   reviewers: Person[]
-  /** Nobody has been named for the open nodes yet. */
+  /** The open nodes have no reviewer yet. */
   isUnnamed?: boolean
   copied: Person[]
 }
@@ -101,7 +101,7 @@ function record(
   })
 }
 
-/** What was said about a node until it was where it is. */
+/** Adds the reports and reviews that have led to the node's present state. */
 function addHistory(store: Store, node: ScheduleItem, { principal, reviewers }: People, time: number) {
   const reviewer = reviewers.find(({ ID }) => ID === node.ReviewerID)!
   record(store, node, 0, principal, {
@@ -156,7 +156,7 @@ function addPlan(
   })
 }
 
-/** The sample people have to do with the first building alone, and hear of the second. */
+/** People with sample accounts work on the firstBuilding building only, and get copies for the second one. */
 function peopleOf(store: Store, site: Site, number: number): People {
   const pick = (people: Person[], mobile: string) => byMobile(store, people, mobile)!
   const known = [
@@ -197,14 +197,14 @@ export function fill(store: Store): void {
       .table(buildings)
       .where({ ProjectID: site.project.ProID })
       .forEach((building, number) => {
-        const fates = place || number ? fatesOf(chance.below(20) - 10, chance) : first
+        const fates = place || number ? fatesOf(chance.below(20) - 10, chance) : firstBuilding
         addPlan(store, site.project, building, fates, peopleOf(store, site, place ? number + 10 : number))
       })
     if (!place) tellOfPlan(store, site)
   })
 }
 
-/** Twenty plans of a thousand nodes in the second project. */
+/** Adds twenty plans of a thousand nodes each to the second site. */
 export function fillMany(store: Store): void {
   const [node] = store.table(scheduleItems).all()
   const { project } = sitesOf(store)[1]!

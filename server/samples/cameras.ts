@@ -20,7 +20,7 @@ const places = [
   '办公区',
 ]
 
-/** How many cameras watch a site. */
+/** The number of cameras on each site. Other sites have none. */
 const counts: Record<string, number> = { 滨江澜庭: 12, 云栖华府: 3, 锦城里: 5 }
 
 const OFF = 3
@@ -42,7 +42,7 @@ export function fill(store: Store): void {
         PicUrl: index === UNMARKED ? null : sitePlanAddress(2),
         DrawingAreaJson:
           index === UNMARKED ? null : JSON.stringify({ x: 12 + ((index * 29) % 76), y: 15 + ((index * 17) % 70) }),
-        // The newest stands first in the list.
+        // Each camera is a minute older than the one before: lists show the newest first.
         CreateTime: timeWithDashes(begin - index * 60_000),
         isOff: index === OFF,
         views: [{ pan: index % 3, tilt: 1, zoom: 0, since: 0 }],

@@ -11,7 +11,7 @@ const works: [type: OrgType, name: string, price: number, piling?: true][] = [
   [OrgType.subcontractor, '消防工程分包合同', 9_700_000],
 ]
 
-/** What a contract of several trades is taxed with. */
+/** The tax categories of contracts. A contract has the first one, two or three of them. */
 const taxes: [name: string, rate: number][] = [
   ['建筑服务', 0.09],
   ['设备材料', 0.13],

@@ -1,6 +1,6 @@
 import type { MeasureItem } from '../../src/services/measuredQuantity/records'
 import { ONE_VALUE_PER_POINT } from '../../src/services/measuredQuantity/rules'
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import {
   acceptancePoints,
   checkItems,
@@ -28,7 +28,7 @@ import { timeWithDashes } from '../times'
 
 const begin = new Date(2024, 2, 1, 9).getTime()
 
-/** Lists are shown in the order of creation, so each row is a minute younger than the one before. */
+/** Returns a time that is a minute later at each call: lists show rows in the order of their creation. */
 function clock() {
   let time = begin
   return () => timeWithDashes((time += 60_000))
@@ -64,7 +64,7 @@ function fillCheckItems(store: Store, texts: typeof qualityItemTexts, CheckItemT
     })
   for (const [trade, items] of Object.entries(texts)) {
     for (const [name, parts] of Object.entries(items)) {
-      const parent = add(trade, name, zeroId).CheckItemID
+      const parent = add(trade, name, NO_ID).CheckItemID
       for (const [part, problems] of Object.entries(parts)) {
         const { CheckItemID, CheckItemName } = add(trade, part, parent)
         problems.forEach((ProblemDescription, index) =>
@@ -96,7 +96,7 @@ function fillProcesses(store: Store, now: () => string): void {
     }).ProcessAcceptanceItemID
   for (const [trade, groups] of Object.entries(processItemTexts)) {
     for (const [group, items] of Object.entries(groups)) {
-      const parent = add(trade, group, zeroId, 0)
+      const parent = add(trade, group, NO_ID, 0)
       for (const [item, [type, points]] of Object.entries(items)) {
         const ProcessAcceptanceItemID = add(trade, item, parent, type)
         for (const [AcceptancePointName, AcceptanceCriteria] of Object.entries(points)) {
@@ -122,11 +122,11 @@ function fillMeasures(store: Store, now: () => string): void {
         ParentID,
         MeasureMode,
         Guidelines: '',
-        Level: ParentID === zeroId ? 1 : 2,
+        Level: ParentID === NO_ID ? 1 : 2,
         CreateTime: now(),
         ...more,
       })
-    const parent = add(name, zeroId)
+    const parent = add(name, NO_ID)
     for (const [line, guideline] of Object.entries(lines)) {
       const atPoints = measuredPointValues[name]?.[line]
       const item = add(line, parent.MeasureItemID, {
@@ -165,7 +165,7 @@ function fillInspections(store: Store, now: () => string): void {
       return store.table(inspectionItems).put({
         InspectionCheckItemID: id,
         InspectionTemplateChildID: child.InspectionTemplateChildID,
-        ParentID: TopID ?? zeroId,
+        ParentID: TopID ?? NO_ID,
         TopID: TopID ?? id,
         Level,
         CheckItemName,
@@ -190,7 +190,7 @@ function fillInspections(store: Store, now: () => string): void {
   })
 }
 
-/** Attachments of a notice, by the id under which the application asks for them. */
+/** The attachment categories of change notices. The application requests them by this `ParameterID`. */
 const extensions: [ParameterID: string, ItemName: string, names: string[]][] = [
   ['1004d7ea-d727-4155-9c13-59fd5348f3fb', '工程联系单', ['现场照片', '变更图纸', '其他附件']],
 ]

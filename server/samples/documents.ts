@@ -1,4 +1,4 @@
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
@@ -9,7 +9,7 @@ type Tree = { [name: string]: Tree | string[] }
 const GROUP = 1
 const PROJECTS = 2
 
-/** Types down to the titles of their documents, with the type of the file. */
+/** For each `WayType` the document types, which may contain further types, and the files in them. */
 const published: Record<number, Tree> = {
   [GROUP]: {
     管理制度: {
@@ -57,5 +57,5 @@ export function fill(store: Store): void {
     }
   }
 
-  for (const [way, tree] of Object.entries(published)) publish(Number(way), tree, zeroId)
+  for (const [way, tree] of Object.entries(published)) publish(Number(way), tree, NO_ID)
 }

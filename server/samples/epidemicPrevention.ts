@@ -17,7 +17,7 @@ const trades: Record<string, string[]> = {
   保洁: [],
 }
 
-/** Two of them are entered by hand. */
+/** Users enter the needed amount themselves where a material has no formula. */
 const materials: [name: string, unit: string, formula: string, stock: number][] = [
   ['一次性口罩', '个', '[已返工人数]*2', 500],
   ['消毒液', '升', '[已返工人数]*0.3', 12],
@@ -73,7 +73,10 @@ const unwell: Detection[] = [
   { Temperature: 36.8, IsDiscomfort: true, Remark: '轻微咳嗽' },
 ]
 
-/** Every sixth hasn't returned, every fifth is followed, and every fifth of the others was unwell when last checked. */
+/**
+ * Adds a worker. One in six hasn't returned to the site. One in five has stayed in a risk area, and one in five of those
+ * who have returned was unwell at the last health check.
+ */
 function addWorker(
   store: Store,
   { project: { ProID: ProjectID }, builders, trades: subcontractors }: Site,
@@ -155,7 +158,7 @@ function addAreas(store: Store, { project: { ProID: ProjectID }, builders, engin
   areas.forEach((ArealName, place) => {
     const AreaID = sampleId(`area ${ProjectID} ${ArealName}`)
     store.table(disinfectionAreas).put({ AreaID, ArealName, ProjectID })
-    // Today only the first has been done, yesterday all, and the canteen twice.
+    // Today only the first area was disinfected; yesterday all of them, the canteen twice.
     const times = [...(place ? [] : [0]), 1, ...(ArealName === '食堂' ? [1] : [])]
     times.forEach((day, ObjIndex) => {
       const time = day ? startOfDay(Date.now(), { days: -day }) + (8 + ObjIndex * 6) * HOUR : Date.now() - 60_000

@@ -5,7 +5,7 @@ import { timeWithDashes } from '../times'
 import { evaluatedBatches } from '../work/evaluatedBatches'
 import { DAY, type Site, sitesOf } from './parts/sites'
 
-/** Percent with one decimal, a little better each time. */
+/** A score in percent, which has slowly risen over the months. */
 const score = (base: number, number: number, round: number) => (base + ((number * 7) % 5) - round * 0.3).toFixed(1)
 
 function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: number, hasReport: boolean) {
@@ -28,7 +28,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: nu
   })
 }
 
-/** Two years of monthly evaluations on the first site, a first one on the second; not every report is in yet. */
+/** Adds 25 monthly evaluations to the first site and one to the second. Some of them have no report yet. */
 export function fill(store: Store): void {
   const [site, other] = sitesOf(store)
   for (let round = 0; site && round < 25; round++) addBatch(store, site, round, round % 5 !== 1)

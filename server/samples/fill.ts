@@ -6,10 +6,10 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { loadDocumentKinds } from '../work/workflow/kinds'
 
-/** A module of this folder puts the sample records of one business area into a new store. */
+/** Each module of this folder adds the sample records of one business area. */
 interface SampleModule {
   fill(store: Store): void
-  /** Adds thousands, for measurements. */
+  /** Adds thousands of records, to measure the speed of the application. */
   fillMany?(store: Store): void
 }
 
@@ -19,16 +19,19 @@ interface Filling {
 
 const fillings = defineTable<Filling>('filling', 'name', 'server')
 const folder = import.meta.dirname
-/** A new company didn't come into being a moment ago, so phones don't ask for all of it twice. */
+/**
+ * In ms. The first sample records are stored as if they had changed this long ago. Otherwise phones would download them
+ * twice.
+ */
 export const LONG_AGO = 30 * 24 * 60 * 60 * 1000
 
-/** What the records of all areas refer to. */
+/** This module runs first: the records of all areas refer to its entries. */
 const basis = 'dictionaries.ts'
 
 /**
- * Puts in what the store hasn't had yet: first the company and its dictionaries, then each module of this folder in the
- * order of names. A data folder from before an area was built gets that area's records too. `many` names the modules
- * that add their thousands.
+ * Adds the sample records that the store has never had: first the company and its dictionaries, then those of each module
+ * in this folder, in the order of their names. So a data folder of an older version gets the records of new areas. `many`
+ * names the modules whose `fillMany` runs, too.
  */
 export async function fillSamples(store: Store, many: readonly string[] = []): Promise<void> {
   await loadDocumentKinds()

@@ -1,5 +1,5 @@
 import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../../src/services/processAcceptance/rules'
-import { type Room, sampleId, zeroId } from '../company/records'
+import { type Room, sampleId, NO_ID } from '../company/records'
 import { type ProcessAcceptanceItem, processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
@@ -9,7 +9,7 @@ import { acceptanceModel, rowsOf } from './parts/acceptances'
 import { STRUCTURE_ITEMS } from './parts/structure'
 import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
 
-/** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
+/** A floor in the lower third of the building: there the structure is finished, so that whole floors can be accepted. */
 function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
   const own = rooms.filter((room) => room.BuildingID === BuildingID)
   const { FloorID, FloorName } = own[Math.floor(own.findIndex((room) => room.RoomID === RoomID) * 0.3)]!
@@ -47,7 +47,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = timeWithSlashes(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
-  const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
+  const { BuildingUnitName: UnitName = null, BuildingUnitID = NO_ID, ...room } = placeOf(site, chance)
   const isByRoom = item.ProcessAcceptanceType === ACCEPTED_BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
@@ -84,7 +84,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   })
 }
 
-/** Acceptances that have passed, most of them of the last weeks. */
+/** Adds passed acceptances from the last ten weeks and the two years before. */
 export function fill(store: Store): void {
   fillSites(store, (...work) => addAcceptance(store, ...work))
   fillPast(store, (...work) => addAcceptance(store, ...work))

@@ -7,14 +7,14 @@ import {
   pooledRate,
 } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { floors, type Room, sampleId, zeroId } from '../company/records'
+import { floors, type Room, sampleId, NO_ID } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
 import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
-/** Where the sub-items are measured, in percent of a plan. */
+/** The points on a plan at which all sub-items are measured, in percent of its size. */
 const spots = [
   [14, 22],
   [38, 20],
@@ -31,7 +31,7 @@ const subItemsOf = (store: Store, ParentID: string) => store.table(measureItems)
 const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) =>
   store.table(measureChildItems).where({ MeasureItemID })
 
-/** Somebody measures a sub-item at the spots of the plan. */
+/** Adds values for a sub-item at all points of the plan. Returns how many there are, and how many are out of tolerance. */
 function addPoints(store: Store, head: Head, item: Readonly<MeasureItem>, chance: Chance) {
   const parts = childItemsOf(store, item)
   const entries = spots.flatMap((spot, index) => {
@@ -79,7 +79,7 @@ interface Visit {
   party: Party
   measurer: Person
   time: number
-  /** For all units of the building. */
+  /** The measurement counts for all units of the building. */
   isForAll?: boolean
 }
 
@@ -87,9 +87,9 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
   const { ProID, ProName } = site.project
   const { BuildingID, BuildingName, FloorID, FloorName, UnitName } = room
   const { MeasureItemID, MeasureItemName } = item
-  const BuildingUnitID = isForAll ? zeroId : room.BuildingUnitID
-  const [RoomID, RoomName] = item.MeasureMode === MEASURED_BY_FLOOR ? [zeroId, null] : [room.RoomID, room.RoomName]
-  // A place has one record for each item and party.
+  const BuildingUnitID = isForAll ? NO_ID : room.BuildingUnitID
+  const [RoomID, RoomName] = item.MeasureMode === MEASURED_BY_FLOOR ? [NO_ID, null] : [room.RoomID, room.RoomName]
+  // Adds no second record for the same place, item and party.
   const MeasureID = sampleId(['measurement', BuildingUnitID, FloorID, RoomID, MeasureItemID, party].join(' '))
   if (store.table(measurements).get(MeasureID)) return
   const head = {
@@ -117,7 +117,7 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
   const details = subItemsOf(store, MeasureItemID).map(
     (line): MeasureDetail & { MeasureDetailID: string; MeasureID: string } => {
       const typed = { Total: 10 + chance.below(11), Burst: chance.below(3) }
-      // The owner's people measure on the plan where they can.
+      // The owner's people enter values at points of the plan, if the sub-item has such values.
       const counts = party === 3 && childItemsOf(store, line).length ? addPoints(store, head, line, chance) : typed
       return {
         MeasureDetailID: sampleId(`${MeasureID} ${line.MeasureItemID}`),
@@ -140,7 +140,7 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
 
 type Place = Pick<Visit, 'site' | 'room' | 'item'>
 
-/** The contractor measures first; mostly the others look whether they find the same. */
+/** Adds the contractor's measurement of a place, and often later ones by the supervisor and the owner. */
 export function addVisits(store: Store, place: Place, time: number, chance: Chance) {
   const { site } = place
   const parties = [
@@ -155,7 +155,7 @@ export function addVisits(store: Store, place: Place, time: number, chance: Chan
   }
 }
 
-/** Where the concrete stands, it has been measured from the bottom up. */
+/** Adds measurements of the floors whose concrete is finished: one floor a week, from the bottom up. */
 function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
   const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
   for (const rooms of units.values()) {
@@ -172,7 +172,7 @@ function planPoints(store: Store, { project: { ProID } }: Site) {
     store
       .table(floors)
       .where({ ProjectID: ProID })
-      .flatMap(({ FloorName, ProjectPicID }) => (FloorName === '-1' || ProjectPicID === zeroId ? [] : ProjectPicID)),
+      .flatMap(({ FloorName, ProjectPicID }) => (FloorName === '-1' || ProjectPicID === NO_ID ? [] : ProjectPicID)),
   )
   const items = new Set(
     store
@@ -193,7 +193,7 @@ function planPoints(store: Store, { project: { ProID } }: Site) {
   }
 }
 
-/** What the sites have measured, most of it in the last weeks. */
+/** Adds the measurements of two years, and the points at which phones expect values. */
 export function fill(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
@@ -204,7 +204,7 @@ export function fill(store: Store): void {
     }
     if (!item) continue
     addStructure(store, site, item, chance)
-    const room = site.rooms.findLast(({ BuildingUnitID }) => BuildingUnitID !== zeroId)
+    const room = site.rooms.findLast(({ BuildingUnitID }) => BuildingUnitID !== NO_ID)
     const [measurer] = site.supervisors
     if (!room || !measurer) continue
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)

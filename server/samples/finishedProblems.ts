@@ -26,7 +26,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = common
   const rectified = laterThan(time, 4 * DAY, chance)
   const CheckProblemID = sampleId(`problem ${ProID} ${site.rooms.length} ${chance.next()}`)
-  // A few that many share: nobody draws hundreds.
+  // Many problems share twelve photos, because each photo has to be drawn first.
   const photo = Math.floor(time / DAY) % 12
   store.table(checkProblems).put({
     CheckProblemID,
@@ -77,10 +77,10 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   step(PROBLEM_STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
 }
 
-/** Those of the last days are still open. */
+/** Leaves out problems that are newer than this: `openProblems.ts` adds open ones for these days. */
 const NEWEST = 5 * DAY
 
-/** Problems that are done, most of them of the last weeks. */
+/** Adds finished problems from the last ten weeks and the two years before. */
 export function fill(store: Store): void {
   fillSites(store, (site, time, chance) => {
     if (time < Date.now() - NEWEST) addProblem(store, site, time, chance)

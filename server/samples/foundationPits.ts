@@ -26,7 +26,7 @@ const items: [name: string, warning: number, rate: number, force: boolean][] = [
 const { WAITING, PASSED, REJECTED } = PIT_REVIEW_STATUS
 const WARNING = 1
 const NORMAL = 2
-/** The newest first: its review, and how many photos it has. */
+/** The observations of a pit, newest first: the state of their review, and their number of photos. */
 const stories: [Status: number, photos: number][] = [
   [WAITING, 4],
   [WAITING, 0],
@@ -63,7 +63,7 @@ function fillCategories(store: Store): void {
   )
 }
 
-/** As they were read, point after point along the pit. */
+/** The values of all measured items at three points of the pit. */
 const pointsOf = (id: string, isWarning: boolean, chance: Chance): PitPoint[] =>
   [1, 2, 3].flatMap((dot) =>
     items.map(([MonitorProjectName, warning, rate, force], index) => ({
@@ -86,7 +86,7 @@ interface Pit {
   chance: Chance
 }
 
-/** One every third day; every third of them late. */
+/** Adds an observation. A pit has one every three days, and every third one is late. */
 function addObservation(
   store: Store,
   { site: { project }, scheme, people, chance }: Pit,

@@ -23,10 +23,10 @@ const story = (status: number, steps: Story['steps']): Story => ({
 const done = story(PROBLEM_STATUS.DONE, [reply, [PROBLEM_STEP.AGREE, 'retester', '复查合格']])
 
 const passed = Array.from({ length: THRESHOLD }, () => done)
-/** One room can be closed, in the other a problem waits for its second look. */
+/** Room 301 has only finished problems. In room 302, one more problem is rectified and waits for its check. */
 const files: Record<string, Story[]> = { 301: passed, 302: [...passed, story(PROBLEM_STATUS.RECTIFIED, [reply])] }
 
-/** So many problems have to be done with before a room counts as looked through; two rooms where they are. */
+/** Sets how many finished problems a room needs to count as ready, and adds two rooms that have them. */
 export function fill(store: Store): void {
   store.table(parameters).put({ ParameterID: sampleId('parameter J'), Code: 'J', Value: String(THRESHOLD) })
   const [building] = sitesOf(store)

@@ -23,11 +23,11 @@ interface Story {
   photo: PhotoSubject
   /** Days until the deadline. */
   due?: number
-  /** By mobile number; somebody else of the main contractor when absent. */
+  /** The rectifier's mobile number. Without it, another person of the main contractor is chosen. */
   person?: string
-  /** What was said after the assignment; customer service speaks where nobody is named. */
+  /** The steps after the assignment. `isOwn`: a step of the rectifier, not of customer service. */
   steps?: [kind: number, text: string, isOwn?: true][]
-  /** Customer service hasn't got the reply yet. */
+  /** The reply hasn't reached customer service. */
   isUnheard?: true
   more?: Partial<StoredHouseProblem>
 }
@@ -134,7 +134,7 @@ function addHomeStory(
     BuildingUnitName: null,
     ...placeOf(site, chance),
   }
-  // Some records name their pictures in full.
+  // Half of the records contain full picture addresses, the others only paths.
   const host = number % 2 ? STORAGE_PLACEHOLDER : ''
   const problem = store.table(houseProblems).put({
     HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`),
@@ -170,7 +170,7 @@ function addHomeStory(
 
 const siteNamed = (store: Store, name: string) => sitesOf(store).find(({ project }) => project.ProName === name)
 
-/** What customer service has found: every state in one project, and one of which each figure is known. */
+/** Adds problems in every state to one project, and to another one 23 problems of which 14 are done. */
 export function fill(store: Store): void {
   const chance = new Chance(20260501)
   const site = siteNamed(store, '滨江澜庭')
@@ -197,7 +197,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** Twenty thousand more in the first project, of which the first thousand have photos of their own. */
+/** Adds 20,000 open problems to one project. Only the first thousand have photos of their own. */
 export function fillMany(store: Store): void {
   const site = siteNamed(store, '滨江澜庭')
   const chance = new Chance()

@@ -8,13 +8,13 @@ import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(REPORT_STATUS).map(Number) as [number, number]
 
-/** Its section has a drawing on which nobody has placed a point yet. */
+/** The project whose drawing shows no report points. */
 const WITHOUT_POINTS = '湖畔中心'
 
 const works = ['钢筋绑扎', '模板安装', '混凝土浇筑', '砌体工程', '外墙抹灰']
 const subjects: PhotoSubject[] = ['rebar', 'opening', 'mended']
 
-/** Where the drawing shows a building, in percent. */
+/** The position of a building on the drawing, in percent. */
 const placeOf = (index: number) => ({ left: 19.625 + (index % 3) * 30, top: 23.5 + Math.floor((index % 6) / 3) * 42 })
 
 function addPoint(
@@ -67,7 +67,7 @@ function addReport(
   })
 }
 
-/** The first section of a project has a point at each building, and one between two of them. */
+/** Adds a report point at each building of the section and one for the first two together, with their reports. */
 function addSection(store: Store, site: Site, section: PrimaryContractRange) {
   const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
   const points = covered.map((building, index) =>
@@ -82,7 +82,7 @@ function addSection(store: Store, site: Site, section: PrimaryContractRange) {
     }
   }
   if (site.project.ProName !== WITHOUT_POINTS) return
-  // What was reported there stays.
+  // Removes only the points. Their reports stay.
   for (const { ReportPointID } of points) store.table(reportPoints).remove(ReportPointID)
 }
 
@@ -93,7 +93,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** In the first section of the first project: a crowded drawing, and years of reports. */
+/** Adds 300 report points to the drawing of one section, and 20,000 reports. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const [section] = store.table(sections).where({ ProID: site?.project.ProID })

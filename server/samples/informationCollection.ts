@@ -1,6 +1,6 @@
 import { buildFillRows } from '../../src/services/informationCollection/fill'
 import { COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
-import { accounts, memberships, organisations, sampleId, zeroId } from '../company/records'
+import { accounts, memberships, organisations, sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
@@ -76,7 +76,7 @@ function addTemplate(store: Store, IGTName: string, columns: readonly Question[]
       OptionSettings,
       IsMustFill: !isOptional,
       FillTips: tips[ColumnProperties] ?? '',
-      CreaterID: zeroId,
+      CreaterID: NO_ID,
       CreateTime: timeWithDashes(Date.UTC(2026, 0, 5) + index * HOUR),
     }),
   )
@@ -90,7 +90,7 @@ interface Story {
   template: string
   level: number
   publisher: string
-  /** Days from now. */
+  /** The deadline, in days from now. */
   end: number
   people: Record<string, State>
 }
@@ -142,7 +142,7 @@ function personOf(store: Store, Mobile: string): PersonInOrganisation & { Accoun
   }
 }
 
-/** Every third unit can't be filled in, where there are several. */
+/** Fills in the answers. Every third unit is marked as impossible to fill in. */
 const answered = (rows: FillRow[]) =>
   rows.map(({ InfoGetFillModel, InfoGetFillDetailsList }, place): FillRow => ({
     InfoGetFillModel:
@@ -190,7 +190,10 @@ export function fill(store: Store): void {
 
 const MANY = '台账汇总'
 
-/** A task for 2,000 accounts, of whom half have submitted 32 answers; the first sample account answers for 300 units. */
+/**
+ * Adds a task for 2,000 accounts. Half of them have submitted 32 answers each. The first sample account has to answer for
+ * 300 units.
+ */
 export function fillMany(store: Store): void {
   const types = [INTEGER, TEXT, DECIMAL, SINGLE]
   const columns = Array.from({ length: 32 }, (_, index): Question => [

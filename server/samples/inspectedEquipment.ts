@@ -29,7 +29,7 @@ const checklist: [group: string, content: string][] = [
   ['电气系统', '电缆无破损，接地可靠'],
 ]
 
-/** What was wrong, by its place in the list. */
+/** The faults that inspections have found, by the index of their item in `checklist`. */
 const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' | 'due' | 'steps' | 'checkItem'>> = {
   1: { text: '标准节连接螺栓松动 3 处', photo: 'crack', status: PROBLEM_STATUS.OPEN, due: 2, level: '一般' },
   2: { text: '起重力矩限制器失灵', photo: 'opening', status: PROBLEM_STATUS.OPEN, due: -1, level: '紧急' },
@@ -44,10 +44,10 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
   },
 }
 
-/** The faults that each inspection of a machine found, the oldest first. */
+/** For each machine its inspections, oldest first: the indexes of the faults that they found. */
 const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], []]
 
-/** At the building beside which it stands, on no floor of it. */
+/** The place of problems with a machine: the building beside it, without a floor or a room. */
 function placeBeside(store: Store, { ProjectID, Position }: MechanicalEquipment) {
   const { BuildingID, BuildingName } = store.table(buildings).where({ ProjectID, BuildingName: Position! })[0]!
   return {
@@ -78,7 +78,7 @@ function inspect(
   const problems = new Map(
     found.map((item) => {
       const fault = faults[item]!
-      // What earlier inspections found has been dealt with.
+      // The faults that earlier inspections found are rectified.
       const story: Story = isNewest
         ? fault
         : {
@@ -170,7 +170,7 @@ function warn(store: Store, { project, engineers }: Site, { MEID, ParameterExtNa
   })
 }
 
-/** A machine at each building. Those of the first project show every state, and one has been taken down. */
+/** Adds a machine at each building. On the first site they show every state, and one more machine is out of use. */
 export function fill(store: Store): void {
   const chance = new Chance()
   sitesOf(store).forEach((site, place) => {

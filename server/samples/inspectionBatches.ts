@@ -16,13 +16,13 @@ const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_ST
 const [regionManager, groupManager] = ['13800000005', '13800000006']
 
 interface Plan {
-  /** Under this name the batch is found. */
+  /** The batch's id is derived from this name. */
   name: string
   template: string
   inspectors: string[]
   manager: string
   copied: string[]
-  /** Days since it was made. */
+  /** Days since the batch was created. */
   age: number
   CheckType: number
   Status?: number
@@ -82,7 +82,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
 
 const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
-/** With the check item on which they were found. */
+/** Sample problems. `item`: the name of the check item on which the problem was found. */
 const stories: (Story & { item: string })[] = [
   {
     status: OPEN,
@@ -153,7 +153,7 @@ const stories: (Story & { item: string })[] = [
   },
 ]
 
-/** Problems in every state, on the items of the batch; the second one has no deadline. */
+/** Adds problems in every state to a batch. The second one has no deadline. */
 function addProblems(store: Store, site: Site, batch: InspectionBatch) {
   const chance = new Chance()
   const classes = new Set(
@@ -192,7 +192,7 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
   })
 }
 
-/** One measurement whose points were entered at a computer, and a submitted class. */
+/** Adds a measured result whose values were recorded on a computer, and a submitted class. */
 function addResults(store: Store, { InspectionBatchID, PrincipalID }: InspectionBatch) {
   const CreaterID = PrincipalID.split(',')[0]!
   const classNamed = (InspectionTemplateChildName: string) =>
@@ -292,7 +292,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** A class of 1,500 items, and 5,000 batches of the first project. */
+/** Adds a template class of 1,500 items, and 5,000 batches on the first site. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const template = 'large inspection template'

@@ -25,7 +25,7 @@ function addAccepted(store: Store, material: MaterialClass, site: Site, time: nu
       { kind: MATERIAL_TRACK_TYPE.FIRST_PASSED, by: supervisor, time: step(0.8) },
       { kind: MATERIAL_TRACK_TYPE.PASSED, by: acceptor, time: accepted },
     ],
-    // What comes on every fourth day is the owner's own.
+    // On every fourth day, the deliveries are supplied by the owner (`SupplyCategoryType` 1).
     fields: {
       Status: 4,
       AcceptanceTime: timeWithDashes(accepted),
@@ -34,13 +34,13 @@ function addAccepted(store: Store, material: MaterialClass, site: Site, time: nu
   })
 }
 
-/** Batches of the last weeks that have been accepted. */
+/** Adds accepted deliveries of the last ten weeks. */
 export function fill(store: Store): void {
   const classes = materialClasses(store)
   fillSites(store, (site, time, chance) => addAccepted(store, chance.pick(classes), site, time, chance))
 }
 
-/** Twenty thousand applications on the first site, the newest with two hundred lines. */
+/** Adds 20,000 applications to the first site. The newest one has 200 lines. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const [recipient, supervisor, acceptor] = [site?.builders[0], site?.supervisors[0], site?.engineers[0]]

@@ -3,7 +3,7 @@ import { materialPhotos } from '../dictionaries/materials'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 
-/** Under which the application asks for the photos of a party. */
+/** The `ParameterID` by which the application requests the kinds of photos that each party takes. */
 const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
 export function fill(store: Store): void {

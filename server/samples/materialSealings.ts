@@ -9,7 +9,7 @@ import { DAY, type Site, sitesOf } from './parts/sites'
 
 const { DRAFT, IN_APPROVAL, APPROVED, VOID } = SEALED_SAMPLE_STATUS
 
-/** Of every ten. */
+/** The states of ten consecutive samples. All further samples repeat them. */
 const statuses = [APPROVED, DRAFT, APPROVED, APPROVED, IN_APPROVAL, APPROVED, APPROVED, VOID, APPROVED, APPROVED]
 const parts = ['地下室及主体结构', '二次结构墙体', '屋面、地下室外墙', '户内', '公共区域']
 const photos: PhotoSubject[] = ['rebar', 'mended', 'opening']

@@ -1,5 +1,5 @@
 import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
-import { type Room, sampleId, zeroId } from '../company/records'
+import { type Room, sampleId, NO_ID } from '../company/records'
 import { parameters, processItems } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
@@ -17,7 +17,7 @@ interface Story {
   status: number
   /** Hours since the application. */
   since: number
-  /** By room, by floor, or a floor for the whole building, whatever its units. */
+  /** What is accepted: a room, a floor of one unit, or a floor of the whole building. */
   place: 'room' | 'floor' | 'building'
   acceptor: string
   note: string
@@ -48,7 +48,7 @@ const stories: Story[] = [
   { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误' },
 ]
 
-/** A building with several units first: there a floor can be accepted for one of them, or for all. */
+/** The rooms of a site, beginning with the buildings with most units: there a floor can be accepted for one unit or all. */
 function roomsOf({ rooms }: Site): Readonly<Room>[] {
   const units = new Map<string, Set<string>>()
   for (const { BuildingID, BuildingUnitID } of rooms) {
@@ -72,7 +72,7 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   const ProcessAcceptanceID = sampleId(`open acceptance ${ProID} ${number}`)
   const declared = Date.now() - story.since * HOUR
   const ended = story.status === WAITING ? null : declared + Math.min(story.since / 2, 20) * HOUR
-  const hasUnits = room.BuildingUnitID !== zeroId && story.place !== 'building'
+  const hasUnits = room.BuildingUnitID !== NO_ID && story.place !== 'building'
   const where = story.place === 'room' ? room.RoomName : `${room.FloorName}层`
   const { row, log } = rowsOf(ProcessAcceptanceID)
   const entry = (CheckResult: number, person: Person, time: number, Directions: string) =>
@@ -110,7 +110,7 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
         ...row('site'),
         BuildingID: room.BuildingID,
         BuildingName: room.BuildingName,
-        BuildingUnitID: hasUnits ? room.BuildingUnitID : zeroId,
+        BuildingUnitID: hasUnits ? room.BuildingUnitID : NO_ID,
         UnitName: hasUnits ? (room.UnitName ?? null) : null,
         FloorID: room.FloorID,
         FloorName: room.FloorName,
@@ -143,15 +143,15 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   }
 }
 
-/** What waits for its acceptance now, and how applications can end. */
+/** Adds acceptances in every state to the first site. */
 export function fill(store: Store): void {
-  // So many hours may pass until the decision.
+  // The hours that may pass from an application to its decision.
   store.table(parameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
   const [site] = sitesOf(store)
   if (site) stories.forEach((story, number) => addStory(store, site, story, number))
 }
 
-/** Twenty thousand more in the first project, from the last two years. */
+/** Adds 20,000 acceptances of the last two years to the first site. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   for (let number = 0; site && number < 20_000; number++) {

@@ -15,7 +15,7 @@ const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED }
 
 interface Story {
   status: number
-  /** It waits for people with sample accounts, and not for colleagues of theirs. */
+  /** The people of the delivery have sample accounts. Without it, their colleagues take part. */
   named?: true
   /** Hours since the application. */
   since: number
@@ -131,7 +131,7 @@ function addStory(
   })
 }
 
-/** Batches under way on the first site, in every state; and one on the next. */
+/** Adds deliveries in every state to the first site, and one to the second. */
 export function fill(store: Store): void {
   const [site, next] = sitesOf(store)
   if (site) stories.forEach((story, number) => addStory(store, site, story, number))

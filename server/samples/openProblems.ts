@@ -10,7 +10,7 @@ const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_ST
 
 const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
-/** The newest stand last: they are open. */
+/** The sample problems, oldest first. The newest ones are still open. */
 const stories: Story[] = [
   {
     status: CLOSED,
@@ -124,7 +124,7 @@ function addBatch(store: Store, { project: { ProID, ProName }, engineers, superv
   })
 }
 
-/** What the sites have to do now, and how such problems can end. */
+/** Adds a check batch and problems in every state to each site. */
 export function fill(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
@@ -138,7 +138,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** Twenty thousand more in the first project, from the last two years. */
+/** Adds 20,000 problems of the last two years to the first site. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const chance = new Chance()

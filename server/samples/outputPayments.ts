@@ -1,5 +1,5 @@
 import { PROGRESS_PAYMENT_TYPE_ID } from '../../src/services/outputPayments/records'
-import { contractors, sampleId, zeroId } from '../company/records'
+import { contractors, sampleId, NO_ID } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
@@ -21,7 +21,7 @@ const names = [
   ['2', '农民工工资专户款'],
   ['3', '质量保证金'],
 ] as const
-/** One of each, and two that wait on site: one of them too long. */
+/** Payment applications in every state. Of the two that wait on site (status 2), one has waited too long. */
 const stories: [Theme: string, Status: number, days: number][] = [
   ['11月进度款申请', 2, 6],
   ['12月进度款申请', 2, 1],
@@ -64,7 +64,7 @@ function fillDictionaries(store: Store): void {
   }
 }
 
-/** The first firm has one, the next two, and so on. */
+/** Adds one to three bank cards for each firm. */
 function fillCards(store: Store): void {
   const firms = new Map(
     store
@@ -86,7 +86,7 @@ function fillCards(store: Store): void {
   }
 }
 
-/** As many as there are reasons for each kind of payment; the first application holds one. */
+/** Adds six, four and two deductions for the three kinds of payment. The payment application `holder` uses the first one. */
 function addDeductions(store: Store, { IncContractID }: StoredContract, holder: string): void {
   for (const [place, [PaymentID]] of names.entries()) {
     for (const [index, reason] of reasons.slice(place * 2).entries()) {
@@ -96,7 +96,7 @@ function addDeductions(store: Store, { IncContractID }: StoredContract, holder: 
         PaymentID,
         Remark: reason,
         DeductionAmount: 1_250.5 + index * 830,
-        OutputPaymentID: place || index ? zeroId : holder,
+        OutputPaymentID: place || index ? NO_ID : holder,
         CreateTime: timeWithSlashes(Date.now() - (index + 3) * DAY),
       })
     }
@@ -186,14 +186,14 @@ export function fill(store: Store): void {
         : stories.map((_, place) =>
             addPayment(store, site, contract, [starter, chance.pick(supervisors), chance.pick(engineers)], place),
           )
-      addDeductions(store, contract, ids[0] ?? zeroId)
+      addDeductions(store, contract, ids[0] ?? NO_ID)
     }
   }
 }
 
 export function fillMany(store: Store): void {
   copyApproved(store, outputPayments)
-  const [known] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: zeroId })
+  const [known] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: NO_ID })
   for (let number = 1; number <= 2000; number++) {
     store.table(deductions).put({
       ...known!,

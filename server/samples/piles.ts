@@ -8,12 +8,12 @@ import { pileDrawings, piles, type StoredDrawing, type StoredPile } from '../wor
 import { entryOf, fillPileTypes, pileTypes } from './parts/pileTypes'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
-/** One project has more drawings than a list shows, another one has none. */
+/** The number of pile drawings of two projects: none, and more than a list shows at once. */
 const drawingCounts: Record<string, number> = { 云栖华府: 0, 湖畔中心: 130 }
 const FEW = 3
 const MINUTE = HOUR / 60
 
-/** How long ago the piles were accepted: most of them weeks, some of them today. */
+/** How long ago each pile was accepted, in ms: most of them weeks ago, the last six today. */
 const ages = [
   ...Array.from({ length: 78 }, (_, place) => (75 - place * 0.8) * DAY),
   ...[10, 9, 8, 5, 4, 3].map((days) => days * DAY),
@@ -58,7 +58,7 @@ interface Where {
   who: Person
 }
 
-/** The piles of a drawing stand in rows of so many. */
+/** Adds an accepted pile. On the drawing, the piles stand in rows of `rowLength`. */
 export function addPile(
   store: Store,
   { drawing, site, who }: Where,
@@ -124,7 +124,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** A hundred a day on one drawing, each with ten values to fill in. */
+/** Adds 3,000 piles to one drawing, a hundred for each day. Each has ten values to fill in. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const [contract] = contractsOf(store, site!)

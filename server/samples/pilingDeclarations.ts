@@ -1,6 +1,6 @@
 import { createFillInFields, recalculateFormulaFields } from '../../src/services/pilingApply/fields'
 import type { PilingApplyDetail } from '../../src/services/pilingApply/records'
-import { organisations, projects, sampleId, zeroId } from '../company/records'
+import { organisations, projects, sampleId, NO_ID } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { parseTime, timeWithSlashes } from '../times'
@@ -17,7 +17,7 @@ const ITEM_NAME = '桩基记录申报审批'
 const RECORD = '打桩施工记录'
 const recordId = sampleId(`extension ${ITEM_NAME} ${RECORD}`)
 
-/** The newest of a contract stand in every state and at every turn; all others are approved. */
+/** The states of a contract's newest declarations, by their number. All others are approved. */
 const newest: Record<number, [Status: number, place?: number]> = {
   21: [2, 2],
   22: [255],
@@ -29,7 +29,7 @@ const newest: Record<number, [Status: number, place?: number]> = {
 export const COUNT = 26
 const PILES_EACH = 3
 
-/** In figures that fit all of a type; what isn't here stays empty. */
+/** Sample values by the names of their fields. Other fields stay empty or are calculated. */
 const measured: Record<string, string> = {
   直径: '0.7',
   桩长: '17.5',
@@ -40,9 +40,9 @@ const measured: Record<string, string> = {
   送桩深度: '0.8',
 }
 
-/** Only one group names the roles of those who confirm. */
+/** Adds the attachment categories, and the roles of approvers for one group. */
 function fillSettings(store: Store): void {
-  const [group] = store.table(organisations).where({ parentid: zeroId, name: '澜屿集团' })
+  const [group] = store.table(organisations).where({ parentid: NO_ID, name: '澜屿集团' })
   for (const [index, [ParameterExtName, Value]] of (
     [
       ['监理工程师', '[2]'],
@@ -74,7 +74,7 @@ function fillSettings(store: Store): void {
   }
 }
 
-/** The roles that the group of a project names; most groups name none. */
+/** The roles that the project's group defines for approvers. Most groups define none. */
 function rolesOf(store: Store, ProID: string) {
   const { TopOrgID } = store.table(projects).get(ProID)!
   return store
@@ -113,7 +113,7 @@ export function addDeclaration(
   const [Status, place] = newest[number] ?? [4]
   const id = sampleId(`piling ${IncContractID} ${number}`)
   const end = parseTime(declared.at(-1)!.ApplyTime)!
-  // A few come late.
+  // A declaration comes one to nine days after its last pile. More than a week is late.
   const time = end + (1 + ((number * 5) % 9)) * DAY
   const withValues = Status === 1 ? declared.slice(0, 1) : declared
   store.table(pilingDeclarations).put({
@@ -152,7 +152,7 @@ export function addDeclaration(
   attachFile(store, id, people[0]!, timeWithSlashes(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
 }
 
-/** Whoever declared piles has said how many of them the drawings show. */
+/** Adds the number of piles that the drawings of a contract show, for each diameter. */
 function addCounts(store: Store, { IncContractID, ContractName }: StoredContract): void {
   for (const { id, type, diameters } of pileTypes) {
     for (const [index, diameter] of diameters.entries()) {

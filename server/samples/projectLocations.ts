@@ -15,7 +15,7 @@ const places: Record<string, [city: string, longitude: number, latitude: number]
 const colors = ['#2a9df0', '#2aa566', '#e08a12']
 const stages = ['基础施工', '主体施工', '装饰装修', '竣工交付']
 
-/** Corners of a plot, in degrees from its middle. */
+/** The corners of a building plot, in degrees from its middle. */
 const plot = [
   [-13, -8],
   [12, -9],
@@ -33,7 +33,7 @@ export function fill(store: Store): void {
   for (const project of store.table(projects).all()) addAreas(store, project)
 }
 
-/** One area for each section, side by side. */
+/** Adds an area on the map for each section of a project, side by side. */
 function addAreas(store: Store, { ProID, ProName, ParentProID, ParentProName }: Project): void {
   const [CityName, longitude, latitude] = places[ProName] ?? []
   if (!CityName) return

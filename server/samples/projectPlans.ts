@@ -11,7 +11,7 @@ const plans: [PicType: number, PicName: string][] = [
   [7, '地下室平面图'],
 ]
 
-/** Who does what in which section, and the plans of each project. */
+/** Adds the subcontractors' works in each section, and the drawings of each project. */
 export function fill(store: Store): void {
   for (const { ProID } of store.table(projects).all()) {
     const firms = store.table(contractors).where({ ProID, OrgType: OrgType.subcontractor })

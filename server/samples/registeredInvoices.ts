@@ -6,7 +6,7 @@ import { invoices } from '../work/invoices'
 import { dictionaries } from './invoices'
 import { DAY } from './parts/sites'
 
-/** Those that the firms have sent: one of each type for the first contract of each project. */
+/** Adds an invoice of each type for the first contract of each project. */
 export function fill(store: Store): void {
   const known = new Set<string>()
   for (const contract of store.table(incContracts).all()) {

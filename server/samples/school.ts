@@ -33,7 +33,7 @@ const lecturers = [
 interface CourseText {
   name: string
   category: number
-  /** Each lesson's length in seconds. */
+  /** The lessons with their length in seconds. */
   lessons: [name: string, seconds: number][]
   isElective?: boolean
   /** How far the sample learners have come. */
@@ -104,7 +104,7 @@ const further = subjects.flatMap((subject, place): CourseText[] => [
   },
 ])
 
-/** Those who learn: the sample people of the first group who may sign in. */
+/** The first six sample accounts, which take all sample courses. */
 const learnersOf = (store: Store): Readonly<Account>[] =>
   store
     .table(accounts)
@@ -179,9 +179,9 @@ function study(store: Store, plan: LearnPlan, { name, lessons: films, state }: C
 
 interface ExamText {
   name: string
-  /** Of its course. */
+  /** The name of the exam's course. */
   course: string
-  /** In days from now. */
+  /** When the exam ends, in days from now. */
   end: number
   limit?: number
   state?: 'begun' | 'finished'
@@ -195,7 +195,7 @@ const papers: ExamText[] = [
   { name: '扬尘治理知识考试', course: '绿色施工与扬尘治理', end: -5, limit: 45 },
 ]
 
-/** The first learners know less than the last. */
+/** Adds the attempts at an exam. In a finished one, each learner has one right answer more than the one before. */
 function answer(store: Store, exam: Exam, people: string[], state: ExamText['state']): void {
   const questions = exam.groups.flatMap((group) => group.questions)
   people.forEach((AccountID, place) => {
@@ -256,7 +256,7 @@ export function fill(store: Store): void {
     if (text.state) answer(store, exam, people, text.state)
   }
   addComments(store, '混凝土浇筑质量控制', people, ['振捣部分讲得很清楚', '希望增加冬期施工的内容', '案例很贴近现场'])
-  // Somebody else's.
+  // The sample accounts must not see this course and its exam: another account takes them.
   const others = store
     .table(accounts)
     .where({ Mobile: '13900000001' })

@@ -10,7 +10,7 @@ import { Chance, DAY, sitesOf } from './parts/sites'
 const TYPES = '4c44474c-35da-4484-891d-23a65652cff6'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const types = ['过程结算', '竣工结算', '分部结算']
-/** One of each, and two that wait on site: one of them too long. */
+/** Settlements in every state. Of the two that wait on site (status 2), one has waited too long. */
 const stories: [Status: number, days: number][] = [
   [2, 6],
   [2, 1],

@@ -21,9 +21,9 @@ interface Story {
   text: string
   amount: number
   status: number
-  /** So long ago. */
+  /** Days since the notice reached its status. */
   days: number
-  /** The place of whoever has the turn on site. */
+  /** While the approval is on site (status 2): the index of the current approver, after the author (0). */
   place?: number
   photo?: PhotoSubject
 }
@@ -38,7 +38,7 @@ const notices: Story[] = [
   { text: '临时道路硬化', amount: 21_000.05, status: 1, days: 0 },
   { text: '基坑渗漏抢险支护', amount: 118_000, status: 2, place: 1, days: 1, photo: 'leak' },
 ]
-/** Only on the first site: with those above, their completions stand in every state. The last one has none yet. */
+/** More notices for the first site, so that it has completions in every state. The last notice has no completion yet. */
 const further: Story[] = [
   '屋面排气道增设',
   '电梯厅墙砖规格调整',
@@ -47,7 +47,7 @@ const further: Story[] = [
   '配电间防火门升级',
   '围墙基础换填',
 ].map((text, index) => ({ text, amount: 8_000 + index * 1_250, status: 4, days: 12 + index }))
-/** Of the approved notices of each kind, in their order. */
+/** The states of the completions, in the order of the approved notices to which they belong. */
 const completionStates = [4, 2, 6, 1, 3, 5, 255]
 
 const bill: Omit<BillLine, 'EngineeringCompleteItemID'>[] = [
@@ -194,12 +194,12 @@ const rolesOf = (store: Store, ItemName: string) =>
     .where({ ParameterID: ROLES, ItemName })
     .map(({ ParameterExtID, ParameterExtName, Value }) => ({ ParameterExtID, ParameterExtName, Value }))
 
-/** The number of the latest notice. */
+/** The running number of the latest notice. */
 let newest = 0
 
 type Route = [starter: Person, supervisor: Person, owner: Person]
 
-/** Without it no change of the design is submitted. */
+/** Attaches the drawing without which no design change can be submitted. */
 function addDrawing(store: Store, { EngineeringContactID, ChangeName, CreateTime }: StoredNotice, author: Person) {
   attachFile(store, EngineeringContactID, author, CreateTime, {
     FileItemID: extensionId(ATTACHMENTS, DESIGN_CHANGE_FILES, DRAWING),
@@ -386,7 +386,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** Notices under approval on one site, for measurements. */
+/** Adds 20,000 notices to one site, two thirds of them still in approval. */
 export function fillMany(store: Store): void {
   const chance = new Chance()
   const [site] = sitesOf(store)

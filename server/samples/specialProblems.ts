@@ -2,7 +2,7 @@ import { sampleId } from '../company/records'
 import { commonProblems, inspectionItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 
-/** What inspectors of a batch find again and again, by the name of the item. */
+/** The problems that special inspections often find, by the name of their check item. */
 const texts: Record<string, [level: string, ...problems: string[]]> = {
   混凝土外观: ['个别问题', '柱根混凝土蜂窝、露筋', '梁底混凝土夹渣'],
   构件截面尺寸: ['个别问题', '剪力墙截面尺寸偏差超过规范允许值'],

@@ -1,4 +1,4 @@
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import { type StationItemText, type StationTexts, stationTexts } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
 import type { Store } from '../store/store'
@@ -6,13 +6,13 @@ import { timeWithDashes } from '../times'
 
 const begin = new Date(2024, 3, 1, 9).getTime()
 
-/** A type under each trade and group, with what is checked and measured for it. */
+/** Adds types of side stations, with their check items and the values to measure. */
 class Catalogue {
   private time = begin
 
   constructor(private readonly store: Store) {}
 
-  /** Lists are shown in the order of creation. */
+  /** Returns a later time at each call: lists show rows in the order of their creation. */
   private now = () => timeWithDashes((this.time += 60_000))
 
   addType(trade: string, SupervisorTypeName: string, ParentCheckItemID: string): string {
@@ -50,7 +50,7 @@ class Catalogue {
     )
   }
 
-  add(trade: string, texts: StationTexts, parent = zeroId) {
+  add(trade: string, texts: StationTexts, parent = NO_ID) {
     for (const [SupervisorTypeName, below] of Object.entries(texts)) {
       const SupervisorTypeID = this.addType(trade, SupervisorTypeName, parent)
       if (!Array.isArray(below)) this.add(trade, below, SupervisorTypeID)
@@ -64,7 +64,7 @@ export function fill(store: Store): void {
   for (const [trade, texts] of Object.entries(stationTexts)) catalogue.add(trade, texts)
 }
 
-/** Three thousand more types, in groups of fifty; one has forty check items. */
+/** Adds 60 groups of 49 types each. One type has 40 check items. */
 export function fillMany(store: Store): void {
   const catalogue = new Catalogue(store)
   const items = Array.from({ length: 40 }, (_, number): StationItemText => [

@@ -6,7 +6,7 @@ import {
   STATION_STATUS,
   type StationFile,
 } from '../../src/services/stationManagement/records'
-import { sampleId, zeroId } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import { SLAB_CONCRETING } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
 import { sitePhotoAddress } from '../drawings/photos'
@@ -22,12 +22,12 @@ const colleague = '13800000008'
 
 interface Plan {
   status: number
-  /** Days ago. */
+  /** How many days ago the record was started. */
   since: number
-  /** People by mobile number. */
+  /** The mobile numbers of the author and of the person to whom the record was handed over. */
   by: string
   to?: string
-  /** How many check items were judged, and how many values measured. */
+  /** The number of check items that were judged, and of values that were measured. */
   judged: number
   measured: number
   remark?: string
@@ -100,7 +100,7 @@ function placeOf({ rooms }: Site, number: number) {
   const room = rooms[(number * 11) % rooms.length]!
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, HouseTypePic } =
     room
-  const unit = BuildingUnitID === zeroId ? null : UnitName
+  const unit = BuildingUnitID === NO_ID ? null : UnitName
   const place = {
     BuildingID,
     BuildingName,
@@ -215,7 +215,7 @@ function addProblem(store: Store, site: Site, watch: StoredStation, status: numb
   if ([OPEN, RECTIFIED, UNASSIGNED].some((open) => open === status)) assignProblemTask(store, problem, time)
 }
 
-/** Watches in every state, one of them handed to each supervisor with a sample account. */
+/** Adds station records in every state to the first site. Each supervisor with a sample account has taken one over. */
 export function fill(store: Store): void {
   const [site] = sitesOf(store)
   if (!site) return
@@ -228,7 +228,7 @@ export function fill(store: Store): void {
   })
 }
 
-/** Twenty thousand more in the first project, of which a quarter concern the sample supervisor. */
+/** Adds 20,000 station records to the first site. A quarter of them belong to a supervisor with a sample account. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const catalogue = catalogueOf(store)

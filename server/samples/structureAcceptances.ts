@@ -1,7 +1,7 @@
 import type { Store } from '../store/store'
 import { addNeighbours, addStructures } from './parts/structure'
 
-/** What was accepted while the buildings grew. */
+/** Adds the acceptances that follow the growth of buildings. */
 export function fill(store: Store): void {
   addStructures(store)
   addNeighbours(store)

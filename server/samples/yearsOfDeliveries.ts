@@ -4,7 +4,7 @@ import { timeWithDashes } from '../times'
 import { addDelivery, materialClasses } from './parts/materials'
 import { DAY, fillPast, HOUR } from './parts/sites'
 
-/** Batches of the past two years; one in twelve had to leave, and one in four was the owner's own. */
+/** Adds deliveries of the past two years. One in twelve had to leave the site, and one in four was supplied by the owner. */
 export function fill(store: Store): void {
   const classes = materialClasses(store)
   fillPast(store, (site, time, chance) => {

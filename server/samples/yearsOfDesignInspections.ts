@@ -34,7 +34,7 @@ const projectPlan = (name: string, saleName = ''): ProjectPlan => ({
   rooms: 2,
 })
 
-/** Whom an inspection needs. */
+/** The people who take part in the inspections of a site. */
 function castOf(store: Store, site: Site) {
   const { engineers, inspectors, builders, project } = site
   const managers = engineers.filter(({ OrgID }) => OrgID === project.RegionOrgID)
@@ -55,7 +55,7 @@ type Cast = ReturnType<typeof castOf>
 
 interface Inspection {
   name: string
-  /** Days since it took place. */
+  /** Days since the inspection took place. */
   age: number
   CheckType: number
   isClosed?: boolean
@@ -85,7 +85,7 @@ function addInspection(
   })
 }
 
-/** Nobody who tries the application finds years of old work waiting for himself. */
+/** Leaves out people with sample accounts, so that their to-do lists are not full of old problems. */
 const others = (people: readonly Person[], { group, region, engineer: one, builder: other }: Cast) =>
   people.filter(({ ID }) => ![group, region, one, other].some((known) => known.ID === ID))
 
@@ -103,7 +103,7 @@ function addEarlier(store: Store, site: Site, cast: Cast, choices: Choices, chan
     for (let number = 5 + chance.below(8); number > 0; number--) {
       const status = chanceStatus(chance, age)
       const time = Date.now() - age * DAY + chance.next() * 6 * HOUR
-      // Re-inspections that still wait would be asked of the people above.
+      // No problem waits for its check: the to-do would go to people with sample accounts.
       const story = { status: status === RECTIFIED ? OPEN : status, isLate: chance.next() < 0.25, days: 7 }
       const problem = addDesignStory(
         store,
@@ -123,7 +123,7 @@ function addEarlier(store: Store, site: Site, cast: Cast, choices: Choices, chan
   }
 }
 
-/** What the people of the first project have to do now. */
+/** Adds a recent inspection whose open problems wait for people with sample accounts. */
 function addCurrent(store: Store, site: Site, cast: Cast, choices: Choices): void {
   const batch = addInspection(store, site, cast, { name: 'current design batch', age: 9, CheckType: 2 })
   const all = [...choices.values()].flat()
@@ -155,7 +155,7 @@ function addCurrent(store: Store, site: Site, cast: Cast, choices: Choices): voi
   })
 }
 
-/** An inspection of which every figure is known: of 24 problems 9 are settled, 7 of them in time; another one is void. */
+/** Adds an inspection with figures that tests know: of 24 problems 9 are closed, 7 of them in time. One more is void. */
 function addCounted(store: Store, site: Site, cast: Cast, choices: Choices): void {
   const batch = addInspection(store, site, cast, { name: 'counted design batch', age: 25, CheckType: 1 })
   const [principal] = others(cast.builders, cast)
@@ -191,7 +191,7 @@ function addCounted(store: Store, site: Site, cast: Cast, choices: Choices): voi
   add('设计问题', number, { status: VOID })
 }
 
-/** Two years of inspections, also in a region whose sites have yet to begin, and one region that is no more. */
+/** Adds the inspections of two years, a region with a new project, and a disabled region. */
 export function fill(store: Store): void {
   addRegions(store, {
     name: GROUP,
@@ -212,7 +212,7 @@ export function fill(store: Store): void {
   }
 }
 
-/** Twenty thousand problems for one person, five thousand in each batch; and a region of two hundred projects. */
+/** Adds 20,000 problems for one person in four batches, and a region of 200 projects. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const cast = castOf(store, site!)

@@ -7,7 +7,7 @@ import { addDeclaration, COUNT } from './pilingDeclarations'
 
 const A_MONTH = 4
 
-/** Two years of piles on all sites but the first; those of a month are declared together. */
+/** Adds the piles of two years to all sites but the first. The piles of each month are declared together. */
 export function fill(store: Store): void {
   const chance = new Chance(20240102)
   for (const site of sitesOf(store).slice(1)) {
@@ -24,7 +24,7 @@ export function fill(store: Store): void {
     ].flatMap((person) => person ?? [])
     const [who] = people
     if (!who || people.length < 3 || !drawings.length) continue
-    // Between the piles that the drawings show already.
+    // Uses the drawings in another order than `piles.ts`, so that no pile covers an earlier one.
     const old = [...pastTimes(chance, A_MONTH)]
       .sort((one, other) => one - other)
       .map((time, place) =>

@@ -7,7 +7,7 @@ import type {
 } from '../../src/services/processAcceptance/records'
 import { isPlaceFree } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall } from '../action'
-import { accounts, buildings, memberships, zeroId } from '../company/records'
+import { accounts, buildings, memberships, NO_ID } from '../company/records'
 import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
 
 /** The author fields of an entry. All entries of one step have the same time, by which the form groups them. */
@@ -106,7 +106,7 @@ export const createAcceptanceAccounts = (
   ].map((row) => ({ ID: randomUUID(), ProcessAcceptanceID, ...row }))
 
 const placeKey = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: AcceptanceSite) =>
-  [BuildingID, BuildingUnitID ?? zeroId, FloorID ?? zeroId, RoomID ?? zeroId].join(' ')
+  [BuildingID, BuildingUnitID ?? NO_ID, FloorID ?? NO_ID, RoomID ?? NO_ID].join(' ')
 
 interface Application {
   ProID: string

@@ -16,7 +16,7 @@ import { comparableDeclaredText } from '../../src/services/changeOrders/declared
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOfDecimals, sumOfDecimals } from '../../src/utils/decimals'
 import { refuse, type SignedCall, timeWithSlashes } from '../action'
-import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../company/records'
+import { accounts, OrgType, participants, projects, sampleId, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
@@ -128,7 +128,7 @@ export function readNoticeModel(store: Store, id: string): NoticeModel {
   return {
     Contact,
     TaxDetailList: taxLines,
-    EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
+    EngineeringCompleteID: completion?.EngineeringCompleteID ?? NO_ID,
     CommonInfos: readCommonInfos(store, id),
     DeductItemList: [],
     IncContractList: noticeContracts(store, Contact),

@@ -3,7 +3,7 @@ import { UNFINISHED_STATUSES } from '../../src/services/checkProblems/actions'
 import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
 import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
 import { requireProject } from '../company/access'
-import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
+import { contractors, OrgType, participants, rooms, NO_ID } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
 import { assignHouseTask, type StoredHouseProblem, houseProblems, houseTrackings } from './houseProblems'
@@ -90,7 +90,7 @@ export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemTy
       ProblemLevel: '一般',
       BuildingID,
       BuildingName,
-      BuildingUnitName: BuildingUnitID === zeroId ? null : UnitName,
+      BuildingUnitName: BuildingUnitID === NO_ID ? null : UnitName,
       FloorName,
       RoomName,
       CreateTime: timeWithSlashes(),

@@ -3,7 +3,7 @@ import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding } from '../../src/services/outputPayments/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { refuse, type SignedCall } from '../action'
-import { OrgType, zeroId } from '../company/records'
+import { OrgType, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
@@ -34,10 +34,10 @@ export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRe
   of: incContracts,
 })
 
-/** ID of the payment application that uses the deduction, even as a draft. `zeroId` if there is none, or it is void. */
+/** ID of the payment application that uses the deduction, even as a draft. `NO_ID` if there is none, or it is void. */
 function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string {
   const holder = store.whole.table(outputPayments).get(OutputPaymentID ?? '')
-  return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : zeroId
+  return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : NO_ID
 }
 
 export const findDeductionsOfPayment = (store: Store, OutputPaymentID: string) =>
@@ -58,7 +58,7 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
     .where({ IncContractID, PaymentID })
     .filter((each) => each.Remark.includes(Remark ?? ''))
     .map((each) => ({ ...each, OutputPaymentID: holderOf(store, each) }))
-    .filter((each) => [zeroId, OutputPaymentID].includes(each.OutputPaymentID))
+    .filter((each) => [NO_ID, OutputPaymentID].includes(each.OutputPaymentID))
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
@@ -69,7 +69,7 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
   const lost = sent
     .filter(({ IsDeleted }) => !IsDeleted)
     .flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
-    .filter((each) => ![zeroId, OutputPaymentID].includes(holderOf(store, each)))
+    .filter((each) => ![NO_ID, OutputPaymentID].includes(holderOf(store, each)))
   if (lost.length) refuse(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
   for (const { DeductionRegisterID, IsDeleted } of sent) {
     const deduction = table.get(DeductionRegisterID)
@@ -78,7 +78,7 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
       return refuse('扣款登记不存在')
     }
     if (IsDeleted) {
-      if (holderOf(store, deduction) === OutputPaymentID) table.update(DeductionRegisterID, { OutputPaymentID: zeroId })
+      if (holderOf(store, deduction) === OutputPaymentID) table.update(DeductionRegisterID, { OutputPaymentID: NO_ID })
       continue
     }
     if (deduction.IncContractID !== contract) refuse(`扣款“${deduction.Remark}”不属于此合同`)
@@ -92,7 +92,7 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
  */
 export function releaseDeductions(store: Store, OutputPaymentID: string): void {
   for (const { DeductionRegisterID } of findDeductionsOfPayment(store, OutputPaymentID)) {
-    store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: zeroId })
+    store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: NO_ID })
   }
 }
 

@@ -18,7 +18,7 @@ import {
   type Project,
   sampleId,
   sections,
-  zeroId,
+  NO_ID,
 } from '../company/records'
 import type { Asker } from '../company/signIns'
 import { refuse } from '../envelope'
@@ -109,13 +109,13 @@ export const unitKindNames = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋
 const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
   RegionOrgID,
   RegionOrgName: AreaOrgName,
-  ParentProjectID: zeroId,
+  ParentProjectID: NO_ID,
   ParentProjectName: '',
-  ProjectID: zeroId,
+  ProjectID: NO_ID,
   ProjectName: '',
-  BuildingGroupID: zeroId,
+  BuildingGroupID: NO_ID,
   BuildingGroupName: '',
-  ContractRangeID: zeroId,
+  ContractRangeID: NO_ID,
   ContractRangeName: '',
 })
 

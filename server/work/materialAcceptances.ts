@@ -12,7 +12,7 @@ import {
   MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
 import { timeWithDashes, refuse, type SignedCall } from '../action'
-import { projects, zeroId } from '../company/records'
+import { projects, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { assignTasks, sendMessage, type WorkStep } from './tasks'
@@ -107,7 +107,7 @@ export const findPendingParties = (record: MaterialAcceptance) =>
 export const isMaterialTurnOf = (record: MaterialAcceptance, organisation: string) =>
   findPendingParties(record).some((party) => record[`${party}OrgID`] === organisation)
 
-export const isRealId = (id: string | null): id is string => Boolean(id) && id !== zeroId
+export const isRealId = (id: string | null): id is string => Boolean(id) && id !== NO_ID
 
 const nextOf = (record: MaterialAcceptance) =>
   findPendingParties(record)

@@ -8,7 +8,7 @@ import type {
 import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
 import { timeWithDashes, parseTime, refuse, type SignedCall } from '../action'
 import { isSavingCorrection, performOnce } from '../company/receipts'
-import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
+import { accounts, contractors, memberships, projects, NO_ID } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import {
   createInitialMaterialFields,
@@ -101,7 +101,7 @@ function supervisorOf(call: SignedCall, wish: Wish) {
   return { SupervisorID, SupervisorName, SupervisorOrgID }
 }
 
-const noAcceptor = { ConstructionID: zeroId, ConstructionName: null, ConstructionOrgID: zeroId }
+const noAcceptor = { ConstructionID: NO_ID, ConstructionName: null, ConstructionOrgID: NO_ID }
 
 function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
   if (!isNeeded && !isRealId(wish.ConstructionID ?? null)) return noAcceptor
@@ -157,7 +157,7 @@ export function applyForMaterial(
         AcceptanceName: createAcceptanceName(application),
         ProjectID: project.ProID,
         ProName: project.ProName,
-        DeliveryNoteID: zeroId,
+        DeliveryNoteID: NO_ID,
         IsAcceptance: wish.IsAcceptance !== false,
         ...createInitialMaterialFields(call),
       })

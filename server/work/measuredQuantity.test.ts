@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
+import { buildings, buildingUnits, floors, rooms, NO_ID } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import { calculateScores } from './scores'
 
@@ -102,7 +102,7 @@ it('records without points are left out of lists and figures, and hide no measur
   }
   const inRoom = { FloorID, RoomID, BuildingUnitID: units[0], MeasureItemID }
   await send(SUPERVISOR, 'Save', record(inRoom, { a: [10, 1], b: [0, 0] }))
-  await send(OWNER, 'Save', record({ FloorID, BuildingUnitID: zeroId, MeasureItemID }, { a: [10, 5] }))
+  await send(OWNER, 'Save', record({ FloorID, BuildingUnitID: NO_ID, MeasureItemID }, { a: [10, 5] }))
   const before = await shown()
   expect(before.report).toMatchObject({ ActualRecordCount: before.list })
   expect(before.room).toMatchObject([{ ChildID: 'a', SumTatal: 10 }])
@@ -161,7 +161,7 @@ it('a unit has the pass rate of its own record, or else that of the whole buildi
         MeasureItemID,
       })
     ).PostContent.filter((row) => row.BuildingID === BuildingID).map(({ PassRate }) => PassRate)
-  await save(zeroId, 10, 5)
+  await save(NO_ID, 10, 5)
   await save(units[0]!, 30, 0)
   // The other unit has no record of its own, so that of the whole building counts for it.
   expect(await building()).toEqual([35 / 40])
@@ -174,12 +174,12 @@ it('a unit has the pass rate of its own record, or else that of the whole buildi
   })
   expect(PostContent.map(({ BuildingUnitID, PassRate }) => [BuildingUnitID, PassRate])).toEqual([
     [units[1], 0.9],
-    [zeroId, 0.5],
+    [NO_ID, 0.5],
   ])
   const section = async () =>
     (await send<object[]>(OWNER, 'GetMeasurePassRate', { PrimaryContractRangeID })).PostContent
   const rates = await section()
   // Both units have records of their own now, so that of the whole building changes nothing.
-  await save(zeroId, 10, 10)
+  await save(NO_ID, 10, 10)
   expect(await section()).toEqual(rates)
 })

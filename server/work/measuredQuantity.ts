@@ -12,7 +12,7 @@ import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { pickFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
-import { buildings, zeroId } from '../company/records'
+import { buildings, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
@@ -39,7 +39,7 @@ export type MeasurementRequest = Partial<Omit<LocalMeasure, 'MeasureModel' | 'Im
 }
 
 const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj }: Partial<MeasureModel>) =>
-  [BuildingID, BuildingUnitID || zeroId, FloorID, RoomID || zeroId, MeasureItemID, CheckObj].join(' ')
+  [BuildingID, BuildingUnitID || NO_ID, FloorID, RoomID || NO_ID, MeasureItemID, CheckObj].join(' ')
 
 /** The stored record of a place. Each place has one for each measured item and party. */
 function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel']): Measurement | undefined {
@@ -77,8 +77,8 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
   return {
     ...said,
     CheckObj: party,
-    BuildingUnitID: model.BuildingUnitID || zeroId,
-    RoomID: model.RoomID || zeroId,
+    BuildingUnitID: model.BuildingUnitID || NO_ID,
+    RoomID: model.RoomID || NO_ID,
   } as MeasureModel
 }
 

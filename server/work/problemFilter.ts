@@ -1,5 +1,5 @@
 import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
-import { zeroId } from '../company/records'
+import { NO_ID } from '../company/records'
 import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { createPeriodFilter } from '../times'
@@ -36,8 +36,8 @@ export function createProblemTest(store: Store, filter: FollowUpFilter): (proble
   const isInPeriod = createPeriodFilter(filter.CreateStartTime, filter.CreateEndTime)
   const deadlines = createDeadlineTests(store)
   const tests = [
-    // `zeroId` in the filter finds problems whose field is empty.
-    (problem: CheckProblem) => fields.every((field) => isSame(problem[field] || zeroId, filter[field])),
+    // `NO_ID` in the filter finds problems whose field is empty.
+    (problem: CheckProblem) => fields.every((field) => isSame(problem[field] || NO_ID, filter[field])),
     isGiven(filter.PendingPersonID) &&
       ((problem: CheckProblem) => findPendingPerson(store, problem) === filter.PendingPersonID),
     filter.UnRectification && deadlines.isUnrectified,

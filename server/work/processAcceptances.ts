@@ -2,7 +2,7 @@ import type { AcceptanceModel, ProcessAcceptanceRecord } from '../../src/service
 import { isLate } from '../../src/services/processAcceptance/rules'
 import { parseTime } from '../action'
 import { compareNewestFirst } from '../company/lists'
-import { zeroId } from '../company/records'
+import { NO_ID } from '../company/records'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -37,9 +37,9 @@ export function createLatenessTest(store: Store) {
 export const listAcceptanceStates = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
   ProcessAcceptanceSiteList.map((site) => ({
     ...site,
-    BuildingUnitID: site.BuildingUnitID ?? zeroId,
-    FloorID: site.FloorID ?? zeroId,
-    RoomID: site.RoomID ?? zeroId,
+    BuildingUnitID: site.BuildingUnitID ?? NO_ID,
+    FloorID: site.FloorID ?? NO_ID,
+    RoomID: site.RoomID ?? NO_ID,
     ProcessAcceptanceItemID: model.ProcessAcceptanceItemID,
     ProcessAcceptanceItemName: model.ProcessAcceptanceItemName,
     Status: model.Status,

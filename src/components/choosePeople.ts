@@ -44,21 +44,24 @@ export function takeChosenPeople(): PersonRecord[] {
 }
 
 async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, event?: string) {
-  // Stores no second request while a picker is open: it may not have read its own yet.
+  // Stores no second request while a picker is open, which may not have read the first one yet.
   if (isChoosing()) return null
   const [route, query] = request()
   return (await choose(route, query, event)) === null ? null : takeChosenPeople()
 }
 
-/** Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he submits nothing. */
-export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Chosen) =>
-  answerOf(() => storePeopleRequest('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
+/**
+ * Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he leaves without
+ * submitting.
+ */
+export const choosePeople = ({ chosen = [], event, ...fields }: PeopleChoice & Chosen) =>
+  answerOf(() => storePeopleRequest('checkbox', { ...fields, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
 /**
- * Lets the user choose one person; returns null if he chooses none. `chosen` tells the picker whom the opener already
- * has.
+ * Lets the user choose one person; returns null if he chooses none. `chosen` is stored with the request, but the picker
+ * doesn't mark these people.
  */
-export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
-  const [person] = (await answerOf(() => storePeopleRequest('radio', wish, chosen), event)) ?? []
+export async function choosePerson({ chosen, event, ...fields }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
+  const [person] = (await answerOf(() => storePeopleRequest('radio', fields, chosen), event)) ?? []
   return person ?? null
 }

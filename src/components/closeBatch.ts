@@ -4,7 +4,7 @@ import { askToConfirm } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 
 /** Asks the user, then closes an inspection batch by calling `close`. Returns whether the batch was closed. */
-export async function confirmAndCloseBatch(close: () => Promise<unknown>, line?: string): Promise<boolean> {
+export async function confirmAndCloseBatch(close: () => Promise<unknown>, logLabel?: string): Promise<boolean> {
   if (!(await askToConfirm('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
   try {
     await runWithWaitingLayer(close)
@@ -12,7 +12,7 @@ export async function confirmAndCloseBatch(close: () => Promise<unknown>, line?:
     return true
   } catch (error) {
     shell.toast('关闭失败！')
-    logFailure(error, line)
+    logFailure(error, logLabel)
     return false
   }
 }

@@ -8,7 +8,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 
 beforeEach(() => memoryPhone.reset())
 
-it('a tap loads the choices again if that has failed, and later taps reuse them', async () => {
+it('a tap loads the entries again if loading has failed, and later taps reuse them', async () => {
   const entries = [{ ParameterExtName: '进度款' }]
   const shown = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   post

@@ -2,8 +2,8 @@ import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
 
 /**
- * The message when something has failed. A text is shown after every failure, even if the request layer has already
- * shown one. A function can return undefined to show none.
+ * The message when something has failed. A text is shown even if the request layer has already told the user; a
+ * function can return undefined to show nothing.
  */
 export type FailureText = string | ((error: unknown) => string | undefined)
 
@@ -27,8 +27,8 @@ export const unlessRefused =
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
 /**
- * Like `unlessRefused`, for requests that upload photos first: these have their own text, and no second message follows
- * a refused photo.
+ * Like `unlessRefused`, for requests that upload photos first: lost photos have a text of their own, and nothing is
+ * shown if the upload has already told the user why a photo was refused.
  */
 export const unlessRefusedOrPhotosLost =
   (text: string): FailureText =>

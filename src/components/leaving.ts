@@ -11,14 +11,14 @@ type OnCreated = (dialog: WebView) => void
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
 /**
- * True while the question is open. A second press of the back key must not open another: it would stay when the page
- * has closed.
+ * True while the question is open. A second press of the back key must not open another: it would stay open after the
+ * page has closed.
  */
 let isAsked = false
 
 /**
  * Asks the user whether to leave the page and lose his input. The left button leaves; `keep` is the text of the right
- * one. 'stay' if he closes the question.
+ * one. Returns 'stay' if he closes the question, or if one is already open.
  */
 export async function askToLeave(question: string, keep = '继续编辑', onCreated?: OnCreated): Promise<LeavingAnswer> {
   const buttons = [
@@ -42,7 +42,7 @@ export const confirmLeaving = async (question: string, onCreated?: OnCreated) =>
  * Asks a question during a sending, and closes it when the sending ends: the page may then close, and the dialog would
  * stay.
  */
-export async function askUntilSent<Answer>(
+export async function askWhileSending<Answer>(
   isSending: () => boolean,
   ask: (onCreated: OnCreated) => Promise<Answer>,
 ): Promise<Answer> {
@@ -77,7 +77,7 @@ export function useLeaveGuard({
   busy = () => false,
 }: Options) {
   const ask = async () => {
-    if (await askUntilSent(isSending, isSure)) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    if (await askWhileSending(isSending, isSure)) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {

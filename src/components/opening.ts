@@ -17,7 +17,7 @@ const shown = (page: WebView) =>
  * Returns a handler for taps on rows. `open` opens a page and returns it. Further taps do nothing until that page is
  * visible: they would replace the data that it reads from the storage.
  */
-export function useRowTap<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, line?: number) {
+export function useRowTap<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, logLabel?: number) {
   const once = createTapGuard()
   return (row: Row) =>
     once(async () => {
@@ -25,7 +25,7 @@ export function useRowTap<Row>(open: (row: Row) => WebView | Promise<WebView | u
         const page = await open(row)
         if (page) await shown(page)
       } catch (error) {
-        showAndLogFailure(error, line)
+        showAndLogFailure(error, logLabel)
       }
     })
 }

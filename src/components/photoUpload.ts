@@ -4,8 +4,8 @@ import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 
 /**
- * Uploads photos and reports the progress with `tell`, if their size is known. An interrupted upload continues where it
- * stopped.
+ * Uploads photos and reports the progress with `tell`, if their size is known. After a failure the next attempt begins
+ * with the photo that failed.
  */
 export function uploadPhotos(
   photos: readonly GridPhoto[],

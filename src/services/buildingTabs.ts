@@ -88,7 +88,7 @@ export function createBuildingTabs(places: ProjectBuildings): BuildingTab[] {
 
 /**
  * Reads the tabs of a project from the phone, without rooms: `loadRoomsOfTab` adds them when the user opens a tab. If
- * the buildings are missing on the phone, fetches them with their rooms from the server.
+ * the buildings can't be read or their floors are missing, fetches all places from the server.
  */
 export async function loadBuildingTabs(ProjectID: string): Promise<BuildingTab[]> {
   const stored = await storedPlacesWithoutRooms(ProjectID, LOG_LABEL).catch(() => null)

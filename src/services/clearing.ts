@@ -139,12 +139,12 @@ export async function clearAllCache(
   photos = false,
   { onBegin, signal }: ClearingOptions = {},
 ): Promise<void> {
-  let isLeft = false
+  let isCancelled = false
   try {
     await runSynchronisationAlone(() =>
       runPictureDownloadAlone(async () => {
-        isLeft = signal?.aborted ?? false
-        if (isLeft) return
+        isCancelled = signal?.aborted ?? false
+        if (isCancelled) return
         onBegin?.()
         await clearRecords(photos).catch((error: unknown) => clearFull(photos, error))
         await shell.files.remove('_downloads')
@@ -156,12 +156,12 @@ export async function clearAllCache(
     callback?.({ status: 100 })
     return
   }
-  if (isLeft) return
+  if (isCancelled) return
   callback?.({ status: 0 })
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }
 
-/** Tables of unsent work and pictures. They belong to the user, and stay when he signs in for another group. */
+/** Tables that stay when the user signs in for another group: his unsent work, and the lists of stored pictures. */
 const OWN_TABLES = /^(t_local_|t_image_)/i
 
 /** Storage keys with the user's own answers to an exam. They stay when he signs in for another group. */

@@ -30,6 +30,6 @@ const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') 
   return async (wish: DictionaryFilter) => (await ask(wish)) ?? []
 }
 
-/** Both names stand for the same action of the server. */
+/** `GetParameterSettingsExt` and `ParameterSettingsExtList` call the same action of the server. */
 export const GetParameterSettingsExt = entriesOf('GetParameterSettingsExt')
 export const ParameterSettingsExtList = entriesOf('ParameterSettingsExtList')

@@ -57,7 +57,7 @@ const whole =
 
 export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
 export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
-/** Loads the projects that have areas of their own on the map. */
+/** Loads the parent projects of the user's projects. A project without a parent is in the list itself. */
 export const GetParentProjectList = whole<Pick<Project, 'ProID' | 'ProName'>>('GetParentProjectList', {
   PageNumber: 1,
   PageSize: 10_000,

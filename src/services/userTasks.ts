@@ -9,7 +9,7 @@ export interface UserTask {
   CreateTime: string
   CheckStatus: number
   BusinessTableID: string
-  /** For an information collection: the query of its page, except the id, as JSON text. */
+  /** For an information collection: its `ID`, `FillEimension` and `InfoGetTemplateID`, as JSON text. */
   APPAddress: string | null
 }
 

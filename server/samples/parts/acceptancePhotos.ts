@@ -10,19 +10,19 @@ interface Taken {
   item: Pick<ProcessAcceptanceItem, 'ProcessAcceptanceItemID' | 'ProcessAcceptanceItemName'>
   person: Person
   CreateTime: string
-  /** At each point, from this number on. */
+  /** The number of photos at each point. `first`: the number with which their file names begin. */
   photos: number
   first: number
-  /** How many of the item's points; all when absent. */
+  /** How many points of the process item have photos. By default, all of them. */
   points?: number
   CheckResult?: number
   Directions?: string
 }
 
-/** The picture by which lists show an acceptance. */
+/** The address of the picture that lists show for an acceptance; empty if there is none. */
 export const coverOf = ([first]: readonly PointEntry[]) => first?.ProcessAcceptancePointImgList?.[0]?.FileUrl ?? ''
 
-/** What somebody has photographed at the points of a process item. */
+/** Creates the entries and photos that a person has added at the points of a process item. */
 export function photographed(store: Store, taken: Taken): PointEntry[] {
   const { ProcessAcceptanceID, item, person, CreateTime, photos, first, CheckResult = 1, Directions = '' } = taken
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = item

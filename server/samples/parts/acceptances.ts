@@ -11,11 +11,11 @@ interface Told {
   PositionStr: string
   ImgUrl: string
   declared: string
-  /** Null while it waits. */
+  /** Null while the acceptance waits for its decision. */
   ended: string | null
 }
 
-/** What lists show of an acceptance. */
+/** Creates the fields of an acceptance that lists show. */
 export function acceptanceModel({ project, item, people, declared, ended, ...told }: Told) {
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const [applicant, acceptor, copied] = people
@@ -44,7 +44,7 @@ export function acceptanceModel({ project, item, people, declared, ended, ...tol
   }
 }
 
-/** Makes the rows that belong to an acceptance; each has a name of its own. */
+/** Returns functions that create the rows of an acceptance. Each row needs a different `name` or `LogType`. */
 export function rowsOf(ProcessAcceptanceID: string) {
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   return {

@@ -13,21 +13,21 @@ import { DAY, type Person } from './sites'
 interface Approval {
   type: number
   id: string
-  /** Whoever started it, and after him those who confirm. */
+  /** The author of the document, then the approvers in their order. */
   people: readonly Person[]
-  /** Of the document: it says how far the approval is. */
+  /** The document's status, which decides how far the approval has come. */
   Status: number
-  /** On site: the place of whoever has the turn. */
+  /** While the approval is on site (status 2): the index of the current approver in `people`. */
   place?: number
-  /** Since when the turn is his, in days. */
+  /** Days since the document reached its present state. */
   days: number
   copied?: readonly Person[]
-  /** Which roles those who confirm fill, where the settings name some. */
+  /** The roles of the approvers, if the settings define some. */
   roles?: readonly Pick<StoredNode, 'ParameterExtID' | 'ParameterExtName' | 'Value'>[]
   images?: readonly string[]
 }
 
-/** The first to confirm took so long, of which two days were too many. */
+/** In days. In an approval that ended longer ago than this, the first approver took so long: two days more than allowed. */
 const LATE = 5
 
 const OPINIONS = ['现场情况属实，同意', '工程量已核对，同意', '同意']
@@ -36,10 +36,10 @@ const groupManagerOf = (store: Store, ProID: string) =>
   store.table(memberships).where({ TopOrgID: store.table(projects).get(ProID)?.TopOrgID, role: 'groupManager' })[0]
 
 interface Attached {
-  /** What may be attached to the document, by the settings. */
+  /** The category of the attachment, from the settings. */
   FileItemID: string
   FileItemName: string
-  /** What the file shows, and its name where that is another one. */
+  /** The title in the sample document. It is also the file name, unless `name` is given. */
   text: string
   name?: string
 }
@@ -66,7 +66,7 @@ export function attachFile(
   })
 }
 
-/** Of a sample document that is already stored: as if its people had done their part. */
+/** Adds the approval of a stored document, with the steps that its status requires, and the current approver's to-do. */
 export function addApproval(
   store: Store,
   { type, id, people, Status, place = 1, days, copied = [], images = [], roles = [] }: Approval,
@@ -136,7 +136,7 @@ export function addApproval(
   })
 }
 
-/** Thousands of documents like the first approved one, for measurements. */
+/** Adds 20,000 copies of the first approved document, to measure the speed of the application. */
 export function copyApproved<Row extends DeclaredRow>(store: Store, table: TableDefinition<Row>): void {
   const known = store
     .table(table)

@@ -1,6 +1,6 @@
 import { DESIGN_STATUS, DESIGN_STEP, type DesignStep } from '../../../src/services/designInspection/actions'
 import type { DesignBatch } from '../../../src/services/designInspection/records'
-import { sampleId, zeroId } from '../../company/records'
+import { sampleId, NO_ID } from '../../company/records'
 import { designItems, designPositionNames } from '../../dictionaries/designTexts'
 import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
@@ -30,10 +30,10 @@ interface Choice {
   place: string
 }
 
-/** Adds an item below others, in the order of their creation. */
+/** Returns a function that adds check items to a template. Lists show them in the order of the calls. */
 function itemAdder(store: Store, DesignInspectionTemplateID: string) {
   let count = 0
-  return (CheckItemName: string, ParentID = zeroId, Description = '') => {
+  return (CheckItemName: string, ParentID = NO_ID, Description = '') => {
     const id = sampleId(`design item ${DesignInspectionTemplateID} ${ParentID} ${CheckItemName}`)
     store.table(designCheckItems).put({
       DesignInspectionCheckItemID: id,
@@ -49,7 +49,7 @@ function itemAdder(store: Store, DesignInspectionTemplateID: string) {
   }
 }
 
-/** Fills the template; answers what can be found, by top item. */
+/** Adds the check items of the template. Returns the problems that can be found, by top item. */
 export function addDesignItems(store: Store): Map<string, Choice[]> {
   const add = itemAdder(store, TEMPLATE)
   return new Map(
@@ -73,7 +73,7 @@ export function addDesignItems(store: Store): Map<string, Choice[]> {
   )
 }
 
-/** A template of 3,000 items. */
+/** Adds a template of 3,000 check items, and returns its id. */
 export function addManyDesignItems(store: Store): string {
   const template = sampleId('large design inspection template')
   const add = itemAdder(store, template)
@@ -88,15 +88,15 @@ export function addManyDesignItems(store: Store): string {
 }
 
 interface BatchPlan {
-  /** Under this name the batch is found. */
+  /** The batch's id is derived from this name. */
   name: string
   title: string
-  /** Days since it was planned. */
+  /** Days since the planned date of the inspection. */
   age: number
   CheckType: number
   principal: Person
   copied?: Person[]
-  /** By number; each with its name and people. */
+  /** The departments that take part, by their ids. */
   departments: Record<string, [name: string, people: Person[]]>
   isClosed?: boolean
   template?: string
@@ -161,9 +161,9 @@ export interface DesignStory {
   principal: Person
   copied?: Person
   choice: Choice
-  /** Days from the registration to the deadline; without them the problem has none. */
+  /** Days from the registration to the deadline. Without it, the problem has no deadline. */
   days?: number
-  /** Answered after the deadline. */
+  /** The problem was rectified after its deadline. */
   isLate?: boolean
 }
 
@@ -171,7 +171,7 @@ const photos: PhotoSubject[] = ['crack', 'leak', 'rebar', 'opening']
 
 type StoryStep = [kind: DesignStep, by: Person, text: string, time: number]
 
-/** From the registration on; a reply comes two days before or after the deadline. */
+/** The steps of a problem since its registration. The reply comes two days before the deadline, or two days late. */
 function stepsOf(story: DesignStory, retester: Person, time: number): StoryStep[] {
   const { status, creator, releaser, principal, choice, days = 7, isLate } = story
   const replied = time + Math.max(1, days + (isLate ? 2 : -2)) * DAY
@@ -184,7 +184,7 @@ function stepsOf(story: DesignStory, retester: Person, time: number): StoryStep[
   return steps
 }
 
-/** Registered at that time, with all that happened to it since then. */
+/** Adds a problem that was registered at `time`, with all its later steps. */
 export function addDesignStory(
   store: Store,
   batch: DesignBatch,
@@ -265,7 +265,7 @@ export function addDesignStory(
   return problem
 }
 
-/** The state of a problem that was found long ago; the older the inspection, the fewer still wait. */
+/** A random status for a problem of an earlier inspection. The higher `age`, in days, the fewer problems are open. */
 export function chanceStatus(chance: Chance, age: number): number {
   const luck = chance.next()
   if (luck < 0.06) return VOID

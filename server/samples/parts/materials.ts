@@ -1,6 +1,6 @@
 import type { MaterialType } from '../../../src/services/materialAcceptance/classes'
 import type { MaterialTrack } from '../../../src/services/materialAcceptance/records'
-import { sampleId, zeroId } from '../../company/records'
+import { sampleId, NO_ID } from '../../company/records'
 import { materialTexts, type MaterialText } from '../../dictionaries/materials'
 import { materialTypes } from '../../dictionaries/materialTypes'
 import { sitePhotoAddress } from '../../drawings/photos'
@@ -9,7 +9,7 @@ import { timeWithDashes } from '../../times'
 import { type MaterialAcceptance, materialAcceptances, createAcceptanceName } from '../../work/materialAcceptances'
 import { DAY, type Person, type Site } from './sites'
 
-/** A class in which something is delivered. */
+/** A material type for which there are sample materials. */
 export type MaterialClass = Pick<MaterialType, 'MaterialTypeID' | 'MaterialTypeName'> & { texts: MaterialText[] }
 
 export const materialClasses = (store: Store): MaterialClass[] =>
@@ -38,7 +38,7 @@ interface Delivery {
   supervisor: Person | null
   acceptor: Person | null
   steps: TakenStep[]
-  /** Whatever differs from a batch that has just been announced. */
+  /** Fields that differ from those of a new application. */
   fields?: Partial<MaterialAcceptance>
 }
 
@@ -98,7 +98,7 @@ export function addDelivery(store: Store, delivery: Delivery) {
     PlanDate: timeWithDashes(time + DAY).slice(0, 10),
     CcAccountStr: '',
     CcAccountNameStr: '',
-    DeliveryNoteID: zeroId,
+    DeliveryNoteID: NO_ID,
     CreateTime: timeWithDashes(time),
     CreaterID: recipient.ID,
     IsDeleted: false,
@@ -107,12 +107,12 @@ export function addDelivery(store: Store, delivery: Delivery) {
     RecipientID: recipient.ID,
     RecipientName: recipient.UserName,
     RecipientOrgID: recipient.OrgID,
-    SupervisorID: supervisor?.ID ?? zeroId,
+    SupervisorID: supervisor?.ID ?? NO_ID,
     SupervisorName: supervisor?.UserName ?? null,
-    SupervisorOrgID: supervisor?.OrgID ?? zeroId,
-    ConstructionID: acceptor?.ID ?? zeroId,
+    SupervisorOrgID: supervisor?.OrgID ?? NO_ID,
+    ConstructionID: acceptor?.ID ?? NO_ID,
     ConstructionName: acceptor?.UserName ?? null,
-    ConstructionOrgID: acceptor?.OrgID ?? zeroId,
+    ConstructionOrgID: acceptor?.OrgID ?? NO_ID,
     Status: 1,
     IsAcceptance: true,
     IsInspection: false,

@@ -12,11 +12,11 @@ interface Plan extends PileType {
   id: number
   diameters: string[]
   photos?: [name: string, tip: string, must?: true][]
-  /** With its formula, where it has one. */
+  /** The fields to fill in for each pile. A field with a formula is calculated. */
   fields?: [name: string, must: boolean, formula?: string][]
 }
 
-/** The formulas of the second one need each other, in the wrong order; the third one has nothing to fill in. */
+/** The sample pile types. In the second one, a formula uses the result of a later one. The third one has no fields. */
 export const pileTypes: Plan[] = [
   {
     id: 1,

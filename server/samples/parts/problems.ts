@@ -15,30 +15,30 @@ import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } fro
 
 const { UNASSIGNED } = PROBLEM_STATUS
 
-/** The kind of inspection to which a problem belongs. */
+/** The `ProblemType` of problems that daily inspections find. */
 export const DAILY = 1
 
-/** Sample people who have to do with many records. */
+/** Mobile numbers of sample accounts that take part in many records. */
 export const [engineer, supervisor, builder] = ['13800000001', '13800000002', '13800000003'] as const
 
 export interface Story {
   status: number
-  /** Two trades can have check items of the same name. Without it, the caller of `addStory` names the item in `own`. */
+  /** The trade is needed, too: check items of two trades may have the same name. Without it, `own` must contain the item. */
   checkItem?: readonly [trade: string, name: string]
   /** Days until the deadline. */
   due: number
   text: string
   photo: PhotoSubject
-  /** People by mobile number; somebody of the site when absent. */
+  /** The mobile numbers of the people. Without them, people of the site are chosen. */
   creator?: string
   rectifier?: string
   retester?: string
   level?: string
-  /** What was done after the registration. */
+  /** The steps after the registration. */
   steps?: [kind: ProblemStepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
 }
 
-/** What a photo of it would show. */
+/** The subject of a photo that fits the description of a problem. */
 export const subjectOf = (text: string): PhotoSubject =>
   /渗|漏|水|潮/.test(text)
     ? 'leak'
@@ -64,7 +64,7 @@ export function personOf(store: Store, people: readonly Person[], chance: Chance
   return people.find(({ ID }) => ID === wanted) ?? chance.pick(people)
 }
 
-/** The people of a problem; one that waits for its assignment has nobody but its author. */
+/** Chooses the people of a problem. Unassigned problems are registered by a manager of the region, unless `creator` is set. */
 function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
   const managers = site.engineers.filter(({ OrgID }) => OrgID !== site.project.OrgID)
   const office = site.engineers.filter(({ OrgID }) => OrgID === site.project.OrgID)
@@ -124,7 +124,7 @@ function addSteps(
   })
 }
 
-/** `own` is what sets the problem apart from one of the daily inspection. */
+/** Adds a problem with its steps. `own`: the fields that differ from a problem of the daily inspection. */
 export function addStory(
   store: Store,
   site: Site,

@@ -7,9 +7,9 @@ interface QuestionText {
   title: string
   type: number
   score: number
-  /** The right ones begin with "*". */
+  /** The texts of the options. Right ones begin with "*". */
   options: string[]
-  /** Of the question, and of some of its options. */
+  /** The pictures of the question and of some options, by their index. */
   pictures?: { question?: string; options?: Record<number, string> }
   isOptional?: boolean
 }
@@ -83,7 +83,7 @@ export const sampleGroups = (exam: string): Exam['groups'] =>
     questions: texts.map((text) => question(exam, text)),
   }))
 
-/** A paper of so many questions with pictures. */
+/** The questions of a long exam, each with pictures. */
 export function longGroups(exam: string, count: number): Exam['groups'] {
   const texts = Object.values(groups).flat()
   const questions = Array.from({ length: count }, (_, number) => {

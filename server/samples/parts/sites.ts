@@ -8,7 +8,7 @@ import {
   projects,
   type Room,
   rooms,
-  zeroId,
+  NO_ID,
 } from '../../company/records'
 import type { Store } from '../../store/store'
 import { timeWithSlashes, startOfDay } from '../../times'
@@ -23,11 +23,11 @@ export interface Person {
   OrgName: string
 }
 
-/** Chance that falls alike on every machine. */
+/** Random numbers that are the same on every machine. */
 export class Chance {
   constructor(private state = 20260101) {}
 
-  /** From 0 up to 1. */
+  /** Returns a number from 0 to 1. */
   next(): number {
     this.state = (this.state * 48271) % 2147483647
     return this.state / 2147483647
@@ -40,16 +40,16 @@ export class Chance {
   }
 }
 
-/** A project with what its records name. */
+/** A project with the rooms and people that its sample records refer to. */
 export interface Site {
   project: Readonly<Project>
   rooms: Readonly<Room>[]
   engineers: Person[]
-  /** From the group, who inspect the site. */
+  /** People of the group who inspect the site. */
   inspectors: Person[]
   supervisors: Person[]
   builders: Person[]
-  /** Of the subcontractors. */
+  /** People of the subcontractors. */
   trades: Person[]
 }
 
@@ -60,7 +60,7 @@ function firmPeople(store: Store, ProID: string, type: OrgType): Person[] {
     .map(({ AccountID: ID, ParticipantsName: UserName, OrgID, OrgName }) => ({ ID, UserName, OrgID, OrgName }))
 }
 
-/** The owner's people of these organisations, by name. */
+/** The people of some of the owner's organisations. `names`: the names of these organisations by their ids. */
 const ownerPeople = (store: Store, names: Record<string, string>): Person[] =>
   store
     .table(memberships)
@@ -73,14 +73,14 @@ const ownerPeople = (store: Store, names: Record<string, string>): Person[] =>
       OrgName: names[OrgID] ?? '',
     }))
 
-/** The project's own, and now and then a manager of the region. */
+/** The people of the project office and of its region. */
 const engineersOf = (store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }: Project) =>
   ownerPeople(store, { [OrgID]: `${ProName}项目部`, [RegionOrgID]: AreaOrgName })
 
 const inspectorsOf = (store: Store, { TopOrgID }: Project) =>
   ownerPeople(store, { [TopOrgID]: store.table(organisations).get(TopOrgID)?.name ?? '' })
 
-/** Where people build. */
+/** All projects that have rooms, with their people. */
 export const sitesOf = (store: Store): Site[] =>
   store
     .table(projects)
@@ -96,7 +96,7 @@ export const sitesOf = (store: Store): Site[] =>
     }))
     .filter((site) => site.rooms.length)
 
-/** Somebody with a sample account where he works on the site, else the first of them. */
+/** The person with this mobile number, or the first of `people` if the number belongs to none of them. */
 export function byMobile(store: Store, people: readonly Person[], Mobile: string): Person | undefined {
   const wanted = store.table(accounts).where({ Mobile })[0]?.ID
   return people.find(({ ID }) => ID === wanted) ?? people[0]
@@ -104,7 +104,7 @@ export function byMobile(store: Store, people: readonly Person[], Mobile: string
 
 const WEEKS = 10
 
-/** Moments of the working days in the weeks before now, the oldest first; the larger the site, the more. */
+/** Random times on the working days of the last ten weeks, oldest first. Larger sites get more of them. */
 export function* workTimes(site: Site, chance: Chance): Generator<number> {
   const today = startOfDay(Date.now())
   const monday = today - ((new Date(today + DAY / 2).getUTCDay() + 6) % 7) * DAY
@@ -115,10 +115,10 @@ export function* workTimes(site: Site, chance: Chance): Generator<number> {
   }
 }
 
-/** A month of the past in which no site worked, counted back from now. */
+/** No site worked in the month that was this many months ago. */
 const REST = 7
 
-/** A moment at which the sites worked: that one, or one a month earlier. */
+/** Moves a time from the month without work to the month before; returns all other times as they are. */
 export function beforeRest(time: number): number {
   const [start, end] = [REST, REST - 1].map((months) => startOfDay(Date.now(), { months: -months, day: 1 })) as [
     number,
@@ -127,7 +127,7 @@ export function beforeRest(time: number): number {
   return time >= start && time < end ? time - 31 * DAY : time
 }
 
-/** Some moments of each month in the two years before those weeks. */
+/** Random times in each month from two years to three months ago, except in the month without work. */
 export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
   for (let month = 24; month > 2; month--) {
     if (month === REST) continue
@@ -137,7 +137,7 @@ export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
   }
 }
 
-/** Up to so much later, but not in the future. */
+/** A random time up to `most` ms after `time`, but not in the future. */
 export const laterThan = (time: number, most: number, chance: Chance) =>
   time + (0.1 + 0.9 * chance.next()) * Math.min(most, Date.now() - time)
 
@@ -146,17 +146,17 @@ export const endOfDay = (time: number) => `${timeWithSlashes(time).slice(0, 10)}
 export function placeOf(site: Site, chance: Chance) {
   const room = chance.pick(site.rooms)
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = room
-  const unit = BuildingUnitID === zeroId ? {} : { BuildingUnitID, BuildingUnitName: UnitName }
+  const unit = BuildingUnitID === NO_ID ? {} : { BuildingUnitID, BuildingUnitName: UnitName }
   return { BuildingID, BuildingName, ...unit, FloorID, FloorName, RoomID, RoomName }
 }
 
-/** A record for each moment in the last weeks at which the sites did such work. */
+/** Calls `make` for each site at random working times of the last ten weeks. */
 export function fillSites(store: Store, make: (site: Site, time: number, chance: Chance) => void): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) for (const time of workTimes(site, chance)) make(site, time, chance)
 }
 
-/** The same for the two years before. */
+/** Calls `make` for each site at random times from two years to three months ago. */
 export function fillPast(store: Store, make: (site: Site, time: number, chance: Chance) => void): void {
   const chance = new Chance(20240101)
   for (const site of sitesOf(store)) for (const time of pastTimes(chance)) make(site, time, chance)

@@ -5,7 +5,7 @@ import {
   LOG_TYPE,
 } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
-import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, zeroId } from '../../company/records'
+import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, NO_ID } from '../../company/records'
 import { processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
@@ -22,14 +22,14 @@ const itemNamed = (store: Store, ProcessAcceptanceItemName: string) =>
 interface Work {
   item: Item
   people: [applicant: Person, acceptor: Person]
-  /** When the work was done. */
+  /** The time of the application, in ms. `hours`: the time until its decision. */
   time: number
   hours: number
-  /** Of each point of the item. */
+  /** The number of photos at each point of the process item. */
   photos: number
 }
 
-/** Somebody has applied for a floor, or for its rooms, and it has passed. */
+/** Adds a passed acceptance for a floor or for some of its rooms. */
 function addPassed(store: Store, project: Project, floor: Floor, at: readonly Partial<Room>[], work: Work) {
   const {
     item,
@@ -73,7 +73,7 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
     }),
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: at.map(
-      ({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
+      ({ BuildingUnitID = NO_ID, UnitName = null, RoomID = null, RoomName = null }, place) => ({
         ...row(`site ${place}`),
         BuildingID: floor.BuildingID,
         BuildingName,
@@ -91,10 +91,13 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
   })
 }
 
-/** Process items whose sample acceptances follow the growth of the structure; other samples leave them out. */
+/** Process items whose acceptances follow the growth of a building. `finishedAcceptances.ts` leaves them out. */
 export const STRUCTURE_ITEMS = ['混凝土浇筑', '模板安装', '外窗塞缝'] as const
 
-/** The structure grows by a floor a week; the formwork is a floor ahead, the windows follow far below. */
+/**
+ * Adds the acceptances of a building that grows by one floor a week. The formwork is one floor ahead of the concrete, the
+ * windows have reached a third of its height.
+ */
 function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
   const storeys = store
     .table(floors)
@@ -128,7 +131,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
   }
 }
 
-/** How far buildings have come: all that are there, or those of these names. */
+/** Adds acceptances of the structure for all buildings, or only for those in `names`. */
 export function addStructures(store: Store, names?: readonly string[]): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
@@ -140,7 +143,7 @@ export function addStructures(store: Store, names?: readonly string[]): void {
   }
 }
 
-/** Where a room waits for its acceptance, those beside it have passed: the floor is complete with it. */
+/** For each room that waits for its acceptance, accepts all other rooms of its unit on this floor. So it completes the floor. */
 export function addNeighbours(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {

@@ -1,11 +1,11 @@
 import { MEASURED_SCORING_TYPE } from '../../../src/services/specialInspection/scores'
-import { sampleId, zeroId } from '../../company/records'
+import { sampleId, NO_ID } from '../../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../../dictionaries/records'
 import { inspectionTemplateTexts, scoredTemplateTexts } from '../../dictionaries/texts'
 import type { Store } from '../../store/store'
 import { timeWithDashes } from '../../times'
 
-/** By the names under which their records are found. */
+/** The ids of the two inspection templates are derived from these names. */
 export const UNSCORED = 'inspection template'
 export const SCORED = 'scored inspection template'
 
@@ -46,7 +46,7 @@ interface ItemPlan {
   level?: number
 }
 
-/** Answers a function that adds items to the class. Their order is that of their creation. */
+/** Adds a class, and returns a function that adds check items to it. Lists show them in the order of the calls. */
 export function addClass(store: Store, { template, name, number, type, weight, mustCheck = false }: ClassPlan) {
   const InspectionTemplateChildID = sampleId(`${template} class ${name}`)
   store.table(inspectionClasses).put({
@@ -72,7 +72,7 @@ export function addClass(store: Store, { template, name, number, type, weight, m
     store.table(inspectionItems).put({
       InspectionCheckItemID: id,
       InspectionTemplateChildID,
-      ParentID: parent ?? zeroId,
+      ParentID: parent ?? NO_ID,
       TopID: top ?? id,
       Level: level,
       CheckItemName,
@@ -103,7 +103,7 @@ function addScoredClasses(store: Store) {
   })
 }
 
-/** What batches are inspected by: one template whose items only collect problems, and one that is scored. */
+/** Adds the templates for special inspections: one without scores, and one with scores. */
 export function addTemplates(store: Store): void {
   addTemplate(store, UNSCORED, '质量安全综合检查', 1, false)
   const add = addClass(store, {

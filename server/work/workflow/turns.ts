@@ -1,6 +1,6 @@
 import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
-import { accounts, memberships, organisations, projects, zeroId } from '../../company/records'
+import { accounts, memberships, organisations, projects, NO_ID } from '../../company/records'
 import type { Store } from '../../store/store'
 import { assignTasks, sendMessage } from '../tasks'
 import {
@@ -113,7 +113,7 @@ export function addToApprovalLog(
   opinion: string,
 ): ApprovalFlow {
   const { ID: AccountID, UserName: AccountName } = asker.account
-  const NodeID = flow.nodes[flow.place]?.NodeID ?? zeroId
+  const NodeID = flow.nodes[flow.place]?.NodeID ?? NO_ID
   const step = {
     NodeID,
     AccountID,

@@ -59,7 +59,7 @@ function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], sto
 const isDone = ({ ID, FileUrl, IsDeleted }: FileItem, stored: readonly FileItem[]) =>
   IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl)
 
-/** Doesn't compare the addresses: a file that is chosen again gets a new one. */
+/** Doesn't compare the addresses: a file that is chosen again gets a new address. */
 const isSameChange = (one: FileItem, other: FileItem) =>
   one.ID === other.ID &&
   one.FileItemID === other.FileItemID &&
@@ -89,7 +89,8 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
-    // The last change got no response, so the user may repeat it: checks first whether the server has stored it.
+    // If the list couldn't be read after the last change, the user may repeat that change: first checks whether the server
+    // has stored it.
     const before = unseen
     if (before && isDone(before.item, await read(before.id, MainID)) && isSameChange(before.item, item)) return
     unseen = { item, id }

@@ -4,7 +4,7 @@ import { delaySubmitUntil } from '../form/arriving'
 
 const { speech } = shell
 
-/** The error of a browser that may not use the microphone. */
+/** Matches the error of a browser that may not use the microphone. */
 const REFUSED = /not-allowed/
 
 /** Dictation for a text field. A second call of `dictate` ends the listening. */

@@ -13,7 +13,7 @@ const BROKEN = '画面中断，正在重新连接'
 
 /**
  * Keeps a live stream running: reconnects after a network failure, and returns a notice for the user while the picture
- * isn't live. Only checks whether the picture moves, since players report a dead stream late or never.
+ * isn't live. The picture counts as live only while it moves, since players report a dead stream late or never.
  */
 export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, address: () => string) {
   const online = useOnline()
@@ -36,7 +36,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   }
 
   function look() {
-    // Browsers stop the video while the page is hidden. Reconnecting would then use up mobile data unseen.
+    // Doesn't reconnect while the page is hidden: browsers stop the video then, and it would use up mobile data unseen.
     if (!video.value || document.hidden) return
     const { currentTime, paused, readyState } = video.value
     if (paused && readyState > 2) startPlaying(video.value)

@@ -4,8 +4,8 @@ import { shell } from '@shell'
 const settings = { liveSyncDurationCount: 2 }
 
 /**
- * Plays a live stream, or a video file if `isLive` is false. Calls `fail` when the stream breaks off. Returns a
- * function that ends it. iOS plays live streams by itself; other browsers need `hls.js`.
+ * Plays a live stream, or a video file if `isLive` is false. Calls `fail` when the video can't be loaded or breaks off.
+ * Returns a function that ends the playback. iOS plays live streams by itself; other browsers need `hls.js`.
  */
 export function connectStream(video: HTMLVideoElement, address: string, fail: () => void, isLive = true): () => void {
   let ended = false
@@ -45,7 +45,7 @@ export function startPlaying(video: HTMLVideoElement) {
   video
     .play()
     .catch((error: unknown) => {
-      // Ignores other errors: another video may have replaced this one.
+      // Only handles a browser that refuses to play. Other errors occur when another video has replaced this one.
       if ((error as Error).name !== 'NotAllowedError') return
       // Some browsers don't start a video with sound, but start it without.
       video.muted = true

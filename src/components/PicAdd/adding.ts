@@ -40,7 +40,7 @@ export interface PhotoAddingOptions {
 }
 
 /**
- * Logs a failure of the camera or gallery, which have told the user already. Does nothing if the user has cancelled.
+ * Logs a failure, unless the user has only cancelled. Shows nothing: the camera and the gallery have told the user.
  */
 function noteFailure(error: unknown, line?: string) {
   if (!isCancelled(error)) logFailure(error, line)
@@ -59,7 +59,7 @@ async function complete(photo: GridPhoto, place: number) {
   if (photo.source) Object.assign(photo, await NativeUtil.completePhoto(photo as PhotoRecord, place))
 }
 
-/** Draws the missing stamps of the photos. A stamp that can't be drawn now is drawn when the photo is sent. */
+/** Draws the missing stamps of the photos. Rejects if one can't be drawn now: it is then drawn when the photo is sent. */
 export const drawMissingStamps = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
 /** Downloads a picture from the server: the editor can only draw on files of the phone. */
@@ -78,8 +78,8 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     originFields,
     cameraPhotoTreatment,
     changed,
-    pagePath: path = () => '',
-    answerKey: answer = EDITOR.answer,
+    pagePath = () => '',
+    answerKey = EDITOR.answer,
   } = options
 
   /** Opens the editor. For a photo of the app's album, the drawing is saved in the album, too. */
@@ -92,7 +92,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
         CreateTime,
         savePath: CreateTime ? ALBUM_FOLDER : '',
       },
-      { ...EDITOR, answer, path: path() },
+      { ...EDITOR, answer: answerKey, path: pagePath() },
       cameraPhotoTreatment() === 'stamp',
     )
   }
@@ -166,7 +166,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
   }
 
   async function chooseAppPhotos() {
-    const query = { onlySelect: true, maxLength: remainingRoom(), ...(path() && { parent: path() }) }
+    const query = { onlySelect: true, maxLength: remainingRoom(), ...(pagePath() && { parent: pagePath() }) }
     const chosen = await choose<GridPhoto[]>('photos', query, SELECT_APP_PHOTO_CALL_KEY)
     if (!chosen?.length) return
     photos().push(...chosen)

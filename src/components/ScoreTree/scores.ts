@@ -10,10 +10,10 @@ export interface CheckItem {
 
 /** A check item or group, with its results as the page stores them. */
 export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<Item> {
-  /** The deducted points; in the scoring type `AWARDING`, the awarded ones. A group has the sum of its items. */
+  /** The deducted points; in the scoring type `AWARDED_SCORING_TYPE`, the awarded points. A group has the sum of its items. */
   Deduction?: number | null
   IsQualified?: boolean
-  /** The score in the scoring type `MEASURING`. */
+  /** The score in the scoring type `MEASURED_SCORING_TYPE`. */
   Score?: number | null
   ProblemNumber?: number | null
 }
@@ -55,7 +55,7 @@ function scoreButtons(countScoreMode: number): ScoreButton[] {
   ]
 }
 
-/** Returns the buttons of a check item; none once it has a result. */
+/** Returns the buttons of a check item: none if it has a result, or if the user may not score its class. */
 export function itemButtons(node: ScoreNode, scoring: Scoring): ScoreButton[] {
   const { countScoreMode, IsOpenScore, jurisdiction, isDone } = scoring
   if (!jurisdiction || node.IsQualified || node.Deduction || node.Score) return []
@@ -77,7 +77,7 @@ export function itemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }:
 /** Rounds a sum of decimals: 0.1 + 0.2 would read 0.30000000000000004. */
 const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
 
-/** Returns the results of a group. It never loses more points than its highest possible score. */
+/** Returns the results of a group. A group never loses more points than its highest possible score. */
 export function groupScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
   const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []

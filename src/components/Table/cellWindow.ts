@@ -9,11 +9,11 @@ const ROW = 45
 /** Neighbouring blocks of rows, or neighbouring columns, by their indexes. */
 export interface IndexRange {
   first: number
-  /** The index after the last one. */
+  /** The index after the last item. */
   end: number
 }
 
-/** The items that lie at least partly between two distances from the start of the first one. */
+/** The items that lie at least partly between two distances from the start of the first item. */
 export function itemsBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): IndexRange {
   let [first, position] = [0, 0]
   while (first < count - 1 && position + sizeOf(first) <= from) position += sizeOf(first++)
@@ -23,8 +23,8 @@ export function itemsBetween(from: number, to: number, count: number, sizeOf: (p
 }
 
 /**
- * Extends a drawn range by up to `step` items: first the visible ones, then those after and before them. Items outside
- * `wanted` are dropped.
+ * Extends a drawn range by up to `step` items: first the visible items, then the items after and before them.
+ * Items outside `wanted` are dropped.
  */
 export function extendDrawnRange(range: IndexRange, sight: IndexRange, wanted: IndexRange, step = 1): IndexRange {
   const first = Math.max(range.first, wanted.first)
@@ -40,7 +40,7 @@ export function extendDrawnRange(range: IndexRange, sight: IndexRange, wanted: I
 
 const isSame = (a: IndexRange, b: IndexRange) => a.first === b.first && a.end === b.end
 
-/** Returns whether the range has changed. */
+/** Sets the range, and returns whether it has changed. */
 function change(range: Ref<IndexRange>, next: IndexRange) {
   const isNew = !isSame(range.value, next)
   if (isNew) range.value = next

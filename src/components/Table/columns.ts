@@ -9,8 +9,8 @@ interface ColumnOf<Row, Key extends keyof Row & string> {
   /** In units of 23 px. A number with four digits needs 3.5. */
   width?: number
   /**
-   * Keeps the column in place when the table scrolls sideways. Fixed columns must come first; a tap on them opens the
-   * row.
+   * Keeps the column in place when the table scrolls sideways. Fixed columns must come first; a tap on their
+   * cells calls the table's `onClickHandle`.
    */
   fixed?: boolean
   /** Makes the column sortable: '' until the user has sorted it. The table changes it at each tap. */

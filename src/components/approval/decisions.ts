@@ -82,13 +82,14 @@ export function approvalActions<Record>({
   }
 
   async function decide(Status: number) {
-    // The last reload failed, so the document may have moved on: the tap loads it again instead of deciding on a step
+    // If the last reload failed, the document may have moved on: the tap loads it again instead of deciding on a step
     // that the user hasn't seen.
     if (detail.failure) return detail.retry()
     if (prepare && (await runUntilDismissed(isOvertaken)) !== false) return
     const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
     for (const holds of preparesFirst ? [isPrepared, hasFiles] : [hasFiles, isPrepared]) if (!(await holds())) return
-    // The user closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting the document.
+    // Stops if the user has closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting the
+    // document.
     if (isChoosing()) return
     const { FlowID, routeList } = shown!.approval
     if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)

@@ -14,7 +14,7 @@ export const taxCategoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
 
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
-/** Reads the tax categories of a contract. If the user chooses another one meanwhile, only the last choice counts. */
+/** Reads the tax categories of a contract. If the user chooses another contract meanwhile, only the last choice counts. */
 export function useContractTaxes() {
   const categories = ref<TaxCategory[]>([])
   let newest = ''

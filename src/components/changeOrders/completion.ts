@@ -81,7 +81,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     total: billTotal(bill),
     isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth,
-    hasUnsavedQuantities: hasUnsavedQuantities,
+    hasUnsavedQuantities,
   }
   return { record, infos }
 }
@@ -101,7 +101,7 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
 
 /**
  * Saves the completion with the verified quantities before a decision. Returns false if the user must confirm the bill
- * first, or if saving fails.
+ * first, if he changes it meanwhile, or if saving fails.
  */
 export async function saveVerifiedBill(
   type: ChangeType,

@@ -32,7 +32,8 @@ import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './
 type Values = DocumentValues<CompletionDraft>
 
 /**
- * Groups the files only by the names of their categories: some were copied from a notice, whose category ids differ.
+ * Groups the files by the names of their categories, and clears their category ids: files that were copied from a notice
+ * have the ids of other categories.
  */
 const byNames: typeof groupFilesByName = (categories, files) =>
   groupFilesByName(
@@ -122,7 +123,7 @@ export function useCompletionForm(type: ChangeType) {
     route,
     roles,
     partyB: ({ PartyBOrgID }) => PartyBOrgID,
-    noUnit: '请先选择联系单',
+    noFirmText: '请先选择联系单',
     record: emptyCompletion(type),
     logLabel: lines.save,
     async start() {

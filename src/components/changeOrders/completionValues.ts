@@ -51,7 +51,7 @@ export const ORDER_ALREADY_USED_TEXT = '该笔完工单已在成本系统中发�
 
 const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
 
-/** The first check that fails shows its message, so their order matters. */
+/** The first check that fails shows its message, so the order of the checks matters. */
 export function completionChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
   const needs = needsNonZeroField<CompletionDraft>
   const {

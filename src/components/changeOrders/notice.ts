@@ -127,7 +127,8 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
 }
 
 /**
- * Saves the owner's instructions before his decision. Returns false if one is missing or saving fails.
+ * Saves the owner's instructions before his decision. Returns false if an approval lacks an instruction, if the user
+ * changes a text meanwhile, or if saving fails.
  * Unless the notice is approved, texts that were only prefilled are saved as empty: the notice may come back with a
  * corrected content.
  */

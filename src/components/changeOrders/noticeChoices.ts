@@ -53,7 +53,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
       PartyBName: joined(contracts, 'PartyBName'),
     })
     const { IncContractID } = record()
-    // The user may choose other contracts before the responses arrive. They are then ignored.
+    // Ignores the responses below if the user has chosen other contracts before they arrive.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(
       contracts.map((contract) => contract.IncContractID),

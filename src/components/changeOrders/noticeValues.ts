@@ -46,11 +46,10 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   ...CHANGE_TYPE_SETTINGS[ChangeType].notice.fields,
 })
 
-/** True if the notice needs a completion date. */
 export const needsCompletionDate = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
   !CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
 
-/** The first check that fails shows its message, so their order matters. */
+/** The first check that fails shows its message, so the order of the checks matters. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormCheck<DocumentValues<ChangeNotice>>[] {
   const needs = needsNonZeroField<ChangeNotice>
   const {

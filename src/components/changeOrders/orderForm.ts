@@ -50,7 +50,7 @@ export const changeOrderDocumentFields = (values: DocumentValues<OfProject>, flo
 
 interface Options<Record extends object> extends Omit<
   DocumentFormOptions<Record>,
-  'done' | 'free' | 'isStored' | 'texts'
+  'done' | 'leavesWithoutAsking' | 'isStored' | 'texts'
 > {
   /** The document's id; empty for a new document. */
   id: string
@@ -59,13 +59,13 @@ interface Options<Record extends object> extends Omit<
   roles: Ref<Approver[]>
   partyB: (record: Record) => string | null
   /** The toast if no party B is known yet. */
-  noUnit?: string
+  noFirmText?: string
 }
 
 /** What the forms of notices and completions have in common. */
 export function useOrderForm<Record extends OfProject>(
   type: ChangeType,
-  { id, route, roles, partyB, noUnit: noFirmText, ...options }: Options<Record>,
+  { id, route, roles, partyB, noFirmText, ...options }: Options<Record>,
 ) {
   const { parent } = useQuery({ parent: 'text' })
   const { isSealed, tellsOpener, list } = CHANGE_TYPE_SETTINGS[type]

@@ -42,7 +42,7 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
 
   return {
     get count() {
-      // Reads `rows` so that the count is updated when they bring records known only by their ids.
+      // Reads `rows` so that the count is updated when the list brings records known only by their ids.
       rows()
       return chosenRecords().length
     },

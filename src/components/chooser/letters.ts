@@ -1,4 +1,4 @@
-export const LETTERS = ['#', ...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
+export const INDEX_LETTERS = ['#', ...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
 
 interface Lettered {
   firstletter?: string
@@ -12,7 +12,7 @@ interface Lettered {
 export function indexLetterOf({ firstletter, Firstletter }: Lettered): string {
   const text = String(firstletter || Firstletter || '')
   const letter = text.length > 2 ? text.trimEnd() : text
-  return LETTERS.includes(letter) ? letter : '#'
+  return INDEX_LETTERS.includes(letter) ? letter : '#'
 }
 
 export interface LetteredRows<T> {
@@ -23,7 +23,7 @@ export interface LetteredRows<T> {
 }
 
 export function sortByLetter<T extends Lettered>(rows: readonly T[]): LetteredRows<T> {
-  const groups = new Map<string, T[]>(LETTERS.map((letter) => [letter, []]))
+  const groups = new Map<string, T[]>(INDEX_LETTERS.map((letter) => [letter, []]))
   for (const row of rows) groups.get(indexLetterOf(row))!.push(row)
   const starts = new Map<string, number>()
   let start = 0

@@ -63,7 +63,7 @@ interface Lettered {
 const letteredOf = (drawing: Drawing, dataset = 0) => drawing.data.datasets[dataset] as unknown as Lettered
 
 /**
- * Writes the value into its slice, in larger letters while the slice is touched. The labels of thin slices alternate
+ * Returns the label with the value of a slice, in larger letters while the slice is touched. The labels of thin slices alternate
  * between two distances from the centre, so that neighbours don't overlap.
  */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {

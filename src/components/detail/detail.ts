@@ -16,13 +16,13 @@ export interface DetailOptions<Data> extends LoadingOptions {
    */
   dataForOpener?: (data: Data) => unknown
   /**
-   * What the opener receives instead while the changed record is still loading: the fields with which it can load the
-   * record itself.
+   * What the opener receives instead if the changed record hasn't been loaded yet: the fields with which it can load
+   * the record itself.
    */
   recordKey?: object
   /**
-   * The page and event that are told of a change, if the query's `parent` and `call` don't name them. With an empty
-   * path no page is told.
+   * The page and event that are told of a change, instead of the query's `parent` and `call`. With an empty path no
+   * page is told.
    */
   opener?: { path: string; event: string | number }
   /**
@@ -73,7 +73,7 @@ export function useDetail<Data>({
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
-    // Doesn't send the old record while the changed one is still loading.
+    // Doesn't send the old record if the changed one hasn't been loaded yet.
     NativeUtil.triggerIn(parent, call, (data !== outdated ? dataForOpener?.(data!) : recordKey) as Json)
   }
 

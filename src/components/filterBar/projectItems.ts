@@ -4,10 +4,7 @@ import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } 
 import { NO_ID } from '@/utils/noId'
 import { cascaderFilter, chooseOption, chosenEntries, chosenOption, listFilter } from './items'
 
-/**
- * A filter for the project's units, in which the unit with the id `preset` is chosen at first. `line` labels failures
- * in the log.
- */
+/** A filter for the project's units, in which the unit with the id `preset` is chosen at first. */
 export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number) {
   const units = useLoader({
     silent: true,

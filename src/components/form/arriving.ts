@@ -4,7 +4,10 @@ import { runWithWaitingLayer } from '@/native/waiting'
 /** Running tasks that will add input to the form, such as chosen files or dictated words. */
 const arriving = new Set<Promise<unknown>>()
 
-/** Makes the form wait for `task` before it is sent. If the task fails or returns false, it must have told the user. */
+/**
+ * Makes the form wait for `task` before it is sent. If the task fails or returns false, the form isn't sent: the task
+ * itself must tell the user why.
+ */
 export async function delaySubmitUntil<Answer>(task: Promise<Answer>): Promise<Answer> {
   arriving.add(task)
   return task.finally(() => arriving.delete(task))

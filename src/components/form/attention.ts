@@ -4,8 +4,8 @@ import type { FormCheck } from '@/utils/mistakes'
 const MARK = 'data-missing'
 
 /**
- * Finds the cell to mark and the element to scroll to. The field's element may contain its cell, or lie in a cell with
- * others, as photos of several types do.
+ * Finds the cell to mark and the element to scroll to. The field's element may contain its cell, or share a cell with
+ * other fields, as photos of several types do.
  */
 function findField(root: Element, field: string) {
   const found = root.querySelector(`[data-field="${field}"]`)

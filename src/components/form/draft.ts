@@ -18,7 +18,7 @@ export interface DraftOptions<Values> {
   checks?: readonly FormCheck<Values>[]
   /** What happens to changes when the user goes back: he is asked, they are saved as a draft, or they are discarded. */
   onLeave: 'ask' | 'save' | 'drop'
-  /** Asks the user before changes are discarded that can't be kept as a draft. */
+  /** Asks the user before his changes are discarded without being saved as a draft. */
   asksBeforeDiscarding?: boolean
   /** Whether there is anything to lose when the user goes back. By default, whether he has changed any value. */
   hasWork?: (values: Readonly<Values>) => unknown
@@ -47,7 +47,7 @@ type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'un
 interface Contents<Values> {
   values: Values
   record: () => Values
-  /** Whether the user has entered something that isn't stored yet. */
+  /** Whether the user has changed any value since the form was loaded. */
   hasChanged: () => boolean
 }
 
@@ -56,7 +56,7 @@ const PAUSE = 400
 
 /**
  * Saves the draft at every pause in the work, but not while a task runs. Call `catchUp` before sending: it saves the
- * latest input at once. If the phone then dies, it won't later send an older version.
+ * latest input at once. Otherwise, if the phone died during the sending, it would later send an older version.
  */
 export function useAutosave(
   values: object,
@@ -148,7 +148,7 @@ function guardDraft<Values>(
   }
 
   const leave: Listener<unknown> = (event) => {
-    // No question here while the form is being sent: the draft already holds the values.
+    // While the form is being sent, `useSending` decides whether the user is asked.
     if (!isBackPressed() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksBeforeDiscarding && hasWork()

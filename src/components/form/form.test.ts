@@ -45,7 +45,7 @@ async function openForm(options: Partial<FormOptions<Values>> = {}) {
 it.each<[string, Partial<FormOptions<Values>>, boolean]>([
   ["the server's record", { newest: { read: () => Promise.resolve(blank) } }, true],
   ['a draft of the phone', {}, false],
-])('a waiting layer covers the form while it loads %s, but not a local draft', async (_, options, isCovered) => {
+])('whether a waiting layer covers the form while it loads %s', async (_, options, isCovered) => {
   vi.useFakeTimers()
   scope.run(() =>
     useForm<Values>({ values: blank, send: vi.fn(), loadRecord: () => new Promise(() => {}), ...options }),
@@ -168,7 +168,7 @@ describe('sending a form', () => {
   it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
     ['a refusal without a reason, not shown yet', unlessRefused, refusal(2, ''), '转派失败'],
-    ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
+    ['no response', unlessRefused, new Error('timeout'), '转派失败'],
     [
       'lost photos, where a refusal is left to the request layer',
       unlessRefusedOrPhotosLost,
@@ -184,7 +184,7 @@ describe('sending a form', () => {
     ['a refused photo, not shown yet', unlessRefusedOrPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
     ['a refusal with its reason', refusalReasonOr, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', refusalReasonOr, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
-    ['no answer', refusalReasonOr, new Error('timeout'), '转派失败'],
+    ['no response', refusalReasonOr, new Error('timeout'), '转派失败'],
     [
       'a server out of reach, left to the request layer',
       reasonUnlessUnreachable,

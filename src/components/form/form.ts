@@ -24,7 +24,9 @@ import { chooseSendingWay } from './way'
 export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload'> {
   /** The initial values: plain data that can be stored as JSON. */
   values: Values
-  /** Loads a stored record or draft, whose fields replace those in `values`. Nothing can be sent before. */
+  /**
+   * Loads a stored record or draft, whose fields replace those in `values`. The form can't be sent until it has loaded.
+   */
   loadRecord?: () => Promise<Partial<Values> | null | undefined>
   /** For records that other users also edit: their changes are merged into the form before it is sent. */
   newest?: NewestRecord<Values>
@@ -48,7 +50,9 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
    * Stores the record for the next synchronisation: without a network, or when the user prefers that on mobile data.
    */
   queue?: (values: Values) => Promise<unknown>
-  /** Calls `send` even without a network: it stores the record on the phone, or shows its own message. */
+  /**
+   * Calls `send` even without a network, for forms whose `send` then stores the record on the phone or shows a message.
+   */
   sendsOffline?: boolean
   draft?: DraftOptions<Values>
   /** Each text is read when it is shown, so a getter can depend on the connection. */
@@ -87,7 +91,7 @@ export interface Form<Values extends object> {
   removeDraft(): Promise<void>
 }
 
-/** The state and actions of a form, until its record is sent. After a failure all entered values stay. */
+/** Loads, checks and sends the values of a form, and keeps its draft. After a failure all entered values stay. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { loadRecord, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })
@@ -121,7 +125,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const failing = shallowRef<FormCheck<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
-  /** Saves the values as a draft and shows `text`. If that fails, the user reads so instead. */
+  /**
+   * Saves the values as a draft if its checks hold, and shows `text`. If saving fails, throws an error with the message
+   * for the user.
+   */
   const keepUnsent = (text: string) =>
     draft!.keep(text).catch((cause: unknown) => {
       throw new UserError(texts().draftFailed, { cause })
@@ -161,7 +168,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     tasks.end('sent', texts().sent)
   }
 
-  /** Merges other users' changes into the form. Returns false if the user wants to check them before sending. */
+  /**
+   * Merges other users' changes into the form. Returns false if it can't be sent yet: the user wants to look at it
+   * first, or the merged values fail a check.
+   */
   async function catchUpWithOthers(newest: NewestRecord<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
       await runWithWaitingLayer((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch(
@@ -174,7 +184,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     const joined = await runWithWaitingLayer(() => mergeIntoNewest(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.lastEditor?.(joined.now).name
-    // Another user has edited the record since the attempt without a response. A new `saveLocalTime` makes this a
+    // If another user has edited the record since the attempt without a response, a new `saveLocalTime` makes this a
     // separate change, not a repetition of that attempt.
     if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
       joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
@@ -223,7 +233,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
       const found = findFailingCheck(values, checks)
-      // Copies the check, so that every tap on the button scrolls to the wrong field again.
+      // Copies the check, so that every tap on the button scrolls to the field with the mistake again.
       failing.value = found && [...found]
       if (found) return shell.toast(checkMessage(values, found))
       await tasks.run(async () => {

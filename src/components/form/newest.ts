@@ -77,8 +77,8 @@ export async function mergeIntoNewest<Values extends object>(
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
-   * Before the first attempt, equal new entries of two users are separate entries. Equal photos are always the same
-   * photo.
+   * Whether equal new entries in both versions are two entries, one from each user. After an attempt without a
+   * response, the other version may hold the user's own entry. Equal photos are always the same photo.
    */
   const isApart = (entry: unknown) => !sent && !(entry instanceof Object && comparablePhotoAddress(entry))
   let found: Partial<Values>
@@ -103,8 +103,8 @@ export async function mergeIntoNewest<Values extends object>(
   const isDisputed = (path: string, record: Values) =>
     mergeThreeWay(before, mine, record, joining).clashes.some((clash) => clash.path === path)
   /**
-   * True if the user only removes what his own earlier attempt has added. The server may have completed that entry
-   * since, but no other user's work is lost.
+   * True if the user only removes what his own earlier attempt has added or changed. The server may have completed that
+   * entry since, but no other user's work is lost.
    */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))

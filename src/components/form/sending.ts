@@ -4,13 +4,13 @@ import { isFileUploadError } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { newSaveLocalTime } from '@/utils/saveTime'
-import { askToLeave, askUntilSent } from '../leaving'
-import { type TaskOptions, type Tasks, useTasks } from './tasks'
+import { askToLeave, askWhileSending } from '../leaving'
+import { type TaskOptions, type Tasks, useExclusiveTasks } from './tasks'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 
 export interface SendingOptions extends TaskOptions {
-  /** For pages that show the records they send: reloads them when it is unknown whether the last one has arrived. */
+  /** For pages that show the records they send: `beginNextRecord` calls it if the last record may have arrived. */
   reload?: () => void
   /**
    * Lets the user leave without a question, even with unsent changes or during the sending. If the form has a draft,
@@ -29,7 +29,7 @@ export type TellProgress = (progress: string) => void
 function guardSending({ busy, ended }: Tasks) {
   async function ask() {
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
-    const answer = await askUntilSent(
+    const answer = await askWhileSending(
       () => busy.value,
       (onCreated) => askToLeave(question, '继续等待', onCreated),
     )
@@ -52,7 +52,7 @@ function guardSending({ busy, ended }: Tasks) {
  */
 export function useSending(options: SendingOptions = {}) {
   const { done, reload, leavesWithoutAsking, reportsUnconfirmed = true } = options
-  const tasks = useTasks(options)
+  const tasks = useExclusiveTasks(options)
   let saveLocalTime = newSaveLocalTime()
   let hasNews = false
   let isOnItsWay = false

@@ -27,7 +27,7 @@ export interface TaskOptions {
 }
 
 /** Runs one task at a time. After `end` no task runs any more: the page is closing. */
-export function useTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
+export function useExclusiveTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
   const busy = ref(false)
   const ended = ref(false)
 
@@ -62,4 +62,4 @@ export function useTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
   return { busy, ended, run, end }
 }
 
-export type Tasks = ReturnType<typeof useTasks>
+export type Tasks = ReturnType<typeof useExclusiveTasks>

@@ -47,8 +47,8 @@ export function fixDecimalPoint(event: Event) {
 }
 
 /**
- * Reduces a pasted phone number such as "+86 138-0013-8000" to its 11 digits: otherwise a field with that limit would
- * cut off the last ones. Bind it to "input.capture".
+ * Reduces a pasted phone number such as "+86 138-0013-8000" to its 11 digits: otherwise a field for 11 characters would
+ * cut off the last digits. Bind it to "input.capture".
  */
 export function cleanPhoneNumber({ target }: Event) {
   const field = target as HTMLInputElement

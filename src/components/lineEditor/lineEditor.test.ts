@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useLineEditor } from '.'
 
-it('saving returns the lines and those that were removed, even new ones', () => {
+it('saving returns the remaining lines and the removed ones, even a line that was just added', () => {
   const save = vi.fn()
   const lines = ['a', 'b', 'c'].map((name) => ({ name }))
   effectScope().run(() => {

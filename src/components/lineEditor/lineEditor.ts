@@ -26,11 +26,9 @@ export interface LineEditor<Line extends object> {
   readonly readonly: boolean
   readonly canSave: boolean
   remove(index: number): void
-  /**
-   * `add` and `save` return the index of a wrong line that the user must correct first. Otherwise `add` returns that of
-   * the new line.
-   */
+  /** Returns the index of the new line, or of a wrong line that the user must correct first. */
   add(): number
+  /** Returns the index of a wrong line that the user must correct first; undefined if the lines were saved. */
   save(): number | undefined
 }
 

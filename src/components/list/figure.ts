@@ -2,8 +2,8 @@ import { ref, watch } from 'vue'
 import type { Loader } from './loader'
 
 /**
- * Returns a function that reads a figure from a loader's data. It returns 0 before the first response, and undefined if
- * loading has failed, even during a retry.
+ * Returns a function that reads a figure from a loader's data. While there are no data it returns 0, or undefined once
+ * loading has failed.
  */
 export function useFigure<Data>(loader: Pick<Loader<Data>, 'data' | 'failure'>) {
   const hasFailed = ref(false)

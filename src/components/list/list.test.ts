@@ -58,7 +58,7 @@ function openList<Query = undefined>(options: Partial<ListOptions<Row, Query>> =
   return { list, asked, ids: () => list.rows.map(({ id }) => id) }
 }
 
-/** The server's list as it stands, read by the page. */
+/** Returns one page of a server's list that holds rows with these ids. */
 function pageOf(ids: number[], { PageNumber, PageSize }: PageRequest): PagedResult<Row> {
   return {
     Items: ids.slice((PageNumber - 1) * PageSize, PageNumber * PageSize).map((id) => ({ id })),
@@ -172,8 +172,8 @@ describe('further pages of a list', () => {
 
   it.each([
     ['before the request', 'before'],
-    ['before the answer, which misses it', 'during'],
-    ['after the answer was made, which still holds it', 'late'],
+    ['before the response, which lacks that row', 'during'],
+    ['after the server has read the rows, so that the response still holds that row', 'late'],
   ])('neither skip nor repeat a row when one is removed %s', async (_, moment) => {
     let server = upTo(10)
     const { list, asked, ids } = openList()

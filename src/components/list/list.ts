@@ -43,7 +43,7 @@ export interface List<T> {
   refresh(): void
   loadMore(): void
   retry(): void
-  /** Changes fields of a row; does nothing if the row isn't loaded. */
+  /** Changes fields of a row that is loaded or being loaded. */
   patch(id: RowId, fields: Partial<T>): void
   remove(id: RowId): void
 }
@@ -143,7 +143,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
   }
 }
 
-/** Loads a list page by page from the server, or as a whole from the phone. */
+/** Loads a list page by page, or as a whole if `load` returns all rows. */
 export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })

@@ -9,7 +9,7 @@ import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
 
-/** In ms. A new request waits at most this long for an outdated one to end. */
+/** In ms. A new request waits at most this long for an outdated one to end, unless `oneAtATime` is set. */
 const PATIENCE = 400
 
 const FAILURE = '获取数据失败'
@@ -24,15 +24,15 @@ export interface LoadingOptions {
   /** Shows no toast when loading fails: the page shows the loader's `failure` itself. */
   silent?: boolean
   /**
-   * Covers the page with a waiting layer and this text while loading is slow. A function learns whether more data of
-   * the same query are being loaded; null shows no layer.
+   * Covers the page with a waiting layer and this text while loading is slow. A function is told whether more data of
+   * the same query are being loaded; if it returns null, no layer is shown.
    */
   waiting?: string | ((extending: boolean) => string | null)
   /** Label of failures in the log; null doesn't log them. */
   logLabel?: string | number | null
   /**
    * Sends a new request only after the outdated one has ended, so that the server never handles two at once. If the
-   * outdated one fails, so does the new one.
+   * outdated request fails, the new one isn't sent and counts as failed, too.
    */
   oneAtATime?: boolean
 }
@@ -181,7 +181,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   const extending = ref(false)
   const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
-  const wishes = ref(0)
+  const reloads = ref(0)
   const data: ShallowRef<Data | undefined> = deeplyReactive ? ref() : shallowRef()
   const outdated = ref(false)
 
@@ -191,7 +191,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   }
 
   watch(
-    [query, wishes] as const,
+    [query, reloads] as const,
     ([chosen], [before]) => {
       extending.value = false
       if (chosen === null || (chosen !== before && !isSearch(keepWhileSearching, before ?? null, chosen)))
@@ -211,7 +211,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   )
 
   const reload = () => {
-    wishes.value++
+    reloads.value++
   }
   for (const event of reloadOn) useEvent(event, reload)
 

@@ -110,8 +110,8 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     heightAfter: (block: number) => heightOfBlocks(block + 1, blockCount()),
     look,
     /**
-     * Call it when the rows are replaced during typing. It draws only the first block at first, so that the typed
-     * letter appears at once.
+     * Call it when the rows are replaced during typing. At first it draws a single block, so that the typed letter
+     * appears at once.
      */
     restart() {
       show({ first: 0, end: 1 })

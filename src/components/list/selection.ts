@@ -10,7 +10,7 @@ export interface Selection<T> {
   allows(row: Readonly<T>): boolean
   has(row: Readonly<T>): boolean
   toggle(row: Readonly<T>): void
-  /** Ticks all rows, or none if all are ticked. */
+  /** Ticks all allowed rows, or none if `all` is true. */
   toggleAll(): void
   clear(): void
 }

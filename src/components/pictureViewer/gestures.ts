@@ -21,7 +21,8 @@ const between = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2
 const distance = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y)
 
 /**
- * Recognises gestures on an element. Their points are in px from its upper left corner. Returns its event listeners.
+ * Recognises gestures, and returns the event listeners for an element. All points are in px from the element's upper left
+ * corner.
  */
 export function useGestures(gestures: Gestures) {
   const fingers = new Map<number, Point>()

@@ -42,7 +42,7 @@ export function useTabChoice<Choice extends object, Data>(options: Options<Choic
   const chosen = shallowRef<Choice>()
   const shown = shallowRef<{ choice: Choice; data: Data }>()
   const isPending = ref(false)
-  /** Repeats the failed request. Undefined if none has failed. */
+  /** Repeats the failed request. Undefined if no request has failed. */
   const retry = shallowRef<() => void>()
   const beginTask = createNewestTaskCheck()
   let isLoad = false

@@ -25,7 +25,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
     })
   }
 
-  // Finds out whether the plan can be shown: `hasMark` requires marks only then.
+  // Finds out whether the plan can be shown: `requiredMarkCheck` requires marks only then.
   watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
 
   return {

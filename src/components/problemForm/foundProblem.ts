@@ -1,7 +1,7 @@
 import { type FormCheck, requiredField } from '@/components/form'
 import { rectifierCheck } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
-import { emptyProblemValues, hasMark, problemRecordOf } from './problemValues'
+import { emptyProblemValues, requiredMarkCheck, problemRecordOf } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
 
 /** Initial values of a problem found during other work, which gives its place, marks and check item. */
@@ -18,7 +18,7 @@ export type FoundProblemValues = typeof emptyFoundProblemValues
 
 export const foundProblemChecks: FormCheck<FoundProblemValues>[] = [
   requiredField('position', '请选择部位'),
-  hasMark,
+  requiredMarkCheck,
   requiredField('CheckItemID', '请选择检查项'),
   requiredField('ProblemDescription', '请选择问题描述'),
   requiredField('ProblemLevel', '请选择问题等级'),
@@ -40,7 +40,7 @@ const places: readonly (keyof ProblemPlace | 'position')[] = [
   'position',
 ]
 
-/** Returns the record to store, with the status 0 as a draft, or 200 if it waits to be sent. */
+/** Returns the record to store. `missionStatus` tells whether it is a draft or waits to be sent. */
 export const foundProblemRecord = (values: FoundProblemValues, missionStatus: MissionStatus): LocalProblem => ({
   ...problemRecordOf(values),
   ...Object.fromEntries(places.map((field) => [field, values[field] || null])),

@@ -33,7 +33,7 @@ const shared = [
 
 type Choices = Pick<ProblemValues, (typeof shared)[number]>
 
-/** Returns the choices made for the last problem, if that belongs to this project. */
+/** Returns the choices made for the last problem; none if that problem belongs to another project. */
 export function choicesOfLastProblem(ProID: string): Partial<Choices> {
   const choices = NativeUtil.storage<Choices>(CHOICES)
   return choices?.ProID && choices.ProID === ProID ? choices : {}

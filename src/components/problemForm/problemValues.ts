@@ -62,7 +62,7 @@ export const emptyProblemValues = {
 export type ProblemValues = typeof emptyProblemValues
 
 /** Requires a mark on the plan, unless the plan can't be shown. */
-export const hasMark: FormCheck<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
+export const requiredMarkCheck: FormCheck<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
   ({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl),
   '请标记位置',
   'IsMark',
@@ -71,7 +71,7 @@ export const hasMark: FormCheck<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>>
 export const problemChecks: FormCheck<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   [(values) => placeText(values), '请选择部位', 'BuildingID'],
-  hasMark,
+  requiredMarkCheck,
   requiredField('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   requiredField('ProblemLevel', '请选择问题等级'),

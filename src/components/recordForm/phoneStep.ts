@@ -25,7 +25,7 @@ interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send
 
 /**
  * The form for a step on a record that is stored on the phone. The step is sent at once, or waits for a
- * synchronisation. Bind `noteEnd` to "focusout".
+ * synchronisation. Bind `noteEnd` to "focusout": a tap on the button in the title bar that only ends typing then doesn't send the step.
  */
 export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
   async function offerRemoval(letGo: () => void) {

@@ -4,7 +4,7 @@ import { EventUtil, useEvent } from '@/app/events'
 import { useLoader } from '@/components/list'
 import { type Period, type PeriodLength, createQuickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
-import { NULL_QUERY_VALUE as FREE, useQuery } from '@/router/query'
+import { NULL_QUERY_VALUE, useQuery } from '@/router/query'
 import type { ReportPeriod } from '@/services/reports/statistics'
 import { TEXT_COLOR } from '@/style/colors'
 import type { QueryValue } from '@/utils/addresses'
@@ -15,7 +15,7 @@ function usePeriod(start: Period, isTop: boolean) {
   const { index } = useRoute().query
   if (isTop) return ref<Period>({ ...start })
   // A range of freely chosen days has no kind.
-  const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodLength)
+  const kind = index === NULL_QUERY_VALUE ? null : ((Number(index) || start.index) as PeriodLength)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
@@ -71,7 +71,7 @@ export function useReportPage(
     },
     open(route: string, query: Record<string, QueryValue>) {
       const { StartTime, EndTime, index } = period.value
-      NativeUtil.openPage(route, { ...query, StartTime, EndTime, index: index ?? FREE })
+      NativeUtil.openPage(route, { ...query, StartTime, EndTime, index: index ?? NULL_QUERY_VALUE })
     },
   }
 }

@@ -1,7 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { RouteLog } from '@/services/workflow'
 import type { OperateLog } from '@/services/workflow/logs'
-import { isStepPending, loadApprovalSteps, mayReplacePeople, orderApprovalSteps, stepText, stepTime } from './route'
+import {
+  isApprovalStepPending,
+  loadApprovalSteps,
+  mayReplacePeople,
+  orderApprovalSteps,
+  approvalStepText,
+  approvalStepTime,
+} from './route'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -31,7 +38,12 @@ beforeEach(() => {
 
 it('past steps are sorted by time, and the pending ones follow', () => {
   const steps = orderApprovalSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
-  const shown = steps.map((step, at) => [step.AccountName, stepText(step, at), stepTime(step), isStepPending(step, at)])
+  const shown = steps.map((step, at) => [
+    step.AccountName,
+    approvalStepText(step, at),
+    approvalStepTime(step),
+    isApprovalStepPending(step, at),
+  ])
   expect(shown).toEqual([
     ['starter', '发起审批', '2026-05-01 08:00:00', false],
     ['cost', '甲方内部审核通过:已复核', '2026-05-02 08:00:00', false],
@@ -50,7 +62,7 @@ it.each([
     return Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? { RouteLogList: route } : [cost] })
   })
   const { steps, complete } = await loadApprovalSteps('document')
-  expect([steps.map(stepText), complete]).toEqual([texts, false])
+  expect([steps.map(approvalStepText), complete]).toEqual([texts, false])
 })
 
 it.each([

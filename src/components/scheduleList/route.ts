@@ -51,11 +51,11 @@ export async function loadApprovalSteps(MainID: string) {
   return { flow, route, steps, complete: infos.status === costLogs.status }
 }
 
-export const isStepPending = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
+export const isApprovalStepPending = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
 
-export const stepTime = ({ LogTime }: RouteStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
+export const approvalStepTime = ({ LogTime }: RouteStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
 
-export function stepText({ Status, Desciption }: RouteStep, place: number): string {
+export function approvalStepText({ Status, Desciption }: RouteStep, place: number): string {
   if (place === 0) return `发起审批 ${Desciption ?? ''}`.trim()
   const status = STATUS_TEXTS[Status]
   return `${status ? `${status}:` : ''}${Desciption ?? ''}`

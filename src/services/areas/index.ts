@@ -91,8 +91,8 @@ export interface Area {
   /** Tables of unsent work, by their names. Tables that no area lists are counted and cleared, too. */
   unsentTables?: Record<string, UnsentWorkTable<never>>
   /**
-   * Storage keys that are removed when the user clears the cache. All other keys are removed when another user signs
-   * in.
+   * Storage keys that are removed when the user clears the cache. When another user signs in, all keys of the previous
+   * one are removed, also those that no area lists.
    */
   cacheKeys?: string[]
   pages?: RecordPage[]

@@ -125,7 +125,7 @@ it.each<[Name, object, sent: object, table: string, key: string, picture: string
   expect((await DBUtils.sql.select(table)).map((stored) => stored[key])).toEqual(['a', 'b'])
 })
 
-it('the user can choose the projects of both lists, and an empty response keeps the synchronised projects', async () => {
+it('offers synchronised projects as choices, too, and keeps them when the server returns an empty list', async () => {
   rows = [{ ProID: 'a' }]
   await baseData.GetAuthorityProjectList()
   rows = [{ ProID: 'b', ProName: 'B' }]

@@ -58,8 +58,9 @@ export const SynchronizeParticipantsList = ofProjects(
   storeRowsWithPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
 )
 
-/** `PicType` of the plans of floors and rooms. Their pictures are downloaded, because users need them offline. */
+/** `PicType` of site plans and basement plans. Their pictures are downloaded, so that users see them offline. */
 const PLANS = [2, 7]
+/** `PicType` of the drawings that the quick synchronisation stores: plans, and layouts of the building site. */
 const QUICKLY_STORED = [...PLANS, 4]
 
 const ofType = (types: number[], pictures: ProjectPic[]) =>
@@ -71,7 +72,7 @@ async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
 }
 
 export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)
-/** Downloads drawings for the quick synchronisation: only the types that the pages of a project show. */
+/** Downloads drawings for the quick synchronisation, which stores only the types in `QUICKLY_STORED`. */
 export const quickSynchronizeProjectPicList = ofProjects(
   'SynchronizeProjectPicList',
   'planPic',

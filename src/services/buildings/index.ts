@@ -60,8 +60,8 @@ const ACTION = 'BuildingGetBuildingDetailList'
 const answeredBuildings = serverAction<string, AnsweredBuildings | null>(ACTION)
 
 /**
- * Fetches all places of a project. With `ahead`, for places that are needed only later: the request runs in the
- * background.
+ * Fetches all places of a project. With `ahead`, reads the response only when the browser has time, and on a weak
+ * network returns the places that an earlier page has received.
  */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
   const answer = ahead ? requestListsAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)

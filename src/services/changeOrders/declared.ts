@@ -1,8 +1,8 @@
 import type { BillLine } from './records'
 
 /**
- * Joins what the contractor has declared in a bill line. The owner's findings are valid only while this text stays the
- * same.
+ * Joins the fields that the contractor has declared in a bill line. When this text changes, the server drops the
+ * quantity that the owner has verified.
  */
 export const comparableDeclaredText = ({ Content, UnitName, EntryNumber, UnitPrice }: BillLine): string =>
   [Content, UnitName, EntryNumber, UnitPrice].map((value) => value ?? '').join('\n')

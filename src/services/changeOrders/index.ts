@@ -30,7 +30,7 @@ export const SynergyCommandGetSynergyCommandList = serverAction<OrderWish, Syner
   'SynergyCommandGetSynergyCommandList',
 )
 export const SynergyCommandGet = serverAction<string, SynergyCommand>('SynergyCommandGet')
-/** The order to which a completion belongs, by the completion's id. */
+/** Requests the order to which a completion belongs, by the id of the completion. */
 export const SynergyCommandGetModelByID = serverAction<
   string,
   Pick<SynergyCommand, 'SynergyCommandID' | 'SynergyCommandName'> | null
@@ -41,7 +41,7 @@ export interface DocumentClerk {
   Phone: string | null
 }
 
-/** The owner's clerk for the papers of a document. */
+/** Requests the owner's record clerk for the project to which a document belongs. */
 export const GetSingleCostSynergyAccount = serverAction<{ BusinessTableID: string }, DocumentClerk | null>(
   'GetSingleCostSynergyAccount',
 )

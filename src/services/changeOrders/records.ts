@@ -78,7 +78,7 @@ export interface Instruction {
   Content: string | null
 }
 
-/** An order to a firm, made from an instruction. */
+/** The order to carry out an approved notice, for the firm of one contract. */
 export interface SynergyCommand {
   SynergyCommandID: string
   SynergyCommandName: string
@@ -95,7 +95,7 @@ export interface SynergyCommand {
   Content: string
   /** 1: not issued. 2: issued. */
   Status: number
-  /** 0 if the order has a completion already. */
+  /** 0 once a completion of the order was submitted. */
   IsSubmitComplete: number
   PartyBID: string
   PartyBName: string
@@ -109,7 +109,7 @@ export interface BillLine {
   EntryNumber: string | number | null
   UnitPrice: string | number | null
   CombinedPrice: number
-  /** The quantity that the owner has found on site. */
+  /** The quantity that the owner has verified on site. */
   ReceiptNumber: string | number | null
   ReceiptContent: string | null
   IsDeleted?: number

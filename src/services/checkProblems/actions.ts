@@ -131,7 +131,7 @@ export function roleAllowsStep(
 
 /**
  * The steps that the user may take on the problem now. `liableId`: the person liable for the special inspection that
- * found it.
+ * found the problem.
  */
 export function allowedSteps(
   problem: ProblemRoleFields,

@@ -15,8 +15,8 @@ export const InspectionBatchProblemService = {
   getOnLineData: pagedAction<OfBatch, ProblemWithImages>('GetPCCheckProblemPageList'),
 
   /**
-   * Returns the whole response. Its `Callback` holds the share of settled problems (`Key`) and the share of these that
-   * were settled in time (`Value`), both from 0 to 1.
+   * Returns the whole response. Its `Callback` holds the share of settled problems (`Key`) and the share of problems
+   * that are not late (`Value`), both from 0 to 1.
    */
   CheckProblemGetStatusGroup: (PostContent: OfBatch) =>
     post<StatusCount[] | null>('CheckProblemGetStatusGroup', { PostContent }),

@@ -51,7 +51,7 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
   return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 
-export async function removeProblems(rows: FinishedProblem[]): Promise<FinishedProblem[]> {
+export async function removeStoredProblems(rows: FinishedProblem[]): Promise<FinishedProblem[]> {
   const ids = rows.flatMap(({ CheckProblemID }) => CheckProblemID || [])
   await deleteRowsByIds([PROBLEM_TABLE, STEPS], 'CheckProblemID', ids)
   return rows
@@ -67,6 +67,6 @@ export async function refreshStoredProblem(item: Omit<SyncedProblem, 'ImgFileLis
   const { CheckProblemID, Status } = item.CheckProblemModel
   const known = await storedProblem(CheckProblemID)
   if (!known) return
-  if (!UNFINISHED_STATUSES.includes(Status)) await removeProblems([{ CheckProblemID }])
+  if (!UNFINISHED_STATUSES.includes(Status)) await removeStoredProblems([{ CheckProblemID }])
   else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
 }

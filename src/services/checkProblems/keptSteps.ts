@@ -15,7 +15,7 @@ export const FailedSteps = {
   find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
-  /** Deletes a step with its photos, once its author has sent it anew. */
+  /** Deletes a step with its photos, except photos that other work on the phone uses. */
   remove: records.remove,
 
   /**

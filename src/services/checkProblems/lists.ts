@@ -42,7 +42,7 @@ export const problemTabs: readonly { title: string; Status?: number }[] = [
   { title: '已销项', Status: DONE },
 ]
 
-/** Filter of a list of problems. The server ignores absent, null and empty fields, but not false and 0. */
+/** Filter of a list of problems. The server ignores absent, null and empty fields. */
 export interface ProblemFilter {
   ProID?: string
   Status?: number
@@ -76,7 +76,10 @@ export interface PlaceNode {
   RoomID?: string
 }
 
-/** The deadline as a list shows it: the time left until the problem is rectified, the date afterwards. */
+/**
+ * The deadline as a list shows it. For a problem that isn't rectified yet, the time that is left or has passed since;
+ * for any other, the date.
+ */
 export function problemDeadline({
   RectificationDate,
   Status,
@@ -93,7 +96,7 @@ export function problemDeadline({
   return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
 }
 
-/** Adds the fields of its row to the problem itself, not to a copy. */
+/** Adds the texts that a list row shows to the problem object itself, not to a copy. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
     ...problemDeadline(problem),
@@ -109,7 +112,7 @@ export function withRowTexts(problem: CheckProblemModel): ListedProblem {
   return row
 }
 
-/** Buildings, below them their floors, and below these the rooms, sorted by unit. */
+/** Creates a tree of buildings, their floors, and the rooms of each floor, sorted by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
   const ofKnownUnits = filterRoomsOfKnownUnits(BuildingUnitList)
   /** Grouped only when a page first reads the rooms of a floor: a project has thousands. */

@@ -65,7 +65,7 @@ const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] =>
     shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }),
   )
 
-/** Buildings, or their units, with their floors below them, but without rooms. */
+/** Creates a tree of buildings, or of their units, with floors but without rooms. */
 export function positionTree({
   BuildingList,
   BuildingUnitList,

@@ -8,7 +8,7 @@ import { numberedImageRecords, sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst } from '@/sync/pictures'
 import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
-import { type FinishedProblem, removeProblems, storeProblems } from './copies'
+import { type FinishedProblem, removeStoredProblems, storeProblems } from './copies'
 import { cleanUpSentRecords } from './leftovers'
 import type { LocalProblem, SyncedProblem } from './records'
 
@@ -57,7 +57,7 @@ export const CheckProblemService = {
     await problems.sendWaiting(report)
   },
 
-  /** Saves a draft in place of those that match `where`. With `missionStatus` 200 the next synchronisation sends it. */
+  /** Saves a draft in place of the drafts that match `where`. The next synchronisation sends it if its `missionStatus` is 200. */
   async updateInsert(record: LocalProblem, where?: Condition): Promise<string> {
     await problems.save(record, where)
     return '保存成功！'
@@ -93,7 +93,7 @@ export const CheckProblemService = {
         ...ofBatches(content),
         action: 'SynchronizeMyCompleteCheckProblemList',
         group: 'check_problem_delete',
-        store: removeProblems,
+        store: removeStoredProblems,
       },
       progress,
     ),

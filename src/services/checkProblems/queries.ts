@@ -5,7 +5,7 @@ import type { CheckItem, Profession } from '@/services/baseData/records'
 import type { ProblemFilter } from './lists'
 import type { CheckBatch, CheckProblemModel, RecordImage } from './records'
 
-/** Filter for the pages that follow up problems. Fields without a value are left out. */
+/** Filter for the pages on which users follow up problems. */
 export interface FollowUpFilter extends ProblemFilter {
   /** The names of the chosen batch and check item, sent beside their ids. */
   checkBatchValue?: string

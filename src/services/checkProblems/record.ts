@@ -9,7 +9,7 @@ import { assertNoNewEvents } from '@/sync/seen'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { sortedByCreateTime, dayText, logAndReturn, timeText } from '@/utils'
 import { UNFINISHED_STATUSES, PROBLEM_STEP, type ProblemStepKind } from './actions'
-import { withNumericFields, refreshStoredProblem, removeProblems, storedProblem, storedSteps } from './copies'
+import { withNumericFields, refreshStoredProblem, removeStoredProblems, storedProblem, storedSteps } from './copies'
 import { type ProblemRecordResponse, readProblemEvents } from './happenings'
 import { readPlanMarks, placeInRecord } from './places'
 import { problemTrackingPlan } from './plan'
@@ -145,7 +145,10 @@ export const ProblemRecordService = {
   /** Reads the record from the server, and ignores what the phone has stored. */
   readServerRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
 
-  /** Reads the record from the server and updates the phone's copy. The status counts steps that still wait here. */
+  /**
+   * Reads the record from the server and updates the phone's copy. The returned status is the one after the user's
+   * steps that still wait on this phone.
+   */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const answer = await askServer(CheckProblemID)
     await refreshStoredProblem(answer).catch(logAndReturn('refreshCopy'))
@@ -167,7 +170,7 @@ export const ProblemRecordService = {
   }),
 
   /** Deletes the phone's copy of a problem that another user has handled. */
-  deleteStoredRecord: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
+  deleteStoredRecord: (CheckProblemID: string) => removeStoredProblems([{ CheckProblemID }]),
 
   /** Reads who is liable for a special inspection. */
   async InspectionBatchGetSingle(CheckBatchID: string): Promise<{ PersonLiableID?: string | null }> {

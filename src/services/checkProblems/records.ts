@@ -41,7 +41,7 @@ export interface ProblemContent extends ProblemPlace, ProblemPeople {
   OrgID?: string
   /** 1: daily inspection. 2: special inspection. 5: side station. 7: large equipment. */
   ProblemType: number
-  /** The problem was registered with its rectifier; otherwise it still has to be assigned. */
+  /** False: the problem was registered without a rectifier, who still has to be assigned. */
   IsDirect?: boolean
   Status: number
   CheckBatchID?: string

@@ -93,7 +93,7 @@ const waitingForFirm = (): Wanted => ({ RectificationOrgID: signedInUser()?.OrgM
 
 /** Problems that wait for the user or his firm, that he has handled, or of which he got a copy. */
 export const ProblemTodoService = {
-  /** Problems that the user has to rectify or to inspect again. */
+  /** Finds the problems on the phone that the user has to rectify or to inspect again. */
   openProblemsOfUser() {
     const { ID = '' } = signedInUser() ?? {}
     return storedProblems({ RectificationID: ID, Status: OPEN }, { RetestID: ID, Status: RECTIFIED })

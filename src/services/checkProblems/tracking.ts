@@ -49,7 +49,7 @@ export const ProblemTrackingService = {
     return answer as ProblemStepResponse
   },
 
-  /** Sends a step of any kind, also a closing. The phone's copies change only with the next download. */
+  /** Sends a step at once, also a closing. The phone's copies change only with the next download. */
   async submitOnline({
     saveLocalTime,
     CheckProblemID,

@@ -11,8 +11,8 @@ const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
   !('DesignInspectionCheckProblemImgID' in photo && photo.DesignInspectionCheckProblemImgID)
 
 /**
- * Uploads the new photos of a problem, and returns the problem with their addresses. Photos with drawings come first:
- * lists show the first photo.
+ * Uploads the new photos of a problem, and returns the problem with their addresses. New photos with a layer, such as a
+ * drawing or a watermark, come first: lists show the first photo.
  */
 export async function withUploadedPhotos<Body extends DesignProblemBody>(body: Body, report: ReportProgress) {
   const photos = body.BaseInfoModel?.ProblemImagesList ?? []

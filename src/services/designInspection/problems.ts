@@ -58,7 +58,7 @@ interface Step {
   assertSeen: () => Promise<void>
 }
 
-/** Sends a step on a problem with its photos. The phone keeps them as its copies, and needn't download them. */
+/** Sends a step on a problem with its photos. The phone keeps the sent photos, and needn't download them again. */
 export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
   sendRecordExclusively({ saveLocalTime }, async (send) => {
     const files = await sendPhotos(photos, ignoreProgress)

@@ -2,7 +2,7 @@ import type { StatusTable } from '@/config/enums'
 import { followUpStates } from '@/services/checkProblems/states'
 import { AMBER, BLUE, GREEN, TEXT_COLOR, RED } from '@/style/colors'
 
-/** The texts and colours of other problems that users follow up, by the numbers of `DESIGN_STATUS`. */
+/** Texts and colours by `DESIGN_STATUS`, taken from the other problems that users follow up. */
 export const designStates: StatusTable = {
   1: followUpStates[1],
   2: followUpStates[2],

@@ -45,16 +45,16 @@ const LISTED_COLUMNS = [
 
 export type ListedDesignProblem = Pick<DesignProblemModel, (typeof LISTED_COLUMNS)[number]>
 
-/** Reads problems that wait for the user, the newest first: at most `most` of them, after the first `before`. */
-export async function readDesignProblemsOfUser(most: number, before: number): Promise<ListedDesignProblem[]> {
+/** Reads `limit` problems on the phone that wait for the user, the newest first. Skips the first `offset`. */
+export async function readDesignProblemsOfUser(limit: number, offset: number): Promise<ListedDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
-  // Adds missing columns: the table lacks those for fields that the server has always left out as empty.
+  // Adds missing columns: the table has none for fields that the server has always left out.
   await DBUtils.sql.updateTableColumns(PROBLEMS, [...LISTED_COLUMNS, 'RetestID', 'CreateTime'])
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${LISTED_COLUMNS.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
     ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
-    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before],
+    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, limit, offset],
   )
   return DBUtils.DBRowsToArray<ListedDesignProblem>(rows)
 }

@@ -1,7 +1,7 @@
 import { sortedByObjIndex, groupBy } from '../../utils/lists'
 import { sumCounts } from '../../utils/numbers'
 
-/** Phone and sample server share this file, so it must not import modules of either. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 export interface RoomProblemCounts {
   ToBeRectifiedCount: number

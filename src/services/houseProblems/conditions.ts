@@ -36,7 +36,7 @@ export async function readRows<Row>(
   }
 }
 
-/** Columns that statements name. The table lacks those for fields that the server has always left out as empty. */
+/** Columns that SQL statements name. They may have to be added: the server leaves out fields without a value. */
 const NEEDED_COLUMNS = [
   'CreateTime',
   'BuildingID',

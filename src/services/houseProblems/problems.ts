@@ -64,7 +64,10 @@ export async function SynchronizeAuthHomeCheckProblemList(
 
 const FINISHED = 'customer_problem_delete'
 
-/** Deletes the finished problems of the projects whose ids `customer_problem_delete` lists, and returns their ids. */
+/**
+ * Deletes problems from the phone that are finished or no longer concern the user, and returns their ids.
+ * `customer_problem_delete` lists the ids of the projects.
+ */
 export async function HomeCheckProblemMyCompleteProblems(
   content: DownloadContent,
   progress?: ReportProgress,

@@ -81,13 +81,13 @@ export const LoadProjectPic = async (id: string) => (id ? loadPicture(id) : null
 
 const listReports = pagedAction<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
-/** Prepares a report for the list. `place` is its index in the whole list, and stands in for a missing id. */
-function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, place: string) {
+/** Prepares a report for the list. `key` is unique in the list, and stands in for a missing id. */
+function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, key: string) {
   const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
     const { path: FileUrl, thumb } = pictureWithThumbnail(ImgUrl)
     return { FileUrl, thumb }
   })
-  const ReportPointScheduleID = report.ReportPointScheduleID ?? place
+  const ReportPointScheduleID = report.ReportPointScheduleID ?? key
   return { ...report, ReportPointScheduleID, CreateTime: dayText(report.CreateTime), _expand: false, imgs }
 }
 export type ShownProgressReport = ReturnType<typeof shown>

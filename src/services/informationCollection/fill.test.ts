@@ -108,7 +108,7 @@ it('a draft keeps an attached file, and loses it when it is removed', () => {
   expect(reopen()).toEqual([])
 })
 
-it("the first incomplete row gives the message, and new rows for which the user doesn't answer aren't sent", () => {
+it("the first incomplete row gives the message, and new rows for which the user isn't responsible aren't sent", () => {
   const rows = [
     answered('a', 'x'),
     answered('mine no more', null, { IsDeleted: 1 }),

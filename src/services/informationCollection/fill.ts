@@ -26,7 +26,7 @@ export function levelsOfUnit(unit: Unit): { label: string; name: string }[] {
   return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isRealId(id))]
 }
 
-/** Names a unit by its levels: "华东区域 -锦江新城 -锦城里 -一标段". */
+/** Joins the names of a unit's levels: "华东区域 -锦江新城 -锦城里 -一标段". */
 export function unitHeading(unit: Unit): string {
   const hasSection = isRealId(unit.ContractRangeID)
   const levels = levelsOfUnit(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
@@ -109,7 +109,7 @@ function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): strin
   return !IsDeleted && IsFill && InfoGetFillDetailsList.some(isRequiredValueMissing) ? '必填项请填写完整' : undefined
 }
 
-/** A unit for which the user doesn't answer is sent only if the server already has answers for it. */
+/** A unit for which the user isn't responsible is sent only if the server already has answers for it. */
 const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
 
 /** The first row that can't be submitted, and the message for the user. */

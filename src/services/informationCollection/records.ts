@@ -58,7 +58,7 @@ export interface FillModel extends Unit {
   InfoGetFillID?: string
   /** 0 if the unit can't be filled in; `Explanation` then says why. */
   IsFill: number
-  /** True if the user doesn't answer for the unit. */
+  /** True if the user has declared that he isn't responsible for the unit. */
   IsDeleted: number | boolean
   Explanation: string
   ObjIndex?: number

@@ -3,7 +3,7 @@ import { type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import type { MaterialTrack } from './records'
 import { isTestResult } from './rules'
 
-const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent => ({
+const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent => ({
   ...step,
   // Some servers send steps without ids: the person, the time and the kind of step then identify a step.
   id: step.MaterialAcceptanceTrackingID ?? [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
@@ -17,7 +17,7 @@ const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordE
  * the laboratory.
  */
 export const eventsOfBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
-  tracks.filter((track) => isTestResult(track) === inLaboratory).map(happeningOf)
+  tracks.filter((track) => isTestResult(track) === inLaboratory).map(eventOf)
 
 export const lastSeenBatchEventId = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
   lastSeenEventId(eventsOfBatch(tracks, inLaboratory))

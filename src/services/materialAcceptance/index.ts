@@ -76,7 +76,7 @@ export const materialAcceptanceNotPass = serverAction<MaterialStepContent & { Is
 export const MaterialAcceptanceCancel = serverAction<MaterialStepContent>('MaterialAcceptanceCancel')
 export const MaterialAcceptanceReInspection = serverAction<MaterialStepContent>('MaterialAcceptanceReInspection')
 
-/** `IsInspection` 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
+/** `IsInspection` 1: passed. 2: failed, a second test follows. 3: failed, the owner decides on the batch. */
 export const materialAcceptanceInspection = serverAction<MaterialStepContent & { IsInspection: 1 | 2 | 3 }>(
   'materialAcceptanceInspection',
 )

@@ -3,7 +3,7 @@ import { isFalseFlag } from '../../utils/flags'
 import { isRealId } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
-/** The phone and the sample server share this module, so it must not import code that only one of them can run. */
+// The phone and the sample server share this module, so it must not import code that only one of them can run.
 
 export const MATERIAL_STATUS = {
   ARRIVAL: 1,

@@ -3,7 +3,7 @@ import { serverAction, listAction } from '@/app/request/actions'
 import { distinct } from '@/utils'
 import { isSameContent } from '@/utils/threeWay'
 import { readChildItems, parseSeenValues, parsePointValues } from './planPoints'
-import { combineIntoPoints, type SeenValue, withoutLocalFields, type StoredValue, withPoints } from './points'
+import { combineIntoPoints, type SeenValue, withoutLocalFields, type StoredValue, replacePoints } from './points'
 import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
 
 const findRecords = listAction<Partial<MeasureModel>, MeasureModel>('MeasureList')
@@ -72,5 +72,5 @@ export async function mergeWithNewestPoints(record: LocalMeasure): Promise<Local
   if (isSameContent(values, own)) return sent
   const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
   const measured = rows.flatMap(({ childItem }) => childItem ?? [])
-  return withPoints(sent, combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
+  return replacePoints(sent, combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
 }

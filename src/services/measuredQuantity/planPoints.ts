@@ -6,7 +6,7 @@ import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import {
-  draftRows,
+  createPointRows,
   type KnownMeasurement,
   type MeasuredPart,
   type MeasuredPoint,
@@ -179,7 +179,7 @@ export const readServerIds = async (selection: PlanSelection, MeasureID: string 
   (await readRecord(selection, MeasureID)).ids
 
 export const savePointDrafts = (measurement: PlanMeasurement) =>
-  DBUtils.saveRecords(MEASURE_TABLES.LOCAL_POINTS, 'saveLocalTime', draftRows(measurement))
+  DBUtils.saveRecords(MEASURE_TABLES.LOCAL_POINTS, 'saveLocalTime', createPointRows(measurement))
 
 export const deletePointDrafts = ({ MeasurePointsDetailList: rows }: PlanRecord) =>
   DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })

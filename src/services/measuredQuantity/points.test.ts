@@ -3,7 +3,7 @@ import { NO_ID } from '@/utils/noId'
 import {
   createCompletePoint,
   countValues,
-  draftRows,
+  createPointRows,
   type KeypadKey,
   combineIntoPoints,
   type PlanMeasurement,
@@ -117,7 +117,7 @@ test('stored points are read back unchanged, each at its own place', () => {
     { ...point(10, 1, 6), top: 20 },
     { ...point(20, 2, 1), top: 10 },
   ]
-  const stored = draftRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
+  const stored = createPointRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
   expect(combineIntoPoints(stored, measurement.childItems)).toEqual(points)
   // Without the value that is out of tolerance, the point is good.
   expect(combineIntoPoints(stored, [left]).map(({ Status }) => Status)).toEqual([POINT_STATUS.GOOD, POINT_STATUS.GOOD])

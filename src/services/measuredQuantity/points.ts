@@ -177,7 +177,7 @@ function pointFieldsOf(points: readonly MeasuredPoint[], id: string) {
 }
 
 /** Turns the points into rows to store or send, one row for each child item. */
-export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
+export function createPointRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
   const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
   return childItems.map((childItem) => {
     const { MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName } = childItem
@@ -246,7 +246,7 @@ export function createPlanRecord(measurement: PlanMeasurement, saveLocalTime: nu
   const { part, project, party: CheckObj, item, known } = measurement
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   const MeasureDetailList = detailsOf(measurement)
-  const MeasurePointsDetailList = draftRows(measurement).map((row): LocalPointsDetail => ({
+  const MeasurePointsDetailList = createPointRows(measurement).map((row): LocalPointsDetail => ({
     ...row,
     missionStatus: MISSION_STATUS.WAITING,
     mainID: saveLocalTime,
@@ -279,7 +279,7 @@ export function createPlanRecord(measurement: PlanMeasurement, saveLocalTime: nu
 }
 
 /** Replaces the points of a record, and updates its counts and pass rates. */
-export function withPoints<Measured extends LocalMeasure>(
+export function replacePoints<Measured extends LocalMeasure>(
   record: Measured,
   points: readonly MeasuredPoint[],
 ): Measured {

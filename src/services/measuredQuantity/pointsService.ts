@@ -13,7 +13,7 @@ import { MEASURE_TABLES } from './tables'
 
 const save = serverAction<MeasurePointsDetail[], MeasurePointsDetail[]>('MeasurePointsDetailSave')
 
-/** Saves and downloads points without their record. Points measured in this application are sent inside it. */
+/** Saves and downloads the points of plans: `SaveMeasure` inside their record, the other functions without it. */
 export const MeasurePointsService = {
   async MeasurePointsDetailSave(rows: MeasurePointsDetail[]): Promise<MeasurePointsDetail[]> {
     const saved = await save(rows)

@@ -1,7 +1,7 @@
 import { NO_ID } from '../../utils/noId'
 import type { MeasureChildItem, Party } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// The phone and the sample server share this module, so it must not import code that only one of them can run.
 
 export const PARTIES = [1, 2, 3] as const
 
@@ -46,14 +46,14 @@ export const pooledRateText = (rows: readonly Counts[]): Rate => {
   return rate !== null && rateText(rate)
 }
 
-/** 5%, in hundredths of a percent: with fractions, 64.6 - 59.6 would be slightly less than 5. */
-const SPREAD = 500
+/** 5 %, in hundredths of a percent: with fractions, 64.6 - 59.6 would be slightly less than 5. */
+const SUSPICIOUS_SPREAD = 500
 
 /** Whether the parties' rates differ so much that one must be wrong. False unless all three have measured. */
 export function areRatesTooFarApart(rates: readonly Rate[]): boolean {
   if (rates.length < PARTIES.length || rates.includes(false)) return false
   const values = rates.map((rate) => Math.round(Number(rate) * 100))
-  return Math.max(...values) - Math.min(...values) >= SPREAD
+  return Math.max(...values) - Math.min(...values) >= SUSPICIOUS_SPREAD
 }
 
 /** The records of a unit; if it has none, the records for the whole building. */

@@ -68,7 +68,7 @@ async function takeUnread(): Promise<number> {
 }
 
 /**
- * In ms. Calls within this time share one request. Later calls send a new one, because the first may never get a
+ * In ms. Calls share a running request for this time. Later calls send a new one, because the first may never get a
  * response.
  */
 const SHARED_REQUEST_TIME = 5000

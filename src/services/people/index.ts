@@ -48,7 +48,7 @@ export interface PeopleRequest {
   path?: string
   /** The ids of the people chosen so far. */
   checkerValue?: readonly string[] | string | null
-  /** Whether the caller has opened the picker that asks the server. The pickers ignore this field. */
+  /** Opens the picker that loads people from the server, instead of the one that reads them from the phone. */
   online?: boolean
   /** The people chosen so far, as records. */
   peopleArr?: readonly PersonRecord[] | null
@@ -60,15 +60,19 @@ export interface PeopleRequest {
   coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] | null } | null
   /** Together with `coordinationStr`: offers only people of the owner. */
   onlyPartyA?: boolean
-  /** Searches among all accounts, or among those that `apiCode` selects. */
+  /** Searches the owner's accounts on the server, or the accounts that `apiCode` selects. */
   businessDocking?: boolean
+  /** 1: all accounts. 2 and 3: accounts of a project. */
   apiCode?: 1 | 2 | 3 | null
   /** Doesn't show the recently chosen people at the top. */
   hiddenCommonly?: boolean
   showPhoneNumber?: boolean
   /** The signed-in user can not be chosen. */
   noCreater?: boolean
-  /** Leaves out people of contractors. If the value is the id of a person, that person can't be chosen either. */
+  /**
+   * Leaves out people of contractors, except in a search on the server. If the value is the id of a person, that person
+   * can't be chosen either.
+   */
   NoUser?: boolean | string | null
 }
 

@@ -25,7 +25,7 @@ export const PilingApplyRevoke = serverAction<string>('PilingApplyRevoke')
 
 export const PilingApplyItemSave = serverAction<PilingApplyItem>('PilingApplyItemSave')
 
-/** The fields that must be filled in for each pile of a type. */
+/** Requests the fields that a declaration has for each pile of this type. */
 export const readFillInEntries = (PilingTypeID: string) =>
   GetParameterSettingsExt({
     ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8',

@@ -116,7 +116,7 @@ export async function GetBuilding(BuildingID: string) {
   return { Building, FloorList: FloorList ?? [], RoomList: RoomList ?? [] }
 }
 
-/** Actions for pages that show the progress of a building. */
+/** Requests for the acceptance states of a building's floors and rooms. */
 export const AcceptanceSummaryService = {
   GetBuilding,
   GetRoom: serverAction<object>('GetRoom'),

@@ -1,6 +1,6 @@
 import type { AcceptanceModel } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// The phone and the sample server share this module, so it must not import code that only one of them can run.
 
 export const ACCEPTANCE_STATUS = {
   /** The acceptor has to decide. */
@@ -9,7 +9,7 @@ export const ACCEPTANCE_STATUS = {
   /** The applicant may apply again. */
   REJECTED: 200,
   VOID: 255,
-  /** There is no application for this place. Used only on the phone, never stored. */
+  /** A place without an application, or a floor of which only some rooms are accepted. Never stored. */
   NONE: 300,
 } as const
 

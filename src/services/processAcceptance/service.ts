@@ -19,12 +19,12 @@ const batchCreate = serverAction<ProcessAcceptanceRecord[]>('ProcessAcceptanceBa
 const batchUpdate = serverAction<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchUpdate')
 const accepting = serverAction<Decision[]>('ProcessAcceptanceAccepting')
 
-/** Actions on process acceptances for other areas. */
+/** Requests, downloads and drafts of process acceptances. */
 export const ProcessAcceptanceService = {
   GetSingleProcessAcceptance,
   GetListAcceptancePoint,
   ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
-  /** Sends only results without an id, since the server has the others. Removes the others from `records`, too. */
+  /** Sends only results without an id: the server already has those with an id, which are removed from `records`. */
   ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
     for (const record of records) record.ProcessAcceptancePointList = entriesWithoutId(record)
     return batchUpdate(records)

@@ -4,7 +4,7 @@ import { GetSingleScheduleItemDetails, type ShownRecording } from '.'
 import { canExamine, canReport } from './rules'
 import { recordingLabel } from './states'
 
-const happeningOf = (recording: ShownRecording): RecordEvent => ({
+const eventOf = (recording: ShownRecording): RecordEvent => ({
   ...recording,
   id: recording.ScheduleItemRecordingID,
   kind: recordingLabel(recording),
@@ -13,7 +13,7 @@ const happeningOf = (recording: ShownRecording): RecordEvent => ({
 })
 
 export const lastSeenRecordingId = (recordings: readonly ShownRecording[]): string =>
-  lastSeenEventId(recordings.map(happeningOf))
+  lastSeenEventId(recordings.map(eventOf))
 
 /**
  * Returns a check that throws if another user has reported or decided on the node since `seen`. It passes if the user
@@ -24,7 +24,7 @@ const assertNodeSeen =
   (id: string, seen?: string): Promise<void> =>
     assertNoNewEvents(seen, async () => {
       const { node, recordings } = await GetSingleScheduleItemDetails(id)
-      return mayAct(node, signedInUser()?.ID) ? recordings.map(happeningOf) : null
+      return mayAct(node, signedInUser()?.ID) ? recordings.map(eventOf) : null
     })
 
 export const assertNoNewsBeforeReport = assertNodeSeen(canReport)

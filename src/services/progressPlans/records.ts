@@ -48,7 +48,7 @@ export interface NodePhoto {
 export interface BuildingPlan {
   ScheduleID: string
   BuildingName: string
-  /** Share of nodes completed on time, in percent. */
+  /** Percentage of the completed and overdue nodes that were completed on time. */
   OnTimeRate: number
   DelayCount: number
 }

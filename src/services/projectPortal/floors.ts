@@ -1,7 +1,7 @@
 import { NO_ID } from '../../utils/noId'
 import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from '../processAcceptance/rules'
 
-/** Phone and sample server share this file, so it must not import modules of either. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 /** The acceptance status of a process item in a room, or on a whole floor. */
 export interface PlaceAcceptanceState {

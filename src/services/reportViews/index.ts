@@ -10,7 +10,7 @@ export type { MonthSeries } from './months'
 export { percentText, shortPercentageOf } from './rates'
 export { type ParentNode, treeByParent } from './trees'
 
-/** A period. Without both times it is all time. */
+/** A period. Without `StartTime` and `EndTime`: all time. */
 export interface PeriodFilter {
   StartTime?: string
   EndTime?: string
@@ -49,8 +49,8 @@ const kinship: ParentFields<ReportedProject> = {
   parentTitle: 'ParentProjectName',
 }
 
-/** Combines two actions in one request: `key` for all records, `ofFirm` for those of the user's firm. */
-function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
+/** Returns a function that requests figures of all records (`key`), or only of the user's firm (`ofFirm`). */
+function allOrOwnFirm<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
   const [all, own] = [serverAction<Wish, Answer>(key), serverAction<Wish, Answer>(ofFirm)]
   return (wish: Wish, isOfFirm = false) => (isOfFirm ? own : all)(wish)
 }
@@ -75,7 +75,7 @@ const scheduleCounts = serverAction<{ AreaOrgID: string }, Rows<ReportedProject 
 export const GetScheduleProjectCount = async (wish: { AreaOrgID: string }) =>
   treeOf(await scheduleCounts(wish), 'ACount', 'BCount')
 
-const problemCounts = twin<AreaFilter, Rows<ReportedProject & ThreeCounts>>(
+const problemCounts = allOrOwnFirm<AreaFilter, Rows<ReportedProject & ThreeCounts>>(
   'GetCheckProblemProjectCount',
   'GetRectificationCheckProblemProjectCount',
 )
@@ -99,12 +99,12 @@ export interface CheckItemCount {
   Count: number
 }
 
-export const GetOrgCheckItemGroup = twin<CheckItemFilter, Rows<CheckItemCount>>(
+export const GetOrgCheckItemGroup = allOrOwnFirm<CheckItemFilter, Rows<CheckItemCount>>(
   'GetOrgCheckItemGroup',
   'GetRectificationOrgCheckItemGroup',
 )
 
-const acceptanceCounts = twin<AreaFilter, Rows<ReportedProject & Counts>>(
+const acceptanceCounts = allOrOwnFirm<AreaFilter, Rows<ReportedProject & Counts>>(
   'GetProcessAcceptanceProjectCount',
   'GetCreateOrgProcessAcceptanceProjectCount',
 )
@@ -130,7 +130,7 @@ export const GetRegionProcessAcceptanceTimelyPassRate = serverAction<AreaFilter,
   'GetRegionProcessAcceptanceTimelyPassRate',
 )
 
-const timelyProjects = twin<AreaFilter, Rows<TimelyProject>>(
+const timelyProjects = allOrOwnFirm<AreaFilter, Rows<TimelyProject>>(
   'GetProcessAcceptanceTimelyPassRate',
   'GetCreateOrgProcessAcceptanceTimelyPassRate',
 )
@@ -153,7 +153,7 @@ export async function GetProcessAcceptanceTimelyPassRate(
   return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
 }
 
-export const GetMeasureCount = twin<AreaFilter, unknown>('GetMeasureCount', 'GetOrgMeasureCount')
+export const GetMeasureCount = allOrOwnFirm<AreaFilter, unknown>('GetMeasureCount', 'GetOrgMeasureCount')
 
 /** `ACount`: the measured points, of which `BCount` are out of tolerance. */
 export const GetMeasureGroupCount = serverAction<AreaFilter, Rows<Region & Counts>>('GetMeasureGroupCount')
@@ -163,7 +163,7 @@ export const passPercentText = ({ ACount, BCount }: Counts) => percentText(ACoun
 
 type MeasuredProject = ReportedProject & Counts & { rate?: number | string }
 
-const measuredProjects = twin<AreaFilter, MeasuredProject[]>(
+const measuredProjects = allOrOwnFirm<AreaFilter, MeasuredProject[]>(
   'GetMeasureGroupProjectCount',
   'GetOrgMeasureGroupProjectCount',
 )
@@ -187,7 +187,7 @@ function trend<Row>(
   dateOf: (row: Row) => string,
   valuesOf: Parameters<typeof monthSeries<Row>>[3],
 ) {
-  const ask = twin<TrendFilter, Row[]>(...keys)
+  const ask = allOrOwnFirm<TrendFilter, Row[]>(...keys)
   return async (wish: TrendFilter, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
     monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
 }
@@ -254,7 +254,7 @@ export type ProjectArrivals = Arrivals & {
   ParentProjectID: string
   ParentProjectName: string
 }
-/** `PlansCount` is the plan for the whole work type. Each of its rows repeats it. */
+/** The workers of one trade from one firm. `PlansCount` is the plan for the whole trade, repeated for each firm. */
 export type UnitArrivals = Arrivals & {
   WorkTypeID: string
   WorkTypeName: string
@@ -263,7 +263,7 @@ export type UnitArrivals = Arrivals & {
   ShortName: string | null
 }
 
-/** Counts the people who came on a day: by region, by project of a region, or by unit of a project. */
+/** Counts the workers who came on a day: by region, by project of a region, or by trade and firm of a project. */
 export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(wish: {
   Date: string
   RegionOrgID?: string

@@ -21,8 +21,8 @@ export interface ParentFields<Row> {
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
 
 /**
- * Lists rows below their parents, which have no rows of their own. A row without a parent is listed below a node with
- * its own title. With "asc" the last rows come first.
+ * Creates a node for each parent, with its rows below it. A row without a parent is listed below a node with its own
+ * title. With "asc" the last rows come first.
  */
 export function treeByParent<Row extends object>(
   rows: readonly Row[],

@@ -3,7 +3,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { sumCounts } from '@/utils/numbers'
 import { sumOfField, roundedPercent } from './statistics'
 
-interface WarningKind {
+interface MachineKind {
   ParameterExtName: string
   ParameterExtID: string
 }
@@ -12,19 +12,19 @@ interface Counts {
   /** Number of machines. `ERCount` of them have a warning. */
   EMCount: number
   ERCount: number
-  /** Number of overdue problems. `OnTimeCount`: rectified in time. `ProblemCount`: all. */
+  /** Number of overdue problems that aren't rectified. `OnTimeCount`: not late. `ProblemCount`: all problems. */
   ExpectCount: number
   OnTimeCount: number
   ProblemCount: number
 }
 
-/** A row of the report. Further fields count the warnings of each kind. */
+/** A row of the report. Further fields count the warnings for each kind of machine. */
 type Row<Place> = Place & Counts & Record<string, string | number>
 
-/** The field in which a row counts the warnings of a kind. */
-const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
+/** The field in which a row counts the warnings for a kind of machine. */
+const fieldOf = ({ ParameterExtID }: MachineKind) => ParameterExtID.replaceAll('-', '_')
 
-export function createEquipmentReport<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
+export function createEquipmentReport<Row extends Counts>(list: readonly Row[], kinds: readonly MachineKind[]) {
   const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)]
   function warningsOf(row: Row) {
     // Compares in lower case: ids arrive in lower case, but field names as the server writes them.
@@ -50,7 +50,7 @@ export type EquipmentReport<Place> = ReturnType<typeof createEquipmentReport<Row
 
 async function report<Place>(key: EndpointKey, fields?: RequestFields): Promise<EquipmentReport<Place>> {
   const { PostContent, Callback } = await post<Row<Place>[] | null>(key, fields)
-  return createEquipmentReport(PostContent ?? [], (Callback as WarningKind[] | null) ?? [])
+  return createEquipmentReport(PostContent ?? [], (Callback as MachineKind[] | null) ?? [])
 }
 
 export const getEquipmentReportByGroup = () =>

@@ -59,7 +59,10 @@ const getScheduleCount = serverAction<
   { ACount: number; BCount: number; CCount: number }
 >('ScheduleGetScheduleCount')
 
-/** `Count`: the nodes that were completed on time, in percent. `CCount`: the buildings with a warning. */
+/**
+ * `Count`: percentage of the completed and overdue nodes that were completed on time. `CCount`: number of buildings
+ * behind their plan.
+ */
 export async function ScheduleGetScheduleCount(request: ReportRequest) {
   const { ACount, BCount, CCount } = await getScheduleCount({ ...request, IsSumCount: true })
   return { Count: roundedPercent(BCount, ACount), CCount }

@@ -49,13 +49,13 @@ export interface MaterialAcceptor {
   AcceptorID: string
   Acceptor: string
   TotalCount: number
-  /** The average time until the user accepts a delivery, in hours. */
+  /** The average time until the user decides on a delivery, in hours. */
   Hour: number
 }
 
 const askAcceptors = listAction<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
 
-/** The users who accept deliveries, the slowest first. */
+/** Requests the users who decide on deliveries, the slowest first. */
 export const getMaterialFiguresByAcceptor = (span: TypedSpan) =>
   loadWithSummary(
     getSummary(span),

@@ -10,7 +10,7 @@ import {
 interface Counts {
   /** Number of buildings that are behind their plan. */
   CCount: number
-  /** Number of nodes in the schedules. `BCount` of them were completed in time. */
+  /** Number of completed and overdue nodes. `BCount` of them were completed on time. */
   ACount: number
   BCount: number
 }

@@ -1,6 +1,6 @@
 import { sumCounts } from '@/utils/numbers'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// The phone and the sample server share this module, so it must not import code that only one of them can run.
 
 /** The period of a report, from the start of the first day to the end of the last one. */
 export interface ReportPeriod {

@@ -29,8 +29,8 @@ export async function reportFinishedLessons(): Promise<boolean> {
 }
 
 /**
- * Saves the finished lesson on the phone before reporting it: after a lost report the user would have to watch it
- * again.
+ * Saves the finished lesson on the phone before reporting it. Otherwise the user would have to watch the lesson again
+ * after a lost report.
  */
 export async function saveAndReportFinishedLesson(record: StudyRecord): Promise<void> {
   NativeUtil.storage(KEY, { ...readAll(), [`${record.LearnPlanID} ${record.CourseDetailsID}`]: record })

@@ -133,6 +133,6 @@ export async function readTemplateClasses({
 export const readClassItems = (InspectionTemplateChildID: string) =>
   DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })
 
-/** Reads the user's drafts of problems in a batch, with the check item on which each problem was found. */
+/** Reads the unsent problems of a batch, with the check item on which each problem was found. */
 export const readProblemDraftsOfBatch = (CheckBatchID: string) =>
   DBUtils.sql.select<{ CheckItemID: string }>('t_local_check', { CheckBatchID })

@@ -1,6 +1,6 @@
 import type { TreeNode } from '@/utils'
 import { sortedByCreateTime } from '@/utils/dates'
-import { roundedText, productOfDecimals, sumOfDecimals as exactSum } from '@/utils/decimals'
+import { roundedText, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { isTrueFlag } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
@@ -12,7 +12,7 @@ import type {
   MeasurePhoto,
 } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// The phone and the sample server share this module, so it must not import code that only one of them can run.
 
 export const BATCH_STATUS = { OPEN: 1, FINISHED: 2 } as const
 export const CLASS_STATUS = { OPEN: 1, SUBMITTED: 2 } as const
@@ -35,7 +35,7 @@ export interface ScoredCheckItem extends Omit<InspectionItem, 'DeductionOptionJs
 /** A check item, or a group of items, with its result. */
 export interface CheckItemNode extends TreeNode<ScoredCheckItem> {
   IsQualified?: boolean
-  /** The deducted points; in a group, those of all its items. */
+  /** The deducted points, or with scoring type 6 the awarded ones. `sumUpDeductions` sets those of a group. */
   Deduction?: number | null
   InspectionBatchDetailID?: string
   Total?: number
@@ -113,7 +113,7 @@ const byItem = <Row extends { InspectionCheckItemID: string }>(rows: readonly Ro
 
 type Results = Omit<ClassResults, 'InspectionBatchChildList'>
 
-function layMeasurements(leaves: readonly CheckItemNode[], results: Results) {
+function applyMeasurements(leaves: readonly CheckItemNode[], results: Results) {
   const measured = byItem(results.InspectionBatchMeasureDetailList)
   const photos = groupBy(results.InspectionBatchMeasureImgList ?? [], ({ BusinessID }) => BusinessID)
   for (const leaf of leaves) {
@@ -131,7 +131,7 @@ function layMeasurements(leaves: readonly CheckItemNode[], results: Results) {
   }
 }
 
-function layJudgements(leaves: readonly CheckItemNode[], results: Results) {
+function applyJudgements(leaves: readonly CheckItemNode[], results: Results) {
   const judged = byItem(results.InspectionBatchDetailList)
   for (const leaf of leaves) {
     const result = judged.get(leaf.obj.InspectionCheckItemID)
@@ -143,8 +143,8 @@ function layJudgements(leaves: readonly CheckItemNode[], results: Results) {
 
 /** Copies the results into the items of the tree. Items without a new result keep their values. */
 export function applyResults(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
-  const lay = scoringType === MEASURED_SCORING_TYPE ? layMeasurements : layJudgements
-  lay(itemsToScore(tree), results)
+  const apply = scoringType === MEASURED_SCORING_TYPE ? applyMeasurements : applyJudgements
+  apply(itemsToScore(tree), results)
 }
 
 function rolledSum(nodes: readonly CheckItemNode[]): number {
@@ -156,7 +156,7 @@ function rolledSum(nodes: readonly CheckItemNode[]): number {
   return sumOf(nodes, ({ Deduction }) => Deduction)
 }
 
-/** Sums up the deductions in each group. A group never loses more points than it has. */
+/** Sums up the deductions in each group, up to the group's own points. Inner groups without points have no limit. */
 export function sumUpDeductions(tree: readonly CheckItemNode[]) {
   for (const top of tree) {
     if (top.children.length) top.Deduction = Math.min(rolledSum(top.children), numberOf(top.obj.Score))
@@ -242,7 +242,7 @@ export function measurementScore(countEntry: Value, burstEntry: Value, fullScore
 
 /** The sum of the submitted classes' scores, each multiplied by its weight. */
 export const weightedScore = (states: readonly ClassState[]): number =>
-  exactSum(
+  sumOfDecimals(
     states
       .filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED)
       .map(({ TotalScore, Weights }) => productOfDecimals(numberOf(TotalScore), numberOf(Weights))),
@@ -256,5 +256,5 @@ export function compositeScore(
   states: readonly ClassState[],
 ): string {
   const score = Status === BATCH_STATUS.OPEN ? weightedScore(states) : numberOf(TotalScore)
-  return roundedText(exactSum([score, numberOf(FractionalFloating)])!, 3)
+  return roundedText(sumOfDecimals([score, numberOf(FractionalFloating)])!, 3)
 }

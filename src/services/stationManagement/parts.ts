@@ -33,8 +33,8 @@ export interface StationPart {
 }
 
 /**
- * Lists buildings, or their units where there are several, the oldest first. `everyBuilding` includes those without
- * floors.
+ * Lists buildings, or their units where there are several, the oldest first. With `everyBuilding` the list includes
+ * buildings without floors.
  */
 export const createBuildingEntries = (
   buildings: readonly Building[],

@@ -20,7 +20,7 @@ export const ROUTE_STEP_TEXTS: Readonly<Record<number, string | undefined>> = {
   5: '发起审批',
 }
 
-const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteLog): RecordEvent => ({
+const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteLog): RecordEvent => ({
   id: [AccountID, LogTime, Status].join(),
   kind: { text: ROUTE_STEP_TEXTS[Status] ?? '处理' },
   CreaterID: AccountID,
@@ -30,15 +30,15 @@ const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: Ro
 })
 
 /** Leaves out people whose turn is still to come: their entries have no time. */
-const happenedTo = (infos?: CommonInfos | null) =>
-  (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(happeningOf)
+const eventsIn = (infos?: CommonInfos | null) =>
+  (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(eventOf)
 
 /**
  * The id of the document's last step. It also changes when the document is edited, since that restarts the approval.
  * The user's own steps count: he may have two turns in a row.
  */
 export const lastDocumentEventId = (infos?: CommonInfos): string =>
-  sortedByCreateTime(happenedTo(infos)).at(-1)?.id ?? lastSeenEventId([])
+  sortedByCreateTime(eventsIn(infos)).at(-1)?.id ?? lastSeenEventId([])
 
 /** The event of taking a document back. The server reports no steps then, since the document is a draft again. */
 const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): RecordEvent => ({
@@ -58,7 +58,7 @@ export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = fa
     seen,
     async () => {
       const infos = await WorkFlowGetCommonInfos(id)
-      const happened = happenedTo(infos)
+      const happened = eventsIn(infos)
       return happened.length || seen === lastDocumentEventId() ? happened : [takenBack(infos)]
     },
     (happened) => sortedByCreateTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwnEvent(step))),
@@ -67,7 +67,7 @@ export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = fa
 /** Returns a text that says who has sent the document back to the user, and when; undefined if it isn't his turn. */
 export async function describeReturnToUser(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
-  const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(happenedTo(infos))
+  const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(eventsIn(infos))
   return last ? new OvertakenError(last).message : undefined
 }
 

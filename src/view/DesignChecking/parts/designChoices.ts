@@ -18,8 +18,8 @@ const YES_OR_NO = [
 ]
 
 /**
- * Functions with which the user chooses the values of the form. With `online` the choices come from the server, not
- * from the phone.
+ * Functions with which the user chooses the values of the form. With `online` the check items and people come from the
+ * server, not from the phone.
  */
 export function useDesignChoices(values: DesignValues, levels: () => DesignLevel[], online: boolean) {
   let explanation = ''

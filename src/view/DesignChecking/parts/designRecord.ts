@@ -130,7 +130,7 @@ export function useDesignRecord(ID: string, path: string) {
       } catch (error) {
         // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
         detail.noteChange()
-        // The next attempt is then a new decision, and needs a new key.
+        // After a refusal the next attempt is a new decision, and needs a new key.
         if (refusalOf(error) || error instanceof OvertakenError) beginNextRecord()
         throw error
       }

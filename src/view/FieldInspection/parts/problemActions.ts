@@ -26,7 +26,7 @@ const texts: Partial<Record<ProblemStepKind, string>> = {
   [PROBLEM_STEP.CHANGE_DEADLINE]: '调整整改期限',
 }
 
-/** These steps are buttons, all others are in the menu. Each status allows only one of these. */
+/** Steps that are buttons; all others are in the menu. Each status of a problem allows only one of these buttons. */
 const mainSteps: ProblemStepKind[] = [PROBLEM_STEP.REPLY, PROBLEM_STEP.ASSIGN, PROBLEM_STEP.AGREE]
 
 function openStep(kind: ProblemStepKind, problem: ShownProblem, seen: string) {

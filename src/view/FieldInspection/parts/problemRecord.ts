@@ -34,10 +34,10 @@ async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): P
 }
 
 /**
- * Returns undefined if the liable person can't be loaded. The record then appears without actions, since the user's
- * rights are unknown.
+ * Called if the liable person can't be loaded. Tells the user, and returns undefined: the record then appears without
+ * actions, since the user's rights are unknown.
  */
-function noteUnknown(error: unknown): undefined {
+function reportUnknownLiable(error: unknown): undefined {
   const message = failureText(unlessRefused('获取数据失败'), error)
   if (message) shell.toast(message)
   logFailure(error)
@@ -65,7 +65,7 @@ async function findRecord(CheckProblemID: string, shown?: ProblemRecord) {
 async function load(CheckProblemID: string, shown?: ProblemRecord) {
   const { problem, steps, isAnswered } = await findRecord(CheckProblemID, shown)
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
-  const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
+  const liableId = isAnswered ? await liableFor(problem).catch(reportUnknownLiable) : null
   const seen = lastSeenEventId(steps.map((step) => eventOfStep(step)))
   return { problem, steps, history: buildHistory(steps, unsent, names), seen, liableId, isAnswered }
 }

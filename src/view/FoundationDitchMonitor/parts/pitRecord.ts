@@ -34,7 +34,7 @@ const reports = (files: readonly PitFile[]): AttachmentGroup => ({
   list: files.map((file) => ({ ...file, FileItemID: 'reportAndAppendix', FileItemName: REPORT })),
 })
 
-export async function loadPit(id: string) {
+export async function loadFoundationPit(id: string) {
   const {
     FoundationPitModel: pit,
     FoundationPitDetailsList,

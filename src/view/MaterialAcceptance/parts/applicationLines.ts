@@ -26,7 +26,7 @@ export const lineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: Reado
     ? line.MaterialAcceptanceItemID
     : content.map((field) => line[field] ?? '').join('\n')
 
-/** Turns a sealed sample into a line. The user still has to enter the quantity and its unit. */
+/** Turns a sealed sample into a line. Leaves the quantity and its unit for the user to enter. */
 export const createLineFromSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
   ...sample,
   IsDeleted: false,

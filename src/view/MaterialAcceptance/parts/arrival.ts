@@ -49,7 +49,9 @@ function hasPersons({ model }: ShownMaterial): boolean {
   return false
 }
 
-/** Returns whether the arrival was already confirmed or cancelled by another user; false if that can't be found out. */
+/**
+ * Returns whether the batch no longer waits for the confirmation of its arrival; false if the server doesn't answer.
+ */
 const hasMovedOn = (id: string) =>
   getMaterialAcceptanceDetail(id).then(
     ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL,

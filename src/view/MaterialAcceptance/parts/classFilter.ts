@@ -37,10 +37,10 @@ export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string)
 /** The filter by material type above a list. `begin` is called with the loaded types, to preselect one. */
 export function useMaterialTypeFilter(
   begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
-  manners: LoadingOptions,
+  loadingOptions: LoadingOptions,
   disabled = false,
 ) {
-  const classes = useLoader({ ...manners, load: () => getMaterialTypeList() })
+  const classes = useLoader({ ...loadingOptions, load: () => getMaterialTypeList() })
   const item = reactive(
     cascaderFilter<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
   ) as CascaderItem<ClassNode>

@@ -18,8 +18,8 @@ export async function loadPhotoGroups(party: PhotoParty): Promise<PhotoGroup[]> 
 }
 
 /**
- * Returns the photos of a draft. If they have no types, adds the groups of `party`: then only photos added to these are
- * sent.
+ * Returns the photos of a draft. If they have no types, adds an empty group for each photo type of `party`. Once there
+ * are groups, only the photos in them are sent.
  */
 export async function restoreDraftPhotos(
   draft: MaterialFormPhotos | undefined,

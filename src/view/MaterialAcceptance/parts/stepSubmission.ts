@@ -69,7 +69,7 @@ function showsSwitch(
   return step?.switch === 'always' || (step?.switch === 'withoutSupervisor' && noSupervisor)
 }
 
-/** The form for a step on a batch after its arrival, such as a check by the supervisor. */
+/** The form for a step on a batch, such as the supervisor's check. The arrival is confirmed in another form. */
 export function useStepSubmission() {
   const query = useQuery({
     id: 'text',
@@ -104,7 +104,10 @@ export function useStepSubmission() {
     saveLocalTime = newSaveLocalTime()
     if (hasDrafts) keepKey()
   }
-  /** Photos with types from a draft of the other verdict. This verdict has other types, so the form can't show them. */
+  /**
+   * Photos with types from a draft of the other verdict. This verdict doesn't ask for these types, so the form can't
+   * show the photos.
+   */
   let unshown: GridPhoto[] = []
   /**
    * Moves the photos that this form can't show to the album: the new draft replaces the only record that names them.
@@ -125,7 +128,7 @@ export function useStepSubmission() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // A draft of the other verdict has other photo types: this form shows only its text and its photos without types.
+    // From a draft of the other verdict, takes over only the text and the photos without types: the photo types differ.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreDraftPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }

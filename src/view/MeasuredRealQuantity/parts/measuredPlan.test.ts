@@ -41,7 +41,7 @@ it('while the points are being sent, the plan is blocked and the panel of sub-it
   )
   NativeUtil.createNativeTitleView()
   const root = document.createElement('div')
-  const app = createApp(MeasuredPlan, { wish: { selectRoomArr: {}, selectMeasureItem: {} }, party: 1 }).provide(
+  const app = createApp(MeasuredPlan, { target: { selectRoomArr: {}, selectMeasureItem: {} }, party: 1 }).provide(
     routeLocationKey,
     { query: {} } as never,
   )
@@ -66,8 +66,8 @@ const other = [{ MeasureItemID: 'o', MeasureItemName: '平整度' }] as MeasureI
 async function measureOne(isLeaving = false) {
   const scope = effectScope()
   const plan = scope.run(() => {
-    const wish = { selectRoomArr: {}, selectMeasureItem: {} } as PlanTarget
-    const opened = useMeasuredPlan(wish, 1, () => isLeaving)
+    const target = { selectRoomArr: {}, selectMeasureItem: {} } as PlanTarget
+    const opened = useMeasuredPlan(target, 1, () => isLeaving)
     usePlanSaving(opened, useSending(), { path: '', key: 1 })
     return opened
   })!

@@ -38,7 +38,10 @@ const NOTHING: PlanContents = {
 export function useMeasuredPlan(
   { selectRoomArr: part, selectMeasureItem: item }: PlanTarget,
   party: Party,
-  /** Returns true while the points are being sent: a draft saved then would later show them a second time. */
+  /**
+   * Returns true while the points are being sent or the page closes: a draft saved then would later show the points a
+   * second time.
+   */
   isLeaving: () => boolean,
 ) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}

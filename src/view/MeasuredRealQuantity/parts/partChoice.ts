@@ -28,9 +28,7 @@ const OWN = { path: 'selectQuantityParts' }
 /** In ms. A tap waits at most this long for the records, so that users can measure even on a weak network. */
 const PATIENCE = 4000
 
-/**
- * The floors or rooms of a project, and which parties have measured them. Opens the form for the one that is tapped.
- */
+/** The floors or rooms of a project, and which parties have measured them. A tap opens the form for a floor or room. */
 export function useMeasuredPartChoice(ProID: string) {
   const item = ref<MeasureItem>()
   /** True if the next floor or room that the user taps opens on its plan. */
@@ -86,15 +84,17 @@ export function useMeasuredPartChoice(ProID: string) {
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
     byRoom,
     partsOf,
-    /** Also reloads the records if the item is the same, to show what others have measured meanwhile. */
+    /**
+     * Reloads the records even if the user chooses the same item again, to show what other users have measured since.
+     */
     choose(chosen: MeasureItem) {
       item.value = chosen
       heads.reload()
     },
 
     /**
-     * Opens the form for a floor or room: with its draft, otherwise with the record of the user's party, otherwise
-     * empty.
+     * Opens the plan of a floor or room if `isOnPlan` is set. Otherwise opens the form: with the draft, with the record
+     * of the user's party, or empty.
      */
     open: useRowTap(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return
@@ -113,7 +113,7 @@ export function useMeasuredPartChoice(ProID: string) {
       )
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
       const party = ownParty()
-      // Offline the form opens empty: the record can't be loaded, but the user can still measure.
+      // Offline the form opens without the record: it can't be loaded, but the user can still measure.
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
       const known = {
         ...(draft && { saveLocalTime: draft.saveLocalTime }),

@@ -65,7 +65,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
  * first record's `saveLocalTime`.
  */
 export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }: { path: string; key: number }) {
-  /** Shows the question whether to send the measurement. */
+  /** True while the page asks the user whether to send the measurement. */
   const isAsking = ref(false)
   const notifies = ref(false)
   let isChoosing = false

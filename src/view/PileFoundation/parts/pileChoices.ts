@@ -50,7 +50,7 @@ export function usePileChoices(
 
   async function take(type: PileType) {
     const PilingTypeID = String(type.id)
-    // Changes the type only with its photo groups: if the app is killed in between, a draft would mix two types.
+    // Loads the photo groups before changing the type: if the app is killed in between, a draft would mix two types.
     const groups = await runWithWaitingLayer(() => loadPilePhotoGroups(PilingTypeID))
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })

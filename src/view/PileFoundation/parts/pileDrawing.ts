@@ -13,7 +13,10 @@ import { currentProject } from '@/services/projects'
 const LAST_DRAWING = 'LAST_DRAWING'
 const SESSION_READ_KEY = '_p_i_s_r_'
 
-/** Returns the drawing that the user has chosen last, or the project's first one if it belongs to another project. */
+/**
+ * Returns the drawing that the user has chosen last if it belongs to the project, otherwise the project's first
+ * drawing.
+ */
 async function findDrawing(ProID: string): Promise<PileDrawing | null> {
   const last = await findPileDrawing(ProID, NativeUtil.storage<string>(LAST_DRAWING))
   if (last) return last

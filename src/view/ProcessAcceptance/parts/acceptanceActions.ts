@@ -31,7 +31,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       mode: mode.value,
       model: form.data.record.ProcessAcceptanceModel,
       userId: signedInUser()?.ID ?? '',
-      // Only a draft with which the form was opened counts. One saved since can be deleted at the next visit.
+      // Only a draft with which the form was opened counts. A draft saved since can be deleted at the next visit.
       hasDraft: form.data.saveLocalTime !== undefined,
       isStored,
       mayVoid: checkAuthCode(VOID_RIGHT),

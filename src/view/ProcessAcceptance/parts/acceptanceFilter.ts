@@ -49,7 +49,7 @@ function creationPeriods() {
   ]
 }
 
-/** Request fields for each value of `FurtherFilters.type`. */
+/** Request fields for each value of `FurtherFilterValues.type`. */
 const relations: Record<number, (user: string) => object> = {
   1: (AcceptanceAccountStr) => ({ AcceptanceAccountStr }),
   2: (CreaterID) => ({ CreaterID }),
@@ -92,8 +92,8 @@ export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: stri
   )
 
   /**
-   * The building given by a report. It stays in the filter until the buildings have loaded, and the filter bar shows
-   * it.
+   * The building given by a report. It stays in the filter while the buildings load, since the filter bar has no chosen
+   * building yet.
    */
   const presetPlace = () => !places.data && { SiteQueryList: { ...special, ...confirmed.value }.SiteQueryList ?? null }
 

@@ -45,7 +45,7 @@ async function uploadResults(record: AcceptanceRecord) {
   return { record, ProcessAcceptancePointList: entries, allImgList }
 }
 
-/** Returns the function that runs each action of the acceptance form. */
+/** Returns a function for each action of the acceptance form. */
 export function createActionHandlers(
   { form, mode, key, draftKey, hasNews, mistake, assembled, saveDraft, deleteDraft, catchUp }: AcceptanceForm,
   { close, keep, drop, run }: AcceptanceClosing,
@@ -109,7 +109,7 @@ export function createActionHandlers(
     if (!(await askToConfirm('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
-        // The request layer shows no message for this refusal, so that the page has to.
+        // The request layer shows no message for this refusal, so the page shows one.
         if (isAlreadyHandled(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
       })

@@ -29,7 +29,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
         ProjectGuidList: [ProID],
         IsDeleted: false,
       })
-      // The request was for this item only, so that all rows get its id: `SiteStates` looks them up by it.
+      // The request was for this item only, so all rows get its id, by which `SiteStates` looks them up.
       return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })

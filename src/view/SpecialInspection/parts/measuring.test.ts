@@ -8,7 +8,7 @@ import { DBUtils } from '@/db'
 import type { CheckItemNode, MeasureRegistration } from '@/services/specialInspection'
 import type { TaskRunner } from './acting'
 import type { InspectionPage } from './inspection'
-import { useMeasuring } from './measuring'
+import { useMeasureDialog } from './measuring'
 import type { ItemMeasurement } from './newestResult'
 
 /** Whether the user chooses his own result when a colleague has measured the item, too. */
@@ -49,7 +49,7 @@ it('a measurement whose upload failed is kept while another item is open; once s
     noteRefusal: vi.fn(),
   }
   const act = ((task) => task(() => undefined).catch(() => undefined)) as TaskRunner
-  const { open, confirm, entries, hasWork } = useMeasuring(page as unknown as InspectionPage, act)
+  const { open, confirm, entries, hasWork } = useMeasureDialog(page as unknown as InspectionPage, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
   const shown = () => [entries.countNumber, entries.burstNumber, entries.measureImgList.length]
 
@@ -83,7 +83,7 @@ it('a measurement whose upload failed is kept while another item is open; once s
 
 it('while an item is being sent its fields are blocked, and the next item is kept but not sent', async () => {
   const act = vi.fn<TaskRunner>((task) => Promise.resolve(void task(() => undefined)))
-  const { open, confirm, entries, busy } = useMeasuring(
+  const { open, confirm, entries, busy } = useMeasureDialog(
     { currentClass: { value: {} }, scoredClass: () => ({}), countScore: vi.fn() } as unknown as InspectionPage,
     act,
   )
@@ -115,7 +115,7 @@ it('when the user keeps the measurement of a colleague, nothing is sent and the 
   http.defaults.adapter = ask
   const act = ((task) => task(() => undefined)) as TaskRunner
   const page = { currentClass: { value: {} }, scoredClass: () => ({}), loadResults } as unknown as InspectionPage
-  const { open, confirm, entries } = useMeasuring(page, act)
+  const { open, confirm, entries } = useMeasureDialog(page, act)
   open(itemOf('wall'))
   Object.assign(entries, { countNumber: '20', burstNumber: '3' })
   await confirm()

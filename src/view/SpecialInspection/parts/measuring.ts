@@ -15,17 +15,17 @@ import type { TaskRunner } from './acting'
 import type { InspectionPage } from './inspection'
 import { measurementSavedText, useMeasurement } from './measurement'
 import { type ItemMeasurement, measurementOfItem, useMeasurementMerging } from './newestResult'
-import { uploadNewBatchPhotos, type BatchPhoto, photoAt, deleteUploadedPhotoFiles } from './openBatch'
+import { uploadNewBatchPhotos, type BatchPhoto, batchPhotoFromAddress, deleteUploadedPhotoFiles } from './openBatch'
 
 /** The fields for a new measurement: empty numbers, and the photos of the item's last measurement. */
 const entriesFor = (node?: CheckItemNode) => ({
   countNumber: '',
   burstNumber: '',
-  measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => photoAt(FileUrl)),
+  measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => batchPhotoFromAddress(FileUrl)),
 })
 
 /** The dialog in which an item is measured. Keeps the entries of each item until they are sent or cancelled. */
-export function useMeasuring(
+export function useMeasureDialog(
   { currentClass, countScore, scoredClass, noteRefusal, loadResults }: InspectionPage,
   act: TaskRunner,
 ) {
@@ -122,4 +122,4 @@ export function useMeasuring(
   }
 }
 
-export type Measuring = ReturnType<typeof useMeasuring>
+export type Measuring = ReturnType<typeof useMeasureDialog>

@@ -3,7 +3,7 @@ import { lastEdit } from '@/services/edits'
 import { type CheckItemNode, applyResults, MEASURED_SCORING_TYPE, type ScoredClass } from '@/services/specialInspection'
 import { type IdOf, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 import { readClassResults } from './classes'
-import { type BatchPhoto, photoAt } from './openBatch'
+import { type BatchPhoto, batchPhotoFromAddress } from './openBatch'
 
 export interface ItemMeasurement {
   Total?: number
@@ -36,7 +36,7 @@ type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
 export const measurementOfItem = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): ItemMeasurement => ({
   Total,
   Burst,
-  photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)),
+  photos: (Imgs ?? []).map(({ FileUrl }) => batchPhotoFromAddress(FileUrl)),
 })
 
 /**

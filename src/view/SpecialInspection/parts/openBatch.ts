@@ -16,7 +16,7 @@ export interface EditedBatch extends StoredInspectionBatch {
   ImageList: BatchPhoto[]
 }
 
-export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
+export const batchPhotoFromAddress = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
 
 /** Uploads the new photos. Returns the addresses of all photos, the new ones last. */
 export async function uploadNewBatchPhotos(
@@ -62,6 +62,6 @@ export async function readEditedBatch(InspectionBatchID: string, haveNetwork: bo
     ...batch,
     PlanDate: dayText(PlanDate),
     SituationDescription: SituationDescription ? String(SituationDescription) : null,
-    ImageList: haveNetwork ? (pics ?? []).map(photoAt) : await cachedPhotos(pics ?? []),
+    ImageList: haveNetwork ? (pics ?? []).map(batchPhotoFromAddress) : await cachedPhotos(pics ?? []),
   }
 }

@@ -47,7 +47,7 @@ it('finishing a scored batch needs all classes and its area, and after a failure
     loadStates: () => Promise.resolve(),
     followOthers: vi.fn(),
   }
-  const act = ((task, manners) => task(() => undefined).catch(manners?.failed)) as TaskRunner
+  const act = ((task, options) => task(() => undefined).catch(options?.failed)) as TaskRunner
   const { finish, hasWork, busy } = effectScope().run(() => useBatchOverview(page as unknown as InspectionPage, act))!
 
   await finish()

@@ -89,7 +89,7 @@ export const specialProblemKind = ({
     ...problemRecordOf(values),
     ProblemType: PROBLEM_TYPE.SPECIAL,
     IsDirect: values.IsDirect,
-    // Only daily inspections send this field.
+    // Problems of special inspections are sent without this field.
     CheckProblemType: undefined,
     ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...noPeople, Status: PROBLEM_STATUS.UNASSIGNED }),
   }),

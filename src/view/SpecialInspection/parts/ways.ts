@@ -38,7 +38,10 @@ function handOverOf(
   }
 }
 
-/** Opens the pages for drafts, items and new problems, and reads the batch again when they report changes. */
+/**
+ * Opens the pages for drafts, items and new problems. When these report changes, reads the results or the numbers of
+ * problems again.
+ */
 export function useInspectionSubpages(page: InspectionPage) {
   useEvent(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
   useEvent(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())

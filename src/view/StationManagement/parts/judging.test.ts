@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NativeUI } from '@/native/ui'
 import type { JudgedItem } from '@/services/stationManagement/constructions'
-import { useJudging } from './judging'
+import { useCheckItemVerdicts } from './judging'
 
 const itemOf = (fields: object = {}) => ({ entries: [], ...fields }) as unknown as JudgedItem
 const PHOTO = { source: '_doc/wall.jpg' }
@@ -13,7 +13,7 @@ beforeEach(() => {
 })
 
 it('a verdict holds only the findings on its own item, and is not added without a required photo', () => {
-  const { tap, confirm, finding, judged } = useJudging({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
+  const { tap, confirm, finding, judged } = useCheckItemVerdicts({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
   const [wall, floor] = [itemOf(), itemOf({ IsUploadImg: 1 })]
   tap(wall, 0)
   Object.assign(finding, { ConstructionDescription: '露筋', ImgList: [PHOTO] })
@@ -34,7 +34,7 @@ it.each([
   ['is removed if the user confirms', 1, 0],
 ])('a verdict that is tapped again %s', async (_, answer, count) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
-  const { tap } = useJudging({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
+  const { tap } = useCheckItemVerdicts({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
   const wall = itemOf({ entries: [{ CreaterID: 'me', IsComplete: 1 }] })
   tap(wall, 1)
   await vi.waitUntil(() => ask.mock.results.length)

@@ -13,7 +13,7 @@ import {
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
 /** Adds the user's verdicts on check items by a dialog. To change a verdict, he has to remove it first. */
-export function useJudging(type: Type) {
+export function useCheckItemVerdicts(type: Type) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
   const judged = shallowRef<JudgedItem | null>(null)
   const finding = reactive<Finding>({ ...type, IsComplete: 1, ConstructionDescription: '', ImgList: [] })
@@ -48,4 +48,4 @@ export function useJudging(type: Type) {
   }
 }
 
-export type Judging = ReturnType<typeof useJudging>
+export type Judging = ReturnType<typeof useCheckItemVerdicts>

@@ -15,9 +15,9 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
   const item = shallowRef<MeasureItem>()
   /** True until the first rates have loaded. Later loading shows no waiting layer. */
   const isOpening = ref(true)
-  const manners = { silent: true, waiting: () => (isOpening.value ? '' : null) }
-  const items = useLoader({ ...manners, load: loadItems })
-  const rates = useLoader({ ...manners, query: () => item.value ?? null, load: loadRates })
+  const loadingOptions = { silent: true, waiting: () => (isOpening.value ? '' : null) }
+  const items = useLoader({ ...loadingOptions, load: loadItems })
+  const rates = useLoader({ ...loadingOptions, query: () => item.value ?? null, load: loadRates })
 
   watch(
     () => items.data,

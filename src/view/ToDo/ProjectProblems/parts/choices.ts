@@ -53,7 +53,7 @@ export async function loadFilterChoices(kind: ChoiceKind, project: string): Prom
   return Utils.transformTreeData((await load(project)) as Row[], name, 'desc', id, parent)
 }
 
-export function toSheetValues(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<ProblemSheetValues> {
+export function toFilterSheetValues(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<ProblemSheetValues> {
   const { id, chosen } = filterChoiceOf(kind)
   return chosen(String(title), String(obj[id]))
 }

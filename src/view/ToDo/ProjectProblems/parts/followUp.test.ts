@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { type ProblemRoleFields, PROBLEM_STEP, type ProblemStepKind } from '@/services/checkProblems'
-import { offeredSteps } from './steps'
+import { offeredProblemSteps } from './steps'
 import { emptyFilterSheet, LATE_FILTER, toFollowUpFilter, QUALITY_FILTER, type ProblemListFilters } from './wishes'
 
 const { REPLY, COMMUNICATE, CLOSE, VOID, AGREE, DISAGREE } = PROBLEM_STEP
@@ -22,7 +22,7 @@ it.each<[string, Partial<ProblemRoleFields>, ProblemStepKind[]]>([
   ['unassigned, for its creator', { Status: 3, CreaterID: 'me' }, []],
   ['done, for a user with all roles', { Status: 200, CreaterID: 'me', RectificationID: 'me', RetestID: 'me' }, []],
 ])('the steps offered on a problem that is %s', (_name, problem, kinds) => {
-  expect(offeredSteps(problem as ProblemRoleFields, me)).toEqual(kinds)
+  expect(offeredProblemSteps(problem as ProblemRoleFields, me)).toEqual(kinds)
 })
 
 const ask = ({

@@ -18,7 +18,7 @@ import { OvertakenError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { followUpSteps } from './steps'
 
-/** The message that follows the one of the request layer. Empty if the server is unreachable. */
+/** The message for the user after that of the request layer. Empty if the server is unreachable. */
 function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
   if (isFileUploadError(error)) return '上传图片失败'

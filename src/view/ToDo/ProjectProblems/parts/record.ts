@@ -17,14 +17,14 @@ import {
 import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
 import { logAndReturn, readTime, timeDistance } from '@/utils'
-import { offeredSteps, historyStepLabels } from './steps'
+import { offeredProblemSteps, historyStepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 const UNNAMED = { text: '', color: '' }
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: historyStepLabels }
 
-/** For example "3天4小时 (2026-12-25)后逾期". Finished problems have only the day. */
+/** For example "3天4小时 (2026-12-25)后逾期". For a problem that was rectified or is finished, only the day. */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
   if (!RectificationDate || !day || (Status !== OPEN && Status !== UNASSIGNED)) return day
   const [deadline, now] = [readTime(RectificationDate), new Date()]
@@ -50,7 +50,7 @@ async function load(CheckProblemID: string) {
     isLate: problemDeadline(problem).delay,
     history: buildHistory(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
     seen: lastSeenEventId(steps.map((step) => eventOfStep(step))),
-    offered: user ? offeredSteps(problem, user) : [],
+    offered: user ? offeredProblemSteps(problem, user) : [],
   }
 }
 

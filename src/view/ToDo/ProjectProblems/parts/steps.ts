@@ -25,7 +25,10 @@ export const followUpSteps: Partial<Record<ProblemStepKind, Step>> = {
   [PROBLEM_STEP.DISAGREE]: { title: '不同意销项' },
 }
 
-/** The kinds of steps that are named in the history. Steps of other kinds appear there without a name. */
+/**
+ * The kinds of steps that are named in the history, besides the creation of the problem. All other steps appear there
+ * without a name.
+ */
 const named: readonly ProblemStepKind[] = [
   PROBLEM_STEP.COMMUNICATE,
   PROBLEM_STEP.REPLY,
@@ -41,7 +44,7 @@ export const historyStepLabels: StatusTable = {
 }
 
 /** The steps that the user may take now, in the order of their buttons. */
-export function offeredSteps(problem: ProblemRoleFields, { ID, OrgModel }: ActingUser): ProblemStepKind[] {
+export function offeredProblemSteps(problem: ProblemRoleFields, { ID, OrgModel }: ActingUser): ProblemStepKind[] {
   switch (problem.Status) {
     case OPEN:
       return [
