@@ -93,7 +93,7 @@ const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordRespo
 /** Fields of every change that is sent at once. By `saveLocalTime` the server recognises a repeated request. */
 interface Change {
   saveLocalTime: string
-  /** The last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 

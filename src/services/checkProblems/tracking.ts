@@ -28,7 +28,7 @@ export interface LocalStep {
   ProblemTrackingType: ProblemStepKind | `${ProblemStepKind}`
   Content: string
   pics: PhotoRecord[]
-  /** The last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 
