@@ -17,7 +17,7 @@ export const DesignInspectionCheckProblemList = serverAction<BatchProblemsFilter
   'DesignInspectionCheckProblemList',
 )
 
-/** Releases all these problems, or none if one of them has changed meanwhile. */
+/** Takes the ids of problems. Releases all of them, or none if one has changed meanwhile. */
 export const BatchUpdateProblem = serverAction<string[]>('BatchUpdateProblem')
 
 /** `Type` 2: problems that the user has handled and that don't wait for him now. 3: problems of which he got a copy. */

@@ -8,7 +8,7 @@ import { readUnsentHouseSteps, type UnsentHouseStep } from './tracking'
 
 /** A problem with all its steps, the oldest first. */
 export interface HouseRecord {
-  /** Null when the problem is no longer on the phone. Unsent steps on it may still be. */
+  /** Null when the phone no longer has the problem. `unsent` may still hold steps. */
   problem: HomeCheckProblemModel | null
   trackings: HomeProblemTrackingModel[]
   unsent: UnsentHouseStep[]

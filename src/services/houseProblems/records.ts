@@ -66,7 +66,7 @@ export interface HomeTrackingEntry {
   HomeProblemTrackingType: string | number
   /** The user took the step on a record read from the server: the phone's copies aren't updated. */
   onLine: boolean
-  /** The last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 
