@@ -34,8 +34,8 @@ export const tableHandle = (rate: Rate) =>
 export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)
 
 /**
- * Returns the rows with a 0 for each count that the server has left out, so that it can be shown and sorted like the
- * others.
+ * Returns the rows with a 0 for each count that the server has left out: otherwise its cell would be empty, and sorting
+ * would put the row last.
  */
 export function withZeroForMissingCounts<Row extends object>(
   rows: readonly Row[],

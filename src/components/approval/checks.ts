@@ -33,7 +33,7 @@ export const needsPersonForEachRole = (hasRoles: () => boolean) =>
     '请填写完整现场确认人员',
   )
 
-/** Counts more than one person because the first is always the author. */
+/** The document needs an approver besides its author, who is always the first person in `nodes`. */
 export const needsApprover = checkOnlyWhenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
 
 export const needsRequiredAttachments = (message = '请添加必填附件') =>

@@ -24,7 +24,7 @@ export function useContractTaxes() {
     async read(IncContractID: string) {
       newest = IncContractID
       const before = categories.value
-      // Until the new categories arrive, the user must not choose one of the previous contract.
+      // Until the new categories arrive, the user must not choose a category of the previous contract.
       categories.value = []
       try {
         const found = await TaxDetailList({ BusinessTableID: IncContractID })

@@ -46,7 +46,7 @@ export function useNoticeSettings(type: ChangeType) {
     /** Reads the tax categories of the newly chosen contracts. `isCurrent` tells whether they are still chosen. */
     async readTaxes(contracts: readonly string[], isCurrent: () => boolean) {
       const before = taxCategories.value
-      // Until the new categories arrive, the user must not choose one of the previous contracts.
+      // Until the new categories arrive, the user must not choose a category of the previous contracts.
       taxCategories.value = []
       if (!contracts.length) return
       try {

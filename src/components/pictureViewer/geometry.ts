@@ -27,7 +27,10 @@ const shownSize = (size: Size, scale: number): Size => ({
   height: Math.round(size.height * scale),
 })
 
-/** Whether the picture is larger than the room. One finger then moves it, and otherwise turns to the next picture. */
+/**
+ * True if the picture is larger than its viewer: one finger then moves the picture. Otherwise one finger turns to the
+ * next picture.
+ */
 export function exceedsRoom(size: Size, scale: number, room: Size): boolean {
   const { width, height } = shownSize(size, scale)
   return width > room.width || height > room.height

@@ -18,7 +18,7 @@ export interface ProblemChooserOptions {
   planKeyOf: (values: ProblemValues) => string
   /** The user has to choose a responsible unit before the rectifier. */
   needsUnit: boolean
-  /** The level for problems that aren't in a list; without it, they keep their own. */
+  /** The level for problems with the id "other". By default they keep their own level. */
   unlistedLevel?: string
 }
 
@@ -32,7 +32,7 @@ const eventsOf =
   (name: string) =>
     `_${eventSign}_s_${name}_`
 
-/** The `ProblemID` of problems that aren't in a list. */
+/** The `ProblemID` of a problem that isn't among the common problems. */
 const UNLISTED = 'other'
 
 function placeValues(place: Position) {
