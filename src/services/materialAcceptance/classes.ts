@@ -1,7 +1,7 @@
 import { listAction } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
-/** A type of building material. Types form a tree; deliveries and samples belong to its lowest types. */
+/** A type of building material. Types form a tree by `ParentID`. */
 export interface MaterialType {
   MaterialTypeID: string
   MaterialTypeName: string

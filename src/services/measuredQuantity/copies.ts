@@ -36,7 +36,7 @@ async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
   return []
 }
 
-/** Downloads and stores the measurements of these projects that have changed. */
+/** Downloads and stores the changed measurements of the given projects. */
 export const SynchronizeMeasureList = (
   { ProjectGuidList }: ProjectsContent,
   progress: ReportProgress = ignoreProgress,

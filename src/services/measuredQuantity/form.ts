@@ -200,7 +200,7 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
   const idOf: IdOf = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
   const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
   const kept = new Set(mine.ImgFileList.map(comparablePhotoAddress))
-  // Photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
+  // Removes photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
   const removed = now.ImgFileList.filter(
     (photo) => isUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
   )

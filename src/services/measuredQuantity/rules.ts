@@ -46,7 +46,7 @@ export const pooledRateText = (rows: readonly Counts[]): Rate => {
   return rate !== null && rateText(rate)
 }
 
-/** 5 %, in hundredths of a percent: with fractions, 64.6 - 59.6 would be slightly less than 5. */
+/** 5 percentage points, in hundredths: with fractions, 64.6 - 59.6 would be slightly less than 5. */
 const SUSPICIOUS_SPREAD = 500
 
 /** Whether the parties' rates differ so much that one must be wrong. False unless all three have measured. */

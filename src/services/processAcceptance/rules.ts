@@ -17,7 +17,7 @@ export const ACCEPTANCE_STATUS = {
 export const ACCEPTED_BY_FLOOR = 1
 export const ACCEPTED_BY_ROOM = 2
 
-/** Whether a place can be chosen for a new application: it has none, or only a void one. */
+/** Whether a place can be chosen for a new application: it has no application yet, or only a void one. */
 export const isPlaceFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */

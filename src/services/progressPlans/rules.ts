@@ -44,7 +44,7 @@ export function countNodes(nodes: readonly Punctuality[]) {
   const done = nodes.filter(isDone).length
   const late = nodes.filter(isLate).length
   const overdue = nodes.filter((node) => node === 'overdue').length
-  /** Completed and overdue nodes. The others don't affect the percentage: they may still be completed on time. */
+  /** Completed and overdue nodes. Other nodes don't affect the percentage: they may still be completed on time. */
   const judged = done + overdue
   const onTime = judged - late
   return { count: nodes.length, done, late, overdue, judged, onTime, rate: roundedPercent(onTime, judged) }

@@ -63,7 +63,7 @@ export const projectsByParent = <Row extends ReportedProject>(
   counts: Parameters<typeof treeByParent<Row>>[2],
 ) => treeByParent<Row>(rows, kinship, counts)
 
-/** The tree of the projects; returns an empty list or null unchanged. */
+/** Turns the rows of projects into a tree. Returns an empty list or null unchanged. */
 const treeOf = <Row extends ReportedProject>(
   rows: Rows<Row>,
   ...counts: Parameters<typeof treeByParent<Row>>[2][number][]

@@ -12,7 +12,7 @@ import {
 interface Declarations {
   /** Number of piles that were accepted in the period. */
   Sum: number
-  /** The share of these piles that were declared in time, in percent. `Bcount`: the number declared late. */
+  /** Percentage of the accepted piles that were declared in time. `Bcount`: number of piles declared late. */
   AcountPercent: number
   Bcount: number
 }

@@ -101,7 +101,7 @@ export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
     FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost),
   }))
 
-/** On iOS the model also serves as the name: browsers know no other. */
+/** On iOS the model also serves as the device name: browsers know no other name. */
 export const studyDeviceFields = () => {
   const { os, model, vendor } = shell.device
   return { DeviceModel: model, DeviceName: os.name.toUpperCase() === 'IOS' ? model : vendor }

@@ -98,7 +98,7 @@ export interface InspectionItem {
   Score: number
   /** Weight of a top item in the score of its class. */
   Weights: number
-  /** 1: the inspector types the deduction. 2: he chooses one of the options. Otherwise the item has no standard. */
+  /** 1: the inspector types the deduction. 2: he chooses one of the options. Otherwise the template sets no points. */
   DeductionType: number
   /** A list of options as JSON text. */
   DeductionOptionJson: string

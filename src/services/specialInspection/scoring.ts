@@ -25,7 +25,7 @@ export const CheckProblemGetCheckItemGroup = wholeRequestAction<
   With<{ CheckBatchID: string; IsDeleted: false }>
 >('GetCheckItemGroup')
 
-/** Requests the states of all classes of a batch, or the results of one class, if it is given. */
+/** Requests the states of a batch's classes, or with `InspectionTemplateChildID` the results of this class. */
 export const InspectionBatchGetInspectionBatchChildInfo = wholeRequestAction<
   ClassResults | null,
   With<OfBatch & { InspectionTemplateChildID?: string }>
