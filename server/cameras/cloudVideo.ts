@@ -11,7 +11,7 @@ const base = '/MORV.CloudVideo'
 export const isCloudVideoPath = (path: string) => path.startsWith(`${base}/`)
 
 /** The token with which phones request snapshots. The video service knows no logins. */
-export const accessToken = `at.${randomUUID()}`
+export const videoServiceToken = `at.${randomUUID()}`
 
 /** The address of a camera's live stream. It has no protocol, so that pages loaded over HTTPS can play it, too. */
 export const streamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
@@ -21,7 +21,7 @@ const findCamera = (store: Store, CameraID: string, ConnectPort: string) =>
   store.table(cameras).where({ CameraID, ConnectPort, isOff: false })[0]
 
 function capture(store: Store, { request, query }: HttpExchange) {
-  if (query.get('accessToken') !== accessToken) return { code: '10002', msg: 'accessToken过期或参数异常' }
+  if (query.get('accessToken') !== videoServiceToken) return { code: '10002', msg: 'accessToken过期或参数异常' }
   const camera = findCamera(store, query.get('deviceSerial') ?? '', query.get('channelNo') ?? '')
   if (!camera) return { code: '2007', msg: '设备不在线' }
   const { pan, tilt, zoom } = cameraViewAt(camera, Date.now())

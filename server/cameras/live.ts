@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Camera, cameraViewAt } from './cameras'
-import { filmPieceAt, TICKS_PER_SECOND } from './mp4'
+import { moveFilmPiece, TICKS_PER_SECOND } from './mp4'
 import { FILM_SECONDS } from './scene'
 
 export type Quality = 'hd' | 'smooth'
@@ -38,5 +38,5 @@ export const readFilmStart = (quality: string) => readFile(join(folder, `${quali
 
 export async function readFilmPiece(quality: string, number: number, view: string): Promise<Buffer> {
   const piece = await readFile(join(folder, `${quality}-${view}.m4s`))
-  return filmPieceAt(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
+  return moveFilmPiece(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
 }

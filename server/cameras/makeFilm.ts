@@ -1,5 +1,5 @@
 /**
- * Generates the films of the cameras, which a browser encodes. Run it after each change of the scene: `npx tsx
+ * This program generates the films of the cameras, which a browser encodes. Run it after each change of the scene: `npx tsx
  * server/cameras/makeFilm.ts`.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
@@ -8,7 +8,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { createCanvas } from '@napi-rs/canvas'
 import { chromium } from 'playwright-core'
-import { filmPiece, filmStart, type Frame, TICKS_PER_SECOND } from './mp4'
+import { createFilmPiece, createFilmStart, type Frame, TICKS_PER_SECOND } from './mp4'
 import { type CameraView, drawScene, maxCameraView, FILM_SECONDS } from './scene'
 
 const folder = join(import.meta.dirname, 'film')
@@ -95,8 +95,11 @@ for (const [quality, format] of Object.entries(qualities)) {
     })
     const content: Frame[] = frames.map((frame) => ({ ...frame, content: Uint8Array.from(frame.content) }))
     const name = `${quality}-${view.pan}${view.tilt}${view.zoom}.m4s`
-    writeFileSync(join(folder, name), filmPiece(content, TICKS_PER_SECOND / frameRate))
-    writeFileSync(join(folder, `${quality}.mp4`), filmStart({ ...format, description: Uint8Array.from(description) }))
+    writeFileSync(join(folder, name), createFilmPiece(content, TICKS_PER_SECOND / frameRate))
+    writeFileSync(
+      join(folder, `${quality}.mp4`),
+      createFilmStart({ ...format, description: Uint8Array.from(description) }),
+    )
   }
 }
 await browser.close()

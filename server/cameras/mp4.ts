@@ -1,4 +1,4 @@
-/** Writes MP4 files with a single H.264 track: the parts of live streams, and whole films. */
+/** This module writes MP4 files with a single H.264 track: the parts of live streams, and whole films. */
 
 export interface Frame {
   isKey: boolean
@@ -96,7 +96,7 @@ function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): B
 }
 
 /** The start of a live stream, which a player loads before the first piece. */
-export function filmStart(format: TrackFormat): Buffer {
+export function createFilmStart(format: TrackFormat): Buffer {
   const tables = [
     pictureFormat(format),
     fullBox('stts', 0, 0, u32(0)),
@@ -108,7 +108,7 @@ export function filmStart(format: TrackFormat): Buffer {
 }
 
 /** A piece of a live stream. Each frame lasts `frameTime` ticks, and the first one is a key frame. */
-export function filmPiece(frames: Frame[], frameTime: number): Buffer {
+export function createFilmPiece(frames: Frame[], frameTime: number): Buffer {
   const samples = frames.flatMap(({ isKey, content }) => [content.length, isKey ? 0x2000000 : 0x1010000])
   const build = (dataOffset: number) =>
     box(
@@ -125,7 +125,7 @@ export function filmPiece(frames: Frame[], frameTime: number): Buffer {
 }
 
 /** Copies a piece to another position in the live stream, which begins at `time`, in ticks. */
-export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer {
+export function moveFilmPiece(piece: Buffer, number: number, time: number): Buffer {
   const moved = Buffer.from(piece)
   moved.writeUInt32BE(number >>> 0, moved.indexOf('mfhd') + 8)
   moved.writeBigUInt64BE(BigInt(time), moved.indexOf('tfdt') + 8)
@@ -136,7 +136,7 @@ export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer
  * Makes a complete film that repeats one piece, and in which players can jump to any time. `start` is the start of a
  * live stream of the same size.
  */
-export function wholeFilm(start: Buffer, piece: Buffer, times: number): Buffer {
+export function repeatFilmPiece(start: Buffer, piece: Buffer, times: number): Buffer {
   const format = start.subarray(start.indexOf('stsd') - 4)
   const description = Buffer.from(format.subarray(0, format.readUInt32BE(0)))
   const [width, height] = [description.readUInt16BE(48), description.readUInt16BE(50)]

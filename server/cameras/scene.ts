@@ -10,7 +10,7 @@ export interface CameraView {
 /** The largest value of each field of a view; the smallest is 0. */
 export const maxCameraView: CameraView = { pan: 2, tilt: 1, zoom: 1 }
 
-/** The length of the film in seconds. It is played again and again, so every movement in the scene takes this time. */
+/** The length of the film in seconds. It is played again and again, so every movement must end as it began. */
 export const FILM_SECONDS = 2
 
 const site = { width: 1600, height: 760 }

@@ -1,5 +1,5 @@
 import { readFilmPiece, readFilmStart } from '../cameras/live'
-import { wholeFilm } from '../cameras/mp4'
+import { repeatFilmPiece } from '../cameras/mp4'
 import { FILM_SECONDS } from '../cameras/scene'
 
 /**
@@ -12,11 +12,11 @@ export type FilmView = `${0 | 1 | 2}${0 | 1}${0 | 1}`
 
 export const lessonFilmAddress = (view: FilmView, seconds: number) => `${folder}${view}-${seconds}.mp4`
 
-/** Generates the film of a lesson. Null if the key names none. */
+/** Generates the lesson film with the address `key`; null for all other addresses. */
 export async function makeLessonFilm(key: string): Promise<Buffer | null> {
   const [, view, seconds] =
     /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
   if (!view) return null
   const [start, piece] = await Promise.all([readFilmStart('hd'), readFilmPiece('hd', 0, view)])
-  return wholeFilm(start, piece, Math.max(1, Math.round(Number(seconds) / FILM_SECONDS)))
+  return repeatFilmPiece(start, piece, Math.max(1, Math.round(Number(seconds) / FILM_SECONDS)))
 }

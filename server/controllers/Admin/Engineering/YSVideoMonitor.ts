@@ -1,7 +1,7 @@
 import type { CameraFilter, PtzCommand } from '../../../../src/services/cameras'
 import { action, paged, refuse, Reply, type SignedCall, State } from '../../../action'
 import { type Camera, camerasFor, moveCamera } from '../../../cameras/cameras'
-import { accessToken, streamAddress } from '../../../cameras/cloudVideo'
+import { videoServiceToken, streamAddress } from '../../../cameras/cloudVideo'
 import { projectsOfOrganisation } from '../../../company/access'
 import { filterRows, omitFields } from '../../../company/lists'
 
@@ -24,7 +24,7 @@ export const GetAuthorityVideoProjectList = action((call) => {
 
 export const YSToken = action(({ asker }) => {
   asker.requireRight(watching)
-  return new Reply({ Msg: accessToken })
+  return new Reply({ Msg: videoServiceToken })
 })
 
 export const GetPage = action<CameraFilter>((call) => {
