@@ -46,7 +46,7 @@ export const checkProblemFigures = (call: ReportCall) => punctualityCounts(repor
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
-/** The company level that made a special inspection, as its batch says. All other problems count as daily work. */
+/** The level of the special inspection that found a problem: group, region or project. Other problems count as daily work. */
 const inspectionOf =
   ({ whole }: Store) =>
   ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {

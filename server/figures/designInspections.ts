@@ -90,7 +90,7 @@ function isInPeriod({ content }: FigureCall) {
   }
 }
 
-/** The inspections of these projects in the wanted period, and the problems that were found there. */
+/** The inspections and the problems of these projects in the requested period. */
 function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
   const wanted = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)

@@ -27,7 +27,7 @@ function countsOf(problems: readonly CheckProblem[]): RoomProblemCounts {
   return { ToBeRectifiedCount: count(OPEN, UNASSIGNED), PendingRetestCount: count(RECTIFIED), PassCount: count(DONE) }
 }
 
-/** The weight of the floor in a room's sort number: no floor has so many rooms. */
+/** Rooms are sorted by the index of their floor times this number, plus their own index. No floor has so many rooms. */
 const FLOOR = 10_000
 
 /** All rooms of a building or unit with their problem counts, also rooms without a problem. */

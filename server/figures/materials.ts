@@ -109,8 +109,8 @@ function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
 const PARTIES = ['Supervisor', 'Construction'] as const
 
 /**
- * The people who accept deliveries for the supervisor (`turn` 0) or the owner (1): how many each had, and how many
- * hours they waited on average.
+ * The people who accept deliveries for the supervisor (`turn` 0) or the owner (1): how many deliveries each had, and
+ * how many hours these waited on average.
  */
 export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]

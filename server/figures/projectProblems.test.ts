@@ -60,8 +60,8 @@ function add(fields: Partial<CheckProblem> = {}, due = 1, rectified?: number): R
 
 it.each([
   ['open before its deadline', 1, 1, undefined, false],
-  ['open past it', 1, -1, undefined, true],
-  ['unassigned past it', 3, -1, undefined, true],
+  ['open after its deadline', 1, -1, undefined, true],
+  ['unassigned after its deadline', 3, -1, undefined, true],
   ['rectified in time', 2, -1, -2, false],
   ['rectified late', 200, -2, -1, true],
   ['rectified in time, but not well enough', 1, -1, -3, true],

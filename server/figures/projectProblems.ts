@@ -53,7 +53,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         return { CheckProblemType, Status, Count: group.length }
       })
     }),
-    /** Problems for each check item. In a batch, void ones count, too. */
+    /** Counts the problems of each check item. For a batch, void problems count, too. */
     byItem: figure((problems, { store, content }) => {
       const counted = content.CheckBatchID ? problems : judgeProblems(store, problems).map(({ problem }) => problem)
       return Array.from(
@@ -73,7 +73,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         .sort(mostFirst('ACount'))
         .slice(0, 5),
     ),
-    /** New problems by the month of their report, and rectified ones by the month of their rectification. */
+    /** Counts new problems by the month of their registration, and rectified ones by the month of their rectification. */
     byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
       const { ProID } = requireProject(call, wish.ProID ?? '')

@@ -96,7 +96,7 @@ export const namedProjectFields = ({ ProID, ProName }: Project) => ({ ProjectID:
 
 type Naming = (project: Project) => Record<string, string>
 
-/** Tells what the rows of a table stand for: projects if the request has a `RegionOrgID`, otherwise regions. */
+/** Chooses the rows of a table: projects if the request has a `RegionOrgID`, otherwise regions. Returns their name fields. */
 export const placeFieldsFor = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
   'RegionOrgID' in (content ?? {}) ? project : regionFields
 

@@ -9,7 +9,7 @@ import { recordsOfAllProjects, type ByProject, figuresByPlace, type ReportCall, 
 import { nodesByProject } from './schedules'
 
 /** The filters of a chart view. One of the first three fields names a region or the whole group. */
-interface ViewWish {
+interface ViewFilter {
   AreaOrgID?: string | null
   RegionID?: string | null
   RegionOrgID?: string | null
@@ -17,7 +17,7 @@ interface ViewWish {
   EndTime?: string | null
 }
 
-export type ViewCall = SignedCall<ViewWish | null>
+export type ViewCall = SignedCall<ViewFilter | null>
 
 /** Converts the request of a chart view into the request of a report. */
 export function toReportCall(call: ViewCall): ReportCall {
@@ -71,13 +71,13 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
   }
   const asked = (recordsOf: typeof records) => {
     const places = <Place extends object>(placeOf: (project: Project) => Place) =>
-      action<ViewWish | null>((call) => {
+      action<ViewFilter | null>((call) => {
         const report = toReportCall(call)
         const all = recordsOf(report)
         return figuresByPlace(report, placeOf, (own) => counts(own(all)))
       })
     const months = (nameOf: (month: string) => object) =>
-      action<ViewWish | null>((call) =>
+      action<ViewFilter | null>((call) =>
         Array.from(
           groupBy(recordsOfAllProjects(recordsOf(toReportCall(call))), (row) => monthOf(timeOf(row))),
           ([month, rows]) => ({ ...nameOf(month), ...counts(rows) }),
@@ -134,7 +134,7 @@ export const scheduleViews = viewsOf({
   },
 })
 
-export interface ItemWish extends ViewWish {
+export interface CheckItemFilter extends ViewFilter {
   CheckProblemType?: number
   CreateStartTime?: string | null
   CreateEndTime?: string | null
@@ -144,7 +144,7 @@ export interface ItemWish extends ViewWish {
  * An action that counts the problems of one `CheckProblemType` by check item. With `isOfFirm` it only counts those that
  * the user's firm must rectify.
  */
-export const problemCountsByCheckItem = (isOfFirm: boolean) => (call: SignedCall<ItemWish | null>) => {
+export const problemCountsByCheckItem = (isOfFirm: boolean) => (call: SignedCall<CheckItemFilter | null>) => {
   const { CheckProblemType, CreateStartTime: StartTime, CreateEndTime: EndTime, RegionOrgID } = call.content ?? {}
   const { id } = call.asker.organisation
   const problems = recordsOfAllProjects(

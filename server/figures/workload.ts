@@ -15,7 +15,7 @@ import {
   findProblemStepActions,
 } from '../work/scores'
 
-export interface WorkloadWish {
+export interface WorkloadFilter {
   StartTime: string | null
   EndTime: string | null
   ProID: string
@@ -54,8 +54,8 @@ const counted: Record<Count, (store: Store) => ScorableAction[]> = {
 
 const counts = Object.keys(counted) as Count[]
 
-/** The work of each account: for each count the keys of the records, in sets, so that no record counts twice. */
-function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
+/** For each account and count, the keys of the records on which the account has worked. In sets, so that none counts twice. */
+function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadFilter) {
   const [start, end] = [parseTime(StartTime) ?? -Infinity, (parseTime(EndTime) ?? Infinity) + 1000]
   const work = new Map<string, Partial<Record<Count, Set<string>>>>()
   for (const count of counts) {
@@ -70,8 +70,8 @@ function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
   return work
 }
 
-/** The workload of one party's people on a project. Others of that party are included if they have worked there. */
-export function staffWorkload(call: SignedCall<WorkloadWish>): StaffWork[] {
+/** The workload of one party on a project. People who are not on the project are included if they have worked there. */
+export function staffWorkload(call: SignedCall<WorkloadFilter>): StaffWork[] {
   const {
     store: { whole: store },
     asker: {

@@ -18,7 +18,7 @@ import {
 import { problemCountsByRoom, problemsInPlace } from '../../figures/homeFiles'
 import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
 import { reportAction } from '../../figures/report'
-import { problemCountsByCheckItem, type ItemWish } from '../../figures/views'
+import { problemCountsByCheckItem, type CheckItemFilter } from '../../figures/views'
 import {
   type CheckProblem,
   checkProblems,
@@ -43,7 +43,7 @@ export const BatchCreate = action<ProblemRequest[]>((call) =>
 )
 
 interface TrackingWish {
-  /** The record's type of step is ignored: the called action decides it. */
+  /** A type of step in this record is ignored: the called action decides the type. */
   ProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
   ProblemTrackingImgList?: RecordImage[] | null
 }
@@ -161,7 +161,7 @@ export const {
 
 export const GetOrgCheckItemGroup = action(problemCountsByCheckItem(false))
 /** Counts the problems of one project if the request names it, otherwise those for a chart view. */
-export const GetRectificationOrgCheckItemGroup = action<(ItemWish & { ProID?: string }) | null>((call) =>
+export const GetRectificationOrgCheckItemGroup = action<(CheckItemFilter & { ProID?: string }) | null>((call) =>
   call.content?.ProID ? firmProblemFigures.byItem.run(call) : problemCountsByCheckItem(true)(call),
 )
 

@@ -10,12 +10,12 @@ import {
   chartRegionFields,
   scheduleViews,
 } from '../../figures/views'
-import { staffWorkload, type WorkloadWish } from '../../figures/workload'
+import { staffWorkload, type WorkloadFilter } from '../../figures/workload'
 
 export const GetFoundationPitCount = reportAction('800708', foundationPitFigures)
 export const GetFoundationPitSchemeRegionList = reportAction('800708', pitCountsByRegion)
 
-export const GetStaffWorkloadCount = action<WorkloadWish>((call) => {
+export const GetStaffWorkloadCount = action<WorkloadFilter>((call) => {
   call.asker.requireRight('800139')
   return staffWorkload(call)
 })
