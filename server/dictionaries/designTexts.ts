@@ -7,7 +7,7 @@ interface Finding {
 const finding = (place: string, text: string, solution: string): Finding => ({ place, text, solution })
 
 /** Top item → item → sub-item → the sample problems that are found there. */
-export const designItems: Record<string, Record<string, Record<string, Finding[]>>> = {
+export const designItemTexts: Record<string, Record<string, Record<string, Finding[]>>> = {
   设计问题: {
     设计交圈: {
       建筑与结构交圈: [

@@ -163,7 +163,7 @@ export const measuredPointValues: Record<
   },
 }
 
-/** The template of special inspections: class → top item → the items below it. */
+/** The inspection template without scores: class → top item → the items below it. */
 export const inspectionTemplateTexts: Record<string, Record<string, string[]>> = {
   实体质量: {
     主体结构: ['混凝土强度', '构件截面尺寸', '混凝土外观', '钢筋保护层'],
@@ -197,7 +197,7 @@ interface ScoredClass {
   tops: Record<string, [weight: number, items: (ScoredItem | [group: string, items: ScoredItem[]])[]]>
 }
 
-/** The classes of the inspection template that compares projects, one for each scoring type. */
+/** The classes of the inspection template with scores, one for each scoring type. */
 export const scoredTemplateTexts: Record<string, ScoredClass> = {
   实体质量: {
     type: 1,

@@ -68,7 +68,7 @@ const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = {
   txt: (title) => Buffer.from([title, ...clauses].join('\n')),
 }
 
-/** Generates a sample document. Null if the key names none. */
+/** Generates the sample document with the address `key`; null for all other addresses. */
 export async function writeDocument(key: string): Promise<Buffer | null> {
   if (!key.startsWith(folder)) return null
   const [, title, type] = /^([^/<&]+)\.(\w+)$/.exec(key.slice(folder.length)) ?? []

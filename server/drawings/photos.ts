@@ -82,7 +82,7 @@ const subjects: Record<PhotoSubject, (context: SKRSContext2D, random: Random) =>
   },
 }
 
-/** Draws the photo of a defect. Null if the key names none. */
+/** Draws the photo with the address `key`; null for all other addresses. */
 export async function drawPhoto(key: string): Promise<Buffer | null> {
   const [, subject, number] = /^UploadFiles\/photos\/(crack|leak|rebar|opening|mended)-(\d+)\.jpg$/.exec(key) ?? []
   if (!subject) return null

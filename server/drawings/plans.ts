@@ -66,7 +66,7 @@ function drawSite(context: SKRSContext2D, kind: number): void {
   context.strokeRect(margin, margin, width - 2 * margin, height - 2 * margin)
 }
 
-/** Draws a plan. Null if the key names none. */
+/** Draws the plan with the address `key`; null for all other addresses. */
 export async function drawPlan(key: string): Promise<Buffer | null> {
   const [, name, first, second] = /^UploadFiles\/plans\/(floor|home|site)-(\d)(?:x(\d\d?))?\.png$/.exec(key) ?? []
   if (!name) return null

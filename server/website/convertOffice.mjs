@@ -4,7 +4,7 @@ import { convertToHtml } from 'mammoth'
 import readExcelFile from 'read-excel-file/node'
 
 /**
- * Converts an office document from stdin to HTML on stdout. It runs as a process of its own, so that a document that
+ * This program converts an office document from stdin to HTML on stdout. It runs as a process of its own, so that a document that
  * takes too much memory or time doesn't stop the server.
  */
 

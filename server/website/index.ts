@@ -28,7 +28,7 @@ function showPage(pages: typeof sitePages) {
   const { title, content } = page ?? { title: '网页不存在', content: '<p>示例网站没有这个网页。</p>' }
   document.title = document.querySelector('h1')!.textContent = title
   const main = document.querySelector('main')!
-  // eslint-disable-next-line no-restricted-syntax -- the site's own pages, which hold nothing that anybody entered
+  // eslint-disable-next-line no-restricted-syntax -- the pages are constants of this site, without user input
   main.innerHTML = content
   for (const element of main.querySelectorAll('dd')) {
     if (element.textContent === '{id}') element.textContent = new URLSearchParams(query).get('id')

@@ -34,7 +34,7 @@ interface Search {
   PartyBIDList?: string[]
 }
 
-/** The search behind all actions below. Each of them sends only some of the fields, and some under other names. */
+/** Creates an action that searches people. Requests send only some of the fields, and some under other names. */
 const search = (ownerOnly = false) =>
   action<Search>(({ content, page, store, asker }) =>
     paged(

@@ -4,7 +4,7 @@ import { contractTaxes, incContracts } from '../../work/contracts'
 interface Wish {
   ProjectID: string
   ContractName?: string | null
-  /** The search text, as the contract picker names it. */
+  /** Searched like `ContractName`, if that is missing. */
   ChangeName?: string | null
 }
 

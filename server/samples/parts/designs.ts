@@ -1,7 +1,7 @@
 import { DESIGN_STATUS, DESIGN_STEP, type DesignStep } from '../../../src/services/designInspection/actions'
 import type { DesignBatch } from '../../../src/services/designInspection/records'
 import { sampleId, NO_ID } from '../../company/records'
-import { designItems, designPositionNames } from '../../dictionaries/designTexts'
+import { designItemTexts, designPositionNames } from '../../dictionaries/designTexts'
 import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
@@ -53,7 +53,7 @@ function itemAdder(store: Store, DesignInspectionTemplateID: string) {
 export function addDesignItems(store: Store): Map<string, Choice[]> {
   const add = itemAdder(store, TEMPLATE)
   return new Map(
-    Object.entries(designItems).map(([top, parts]) => {
+    Object.entries(designItemTexts).map(([top, parts]) => {
       const topId = add(top)
       return [
         top,

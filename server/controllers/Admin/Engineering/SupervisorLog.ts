@@ -19,7 +19,7 @@ import {
 export const Create = action<StationRequest>((call) => createStation(call, call.content))
 export const Update = action<StationRequest>((call) => updateStation(call, call.content))
 
-/** Filters and sorts a few fields only, and creates the full records for one page: there may be many thousands. */
+/** Creates complete records only for the requested page: there may be thousands of station records. */
 export const GetPage = action<Record<string, unknown> | null>((call) => {
   const rows = call.store
     .table(stations)
