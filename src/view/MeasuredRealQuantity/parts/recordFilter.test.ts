@@ -4,13 +4,13 @@ import { countSetFilters } from '@/components/filterBar/items'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
-import { useRecordFilter } from './recordFilter'
+import { useMeasureRecordFilter } from './recordFilter'
 
 it("the filter for the user's own records applies at the next load, the period only when the filter bar is confirmed", () => {
   memoryPhone.reset()
   NativeUtil.storage('UserInfo', { ID: 'me' })
   http.defaults.adapter = () => new Promise(() => {})
-  const filter = effectScope().run(() => useRecordFilter('p'))!
+  const filter = effectScope().run(() => useMeasureRecordFilter('p'))!
   const inForce = () => [
     filter.filter.value.CreaterID,
     filter.filter.value.dataSelect,

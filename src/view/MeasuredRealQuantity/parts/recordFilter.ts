@@ -36,7 +36,7 @@ type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'R
 const present = (wish: object) =>
   Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null && value !== undefined && value !== ''))
 
-export function useRecordFilter(ProID: string) {
+export function useMeasureRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
   const place = usePlaceFilter(ProID, '位置')
   const panel = ref(nothing())
