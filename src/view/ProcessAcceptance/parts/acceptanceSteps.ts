@@ -79,8 +79,8 @@ export function createActionHandlers(
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (warnIfOffline()) return run(keep, false)
     await run(async () => {
-      // Saves the latest input: if the phone stops during the sending, this draft is sent later and replaces what has
-      // arrived.
+      // Saves the latest input: if the phone stops during the sending, the user can send this draft later, and it
+      // replaces what has arrived.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
       await catchUp()
       await submit(async ({ record, ...parts }) => {
