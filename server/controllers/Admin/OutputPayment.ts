@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { listPayments, readPaymentModel, savePayment } from '../../work/paymentApplications'
+import { listPayments, readPaymentModel, savePayment } from '../../work/outputPaymentActions'
 
 export const GetOutputPaymentModel = action<string>(({ content, store }) => readPaymentModel(store, content))
 export const Create = action(savePayment)
