@@ -41,7 +41,7 @@ export const measurementOfItem = ({ Total, Burst, Imgs }: Partial<CheckItemNode>
 
 /**
  * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. The
- * photos of both stay; the user chooses whose numbers count. Null if he wants to check first.
+ * photos of both stay; the user chooses whose numbers count. The function returns null if he wants to check first.
  */
 export function useMeasurementMerging() {
   const attempts = new Map<string, Attempt>()
