@@ -8,7 +8,10 @@ import { isAlreadyHandled, refusalOf, wasRefusalShown } from '@/app/request'
 import { logUncaughtError, errorPlace } from '@/utils'
 import { UserError } from '@/utils/userError'
 
-/** The request layer shows a message for refusals and an unreachable server, but not for an HTTP error such as 502. */
+/**
+ * The request layer shows a message for most refusals and for an unreachable server, but not for an HTTP error such as
+ * 502.
+ */
 function wasTold(error: unknown): boolean {
   if (isAxiosError(error)) return !error.response
   return error instanceof UploadRefusal ? error.wasTold : wasRefusalShown(error)

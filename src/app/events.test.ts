@@ -91,7 +91,7 @@ it('off() removes one listener at a time', () => {
   expect(heard).toEqual(['twice'])
 })
 
-it('an event arrives from another web view, and a broadcast reaches the others', () => {
+it('an event arrives from another web view, and a broadcast reaches the other web views', () => {
   const [own] = memoryPhone.views
   const other = memoryPhone.create({ id: 'other', address: '_www/application/index.html#/other' })
   const data = { name: `'); alert("1` }

@@ -88,13 +88,16 @@ function off<Data>(name: EventName, listener?: Listener<Data>): boolean {
   return place >= 0
 }
 
-/** Runs after the listeners, unless one of them prevents it. */
+/** `handler` runs after the listeners, unless one of them prevents or replaces it. */
 function setDefaultHandler<Data>(name: EventName, handler: Listener<Data>): true {
   registrationOf(name).defaultHandler = handler
   return true
 }
 
-/** Raises the event in this web view. `broadcast` then raises it in all open web views, if this one knows the event. */
+/**
+ * Raises the event in this web view. With `broadcast` raises it again in all open web views, this one included. Does
+ * nothing if this view has never registered a listener or default handler for the event.
+ */
 function trigger(name: EventName, data?: unknown, broadcast = false) {
   const registration = registry.get(String(name))
   if (!registration) return
@@ -127,7 +130,10 @@ function networkState(type: ConnectionType): NetworkState {
   return type === 'wifi' || type === 'ethernet' ? NETWORK.WIFI : NETWORK.CELLULAR
 }
 
-/** Makes `NETWORK.NOW` return the phone's current connection, and raises `NET_CHANGE` when that changes. */
+/**
+ * Makes `NETWORK.NOW` return the phone's current connection. Raises `NET_CHANGE` at once, and whenever the connection
+ * changes.
+ */
 export function watchNetworkState() {
   const read = () => networkState(shell.network.type())
   const announce = () => trigger(ENUMS.NET_CHANGE)

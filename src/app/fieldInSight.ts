@@ -9,7 +9,7 @@ function clearFoot({ target }: FocusEvent) {
   document.documentElement.style.scrollPaddingBottom = `${covered}px`
 }
 
-/** Keeps the focused field visible between title bar and foot bar, also when the keyboard opens. */
+/** Keeps the focused field visible above the foot bar, also when the keyboard opens. */
 export function keepFieldInSight() {
   document.addEventListener('focusin', clearFoot)
   let height = Infinity

@@ -15,7 +15,7 @@ import { ApplicationEx, PublicThumbEnum } from './objectStorage'
 import { checkAuthCode } from './permissions'
 import { type getRequestObject, http } from './request'
 
-/** Puts shared modules on `window` for scripts outside the application, whose own code imports them. */
+/** Puts shared modules on `window`, for scripts outside the application. */
 export function installGlobals() {
   Object.assign(window, {
     Utils,

@@ -21,13 +21,14 @@ function fit(fields: ReadonlySet<HTMLInputElement>) {
 }
 
 /**
- * Shrinks placeholders that are too long for their fields. `base.css` starts an animation when a placeholder appears.
+ * Shrinks placeholders that are too long for their fields. Notices new placeholders by an animation that `base.css`
+ * starts.
  */
 export function shrinkLongPlaceholders() {
   const shown = new Set<HTMLInputElement>()
   document.addEventListener('animationstart', ({ animationName, target }) => {
     if (animationName !== 'hint-shown' || !(target instanceof HTMLInputElement) || !paper) return
-    // Runs before the browser paints the placeholders.
+    // Waits for the next frame, to fit all placeholders that appear together.
     if (!shown.size)
       requestAnimationFrame(() => {
         fit(shown)

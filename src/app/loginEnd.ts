@@ -11,8 +11,8 @@ type LoginEndHandler = () => Promise<void> | void
 const handlers = new Set<LoginEndHandler>()
 
 /**
- * Before the login page closes all others, `handler` can save the page's work: a form its draft, a synchronisation its
- * step. Returns a function that removes the handler.
+ * Calls `handler` when the login has ended, before the login page closes the open pages: a form can save its draft.
+ * Returns a function that removes the handler.
  */
 export function onLoginEnd(handler: LoginEndHandler): () => void {
   handlers.add(handler)
@@ -28,7 +28,7 @@ export function exposeLoginEndCalls() {
 
 const LOGIN = 'login'
 
-/** Opens the login page, which closes all other web views once it has loaded. */
+/** Opens the login page, which closes the pages of the earlier login once it has loaded. */
 function openLogin() {
   if (shell.views.all().some(({ address }) => address.includes(`#/${LOGIN}`))) return
   const view = shell.views.create({ id: LOGIN, address: pageAddress(LOGIN) })
@@ -43,7 +43,9 @@ async function leaveForLogin() {
   openLogin()
 }
 
-/** Removes the stored login and opens the login page, after the open pages have saved their work. */
+/**
+ * Removes the stored login and opens the login page. Before that, the open pages get two seconds to save their work.
+ */
 export async function returnToLogin() {
   await forgetLogin()
   // The tab frame waits for the other pages to save their work: the user may close this page meanwhile.

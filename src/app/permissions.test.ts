@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { isOwner } from '@/config/organisations'
-import { checkAuthCode, signedInUser, userPermission, type UserRecord } from './permissions'
+import { checkAuthCode, signedInUser, tabPermissionOf, type UserRecord } from './permissions'
 
 const userWith = (OrgType: unknown, ...codes: string[]) =>
   ({ ID: 'u1', AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })), OrgModel: { OrgType } }) as UserRecord
@@ -14,7 +14,7 @@ it.each([
   [1, [], { home: false, report: false }],
   ['3', ['800109'], { home: false, report: true }],
 ])('a user of organisation type %s with the codes %j gets the optional tabs %j', (orgType, codes, permission) => {
-  expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
+  expect(tabPermissionOf(userWith(orgType, ...codes))).toEqual(permission)
 })
 
 it("recognises the owner's organisation type as number and as text", () => {

@@ -1,6 +1,9 @@
 import { storage } from '@/native/stores'
 
-/** 3: the owner, at group, region or project level. 4: the supervisor. 1 and 5: the contractor's side. */
+/**
+ * The kind of an organisation. 3: the owner, at group, region or project level. 4: the supervisor. 1 and 5: the
+ * contractor's side.
+ */
 export type OrgType = 1 | 3 | 4 | 5
 
 export interface UserRecord {
@@ -25,7 +28,7 @@ const REPORTING_ORGANISATIONS = [1, 3, 5]
 const holds = (user: UserRecord, codes: string[]) =>
   Boolean(user.AuthList?.some(({ AuthorityCode }) => codes.includes(String(AuthorityCode))))
 
-export function userPermission(user: UserRecord): UserInfo['permission'] {
+export function tabPermissionOf(user: UserRecord): UserInfo['permission'] {
   const home = holds(user, ['800101'])
   const report = holds(user, ['800109', '800110']) && REPORTING_ORGANISATIONS.includes(Number(user.OrgModel?.OrgType))
   return { home, report }

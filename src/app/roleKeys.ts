@@ -8,7 +8,9 @@ function neighbourOf(tab: HTMLElement, key: string) {
   return key === 'ArrowLeft' ? tab.previousElementSibling : null
 }
 
-/** Lets the keyboard press elements that have the role of a button, checkbox or tab, but listen to clicks alone. */
+/**
+ * Lets the keyboard press elements that have the role of a button, checkbox, switch or tab, but listen to clicks alone.
+ */
 export function installKeyboardClicks() {
   document.addEventListener('keydown', (event) => {
     const { key, target } = event

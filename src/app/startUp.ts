@@ -35,7 +35,7 @@ function keepTitleOnly() {
   for (const view of views) if (!view.id.includes('titleText')) view.close()
 }
 
-/** Runs once in each web view, when its scripts have loaded. */
+/** Starts the application in this web view, once the scripts have loaded. */
 export function startUp(app: App) {
   logUncaughtErrors(app)
   installGlobalProperties(app)

@@ -16,7 +16,10 @@ export function mayLoadWithoutAsking(): boolean {
   return NOW === WIFI || (NOW !== OFFLINE && (!isWifiOnly() || hasAgreedToMobileData(UNNAMED)))
 }
 
-/** Whether a download that the user starts may run. Asks him first if he has set "Wi-Fi only" and isn't on Wi-Fi. */
+/**
+ * Whether a download that the user starts may run. Asks him first if he has set "Wi-Fi only" and may be using mobile
+ * data.
+ */
 export async function confirmLoadWithoutWifi(): Promise<boolean> {
   if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.CELLULAR || !isWifiOnly()) return true
   const question = isConnectionTypeUnknown() ? UNNAMED : '当前不在WIFI环境，将消耗移动流量，是否继续？'

@@ -30,7 +30,7 @@ const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].f
 
 /**
  * Whether a file lies on another server than ours: it has no thumbnails, and a browser may keep its content from a
- * page. Compares the address as plain text: a browser could resolve it to another one.
+ * page.
  */
 export const isExternalAddress = (address: string) => baseOf(address) === undefined
 

@@ -31,12 +31,13 @@ export function discardOssCredentials() {
   if (response) storeOssGrant({ response, lastAuthPeriod: null })
 }
 
-/**
- * Whether this page has requested the storage's address. One that was stored without credentials may be out of date.
- */
+/** Whether this page has requested the storage's address. A stored address without credentials may be out of date. */
 let hasFreshAddress = false
 
-/** Requests the address of the storage, once for several web views that start together. */
+/**
+ * Requests the address of the storage. If a user is signed in, also stores credentials, so that other web views needn't
+ * request the address.
+ */
 async function findStorage() {
   await shell.runExclusively('objectStorage', async () => {
     if (hasFreshAddress || hasCredentials(readOssGrant()?.response)) return
@@ -52,7 +53,7 @@ export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
     if (hasFreshAddress || hasCredentials(readOssGrant()?.response) || isOffline()) return
-    // The next upload requests the storage again, and reports a failure.
+    // Ignores a failure: the next upload requests the address again, and reports its failure.
     findStorage().catch(() => undefined)
   })
 }

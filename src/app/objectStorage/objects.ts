@@ -39,7 +39,7 @@ async function storeByForm(
   if (status !== 200) throw transferFailure(status)
 }
 
-/** The access key with which the storage refuses uploads in parts: further files are sent whole at once. */
+/** The access key with which the storage refuses uploads in parts: further files are sent whole. */
 let withoutParts = ''
 /**
  * The access key with which an upload in parts has failed for an unclear reason. A second failure counts as a refusal.

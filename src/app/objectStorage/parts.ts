@@ -50,7 +50,8 @@ export type PartsOutcome = 'stored' | 'refused' | 'unclear'
 const SERVER_FAULT = 500
 
 /**
- * Uploads the parts and returns their tags; if the first part already fails, usually returns why. Later failures throw.
+ * Uploads the parts and returns their tags. If the storage doesn't take the first part, returns the outcome instead.
+ * Throws if a later part fails, or the connection breaks during the first.
  */
 async function sendParts(
   call: Caller,

@@ -16,7 +16,10 @@ export async function signText(text: string, secret: string): Promise<string> {
   return base64(new Uint8Array(await crypto.subtle.sign('HMAC', key, utf8.encode(text))))
 }
 
-/** The signed policy that the storage requires with a form upload: it limits the time and the size of the file. */
+/**
+ * The signed policy that the storage requires with a form upload: it limits the file's size and the time for the
+ * upload.
+ */
 export async function signedUploadPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
   const policy = base64Text(
     JSON.stringify({

@@ -11,7 +11,10 @@ function checkFailure(failure: AxiosError): never {
   throw failure
 }
 
-/** Checks the `State` of every response. A refused request shows its message and throws the whole response. */
+/**
+ * Checks the `State` of responses, and renews an expired login. A refused request shows its message, if there is one,
+ * and throws the whole response.
+ */
 export function installRequestLayer({ returnToLogin }: { returnToLogin: () => Promise<void> }) {
   const renewal = new LoginRenewal(returnToLogin)
 

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { grantWithoutCredentials } from '@/app/objectStorage/grant'
-import { userPermission, type UserRecord } from '@/app/permissions'
+import { tabPermissionOf, type UserRecord } from '@/app/permissions'
 import { getClientInfoFun } from '@/native/push'
 import type { ResponseObject } from './answers'
 
@@ -21,7 +21,7 @@ export async function storeLogin(
   { PostContent: user, Msg, Callback }: ResponseObject<UserRecord>,
   further: Record<string, unknown> = {},
 ) {
-  const UserInfo = { ...user, permission: userPermission(user) }
+  const UserInfo = { ...user, permission: tabPermissionOf(user) }
   const values = { ...further, userENS: Callback, UserToken: Msg, UserInfo }
   await shell.storage.setAll(
     Object.fromEntries(Object.entries(values).map(([key, value]) => [key, JSON.stringify(value)])),

@@ -66,7 +66,7 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
   return 'ended'
 }
 
-/** In ms: a sign-out waits no longer for a renewal. */
+/** In ms. The longest time that a sign-out waits for a renewal of the login. */
 const LONGEST_RENEWAL = 5000
 
 /** Waits for a running renewal. A sign-out must end the renewed login, not the expired one. */

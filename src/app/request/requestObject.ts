@@ -21,7 +21,9 @@ export interface RequestObject extends RequestFields {
   Mac: string
 }
 
-/** The body of a request: phone, token and time, then `fields`, which replace those of the same name. */
+/**
+ * The body of a request: data of the phone, token and time. `fields` are added, and replace fields of the same name.
+ */
 export function getRequestObject(fields?: RequestFields): RequestObject {
   const { os, version, imei } = shell.device
   const now = Date.now()
