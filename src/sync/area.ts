@@ -26,7 +26,10 @@ export interface SyncStep {
   name: string
   /** The whole failure message of a full synchronisation, in place of `name` and "出现异常". */
   complaint?: string
-  /** Shows a failure message only when the server has refused something, not when the network is broken. */
+  /**
+   * Shows no failure message when the network is broken, or another user has already handled what the records are
+   * about.
+   */
   complainsOnlyOfRefusals?: true
   /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean
@@ -53,8 +56,8 @@ export interface PictureColumns {
 }
 
 /**
- * What a business area adds to the synchronisation: the default export of its module in "areas", which is found by
- * itself. Work that exists on this phone alone must lie in tables named "t_local_…".
+ * What a business area adds to the synchronisation: the default export of its module in "areas", which is loaded
+ * without being listed anywhere. Work that exists on this phone alone must lie in tables named "t_local_…".
  */
 export interface SyncArea {
   steps: SyncStep[]

@@ -27,8 +27,8 @@ export function noteChangedRecords(...ids: string[]) {
 export const countChangesHere = () => read().count
 
 /**
- * Returns a check: true for the id of a record that was changed after the first `count` changes. Rows that were
- * requested before are out of date.
+ * Returns a check: true for the id of a record that has changed since the first `count` changes. A row of such a record
+ * that was requested earlier is out of date.
  */
 export function createChangedSinceCheck(count: number): (id: string) => boolean {
   const { last } = read()

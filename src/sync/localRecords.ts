@@ -36,7 +36,7 @@ export function localRecords<Row extends object>(
       if (!row) throw new Error(`no draft ${String(name)}`)
       return row
     },
-    /** Replaces the record with the same key, and those that match `replaced`. */
+    /** Saves the record in place of the one with the same key, and deletes the other records that match `replaced`. */
     save: (row: Row, replaced?: Partial<Row>): Promise<void> =>
       replaced ? DBUtils.saveInPlaceOf(replaced, table, key, row) : DBUtils.saveRecords(table, key, row),
     /** Deletes the record, but not its photos. */
@@ -76,7 +76,7 @@ export function queuedRecords<Row extends QueuedRecord>(
   return {
     ...records,
     queue,
-    /** Sends the record at once. A form takes this as its `send`, and `wait` as its `queue`. */
+    /** Sends the record at once. `useForm` takes this as its option `send`, and `wait` as its option `queue`. */
     send: (row: Row) => sendRecordExclusively(row, (post) => send(row, ignoreProgress, post)),
     wait: (row: Row) => records.save({ ...row, ...WAITING }),
     sendWaiting: (report = ignoreProgress) => sendQueue(queue, report),

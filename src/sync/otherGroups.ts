@@ -5,7 +5,10 @@ import type { QueuedRecord } from './queue'
 
 export const OTHER_GROUP_REASON = '属于您的另一家公司，登录该公司后处理'
 
-/** Storage key: by the key of each unsent record, the group for which its author was signed in. */
+/**
+ * Storage key. Its value holds for each unsent record, by `saveLocalTime`, the group for which the author was signed
+ * in.
+ */
 const KEY = 'WORK_OF_GROUPS'
 
 const read = () => storage<Record<string, string>>(KEY) ?? {}

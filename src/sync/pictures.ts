@@ -12,8 +12,8 @@ export async function fetchPictures(addresses: readonly string[], report: Report
 }
 
 /**
- * True for a photo with a layer over its picture. Camera photos without a stamp count, too: they get it when they are
- * sent.
+ * True for a photo with a layer over its picture, and for all photos of the app's album. Camera photos whose stamp
+ * isn't drawn yet count, too: they get it when they are sent.
  */
 export const isPhotoWithLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))

@@ -35,12 +35,13 @@ export interface Queue<Row extends QueuedRecord> {
   waiting?: Record<string, unknown>
   /**
    * The table for rows that the server has refused for good, each with the reason in `refusal`, until their author
-   * deletes them. Without it such rows stay in the queue, except those that another user has already handled.
+   * deletes them. Without this table refused rows stay in the queue; a row that another user has already handled is
+   * deleted, unless `returned` is set.
    */
   refused?: string
   /**
-   * Keeps refused rows in the queue for further attempts. Only those that another user has already handled move to
-   * `refused`.
+   * Keeps refused rows in the queue for further attempts. Only rows about something that another user has handled or
+   * changed meanwhile move to `refused`.
    */
   retriesRefused?: boolean
   /** Without `refused`: fields that turn a refused row into a draft again, which its author can correct. */
@@ -62,7 +63,7 @@ export interface Queue<Row extends QueuedRecord> {
 
 export interface UnsentRecord {
   label: string
-  /** In the user's words; empty when the record was not tried, or there is nothing that would help him. */
+  /** In the user's words. Empty when the record waits behind an earlier one, or when no reason would help the user. */
   reason: string
   /** The original message of the phone or the server, for the log. */
   detail?: string
@@ -83,8 +84,8 @@ export class UnsentError extends Error {
 export const WAITING = { missionStatus: MISSION_STATUS.WAITING }
 
 /**
- * States of a response after which the record is not sent again: the server would refuse it once more, or accept it on
- * a day for which it was not meant.
+ * States with which the server refuses a record for good: sent again, the record would be refused once more, or
+ * accepted on a day for which it was not meant.
  */
 const FINAL_REFUSALS: number[] = [
   RESPONSE_STATE.REFUSED,
@@ -99,7 +100,9 @@ const KEY = 'saveLocalTime'
  */
 const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, value: unknown) => value ?? undefined)
 
-/** Removes the record from its queue, unless its user has edited it since it was read: then it is sent again. */
+/**
+ * Deletes the record from its queue. If the user has edited the record since it was read, it stays and is sent again.
+ */
 async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: PhoneUpdate | void) {
   const key = { [KEY]: row.saveLocalTime }
   await inTransaction(undefined, async (transaction) => {
@@ -123,7 +126,7 @@ export const sendRecordExclusively = <T>(
 
 interface Failed {
   record: Omit<UnsentRecord, 'label'>
-  /** The server has refused the record for good: later records about the same subject needn't wait for it. */
+  /** The record is refused for good: later records about the same subject needn't wait for it. */
   isDecided: boolean
 }
 
@@ -133,7 +136,7 @@ class Outdated extends Error {}
 const isFinal = (failure: unknown) =>
   failure instanceof OvertakenError || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
 
-/** Returns the changes for a row that is refused for good. Throws every other failure again. */
+/** Returns the changes for a refused row that leaves its queue. Throws `failure` again if the row stays. */
 function afterRefusal<Row extends QueuedRecord>(
   { refused, retriesRefused, returned, takeBack, label }: Queue<Row>,
   row: Row,
@@ -193,8 +196,8 @@ async function attempt<Row extends QueuedRecord>(
 }
 
 /**
- * Sends the waiting records one by one. A record that fails stays, and doesn't stop the others. Throws at the end if
- * any has failed.
+ * Sends the waiting records one by one. When one gets no answer, later ones about the same subject wait, and all others
+ * are still sent. Throws an `UnsentError` at the end if any record was not accepted.
  */
 export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: ReportProgress): Promise<void> {
   // Adds missing columns: a table that holds only drafts so far may lack them.

@@ -21,7 +21,7 @@ export interface SectionState {
   /** -1 when some steps have failed, -2 when all have. */
   status: 0 | -1 | -2
   coutWarning: number
-  /** Shows the download icon: the section is running, or the next one. */
+  /** The ring shows the download icon: the section is running, or will run next. */
   wating: boolean
   running: boolean
 }
@@ -76,10 +76,10 @@ export async function attemptStep(
 }
 
 /**
- * True when the server has refused something. Leaves out records that got no answer, and those that another user has
- * already handled.
+ * True for a failure that the user should know about: not when the server gave no answer, or another user has already
+ * handled what the records are about.
  */
-const isAnswered = (failure: unknown): boolean =>
+const needsMessage = (failure: unknown): boolean =>
   failure instanceof UnsentError
     ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN && !isTooLate)
     : refusalOf(failure) !== null
@@ -87,9 +87,9 @@ const isAnswered = (failure: unknown): boolean =>
 const complaintOf =
   ({ name, complaint = `${name} 出现异常`, complainsOnlyOfRefusals }: SyncStep) =>
   (error: unknown) =>
-    complainsOnlyOfRefusals && !isAnswered(error) ? null : complaint
+    complainsOnlyOfRefusals && !needsMessage(error) ? null : complaint
 
-/** While a section finishes, the next one shows its icon already. After these sections it doesn't. */
+/** Sections at whose end the next section doesn't show its download icon ahead. */
 const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
 
 function announceNext(section: SectionKey, states: SectionStates) {

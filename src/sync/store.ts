@@ -23,8 +23,8 @@ export async function deleteRowsByIds(tables: readonly string[], key: string, id
 }
 
 /**
- * Replaces all rows that belong to the records `ids` of the column `owner`. Rows that the server no longer has
- * disappear.
+ * Deletes the rows whose column `owner` holds one of the `ids`, then stores `rows`. So rows that the server no longer
+ * has disappear.
  */
 export async function replaceRowsOfOwners(
   table: string,

@@ -21,8 +21,8 @@ export function refreshEmptyListOnSynchronisation(list: { readonly rows: readonl
 }
 
 /**
- * A form sends this to its opener when the server may have changed the record, but the phone has no answer: the opener
- * downloads it.
+ * A form sends this to its opener when the server may have changed the record, but its answer was lost: the opener then
+ * downloads the record.
  */
 export const UNANSWERED_FORM = { isLost: true }
 

@@ -94,7 +94,8 @@ export async function withStatusAfterWaitingSteps<Problem extends object>(
 }
 
 /**
- * Updates the status in the phone's copy of the problem: that of the server, then that of the steps that still wait.
+ * Updates the status in the phone's copy of the problem: the server's status, or the one after the steps that still
+ * wait.
  */
 async function showStatus(plan: TrackingPlan, step: object, transaction: Transaction, status?: number) {
   const { table, key } = plan.problem

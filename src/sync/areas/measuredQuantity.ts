@@ -8,7 +8,10 @@ import {
 import type { SyncArea, SyncStep } from '../area'
 import { contentForProjects } from '../download'
 
-/** Steps that run only where the installation has set the address of their action: not every one measures on plans. */
+/**
+ * Steps that run only where the installation has set the address of their action: not all installations measure on
+ * plans.
+ */
 const onPlans: [EndpointKey, SyncStep][] = [
   [
     'MeasureChildItemGetList',

@@ -15,8 +15,8 @@ function addressesIn(value: unknown): string[] {
 const ROWS_AT_ONCE = 1000
 
 /**
- * Reads the values of a column from the rows after `behind`, as JSON and without repetitions. `last` is the last row
- * that was read, null at the end of the table.
+ * Reads the values of a column from the next 1000 rows after the row id `behind`, as JSON and without repetitions.
+ * `last` is the id of the last row that was read, null at the end of the table.
  */
 async function nextValues(table: string, column: string, behind: number, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
