@@ -1,13 +1,10 @@
-/** Values of `OrgType`: the kind of organisation to which a user belongs. */
+/** The `OrgType` of organisations that own building projects. */
 export const OWNER_ORG_TYPE = 3
 export const SUPERVISION_ORG_TYPE = 4
-/** Main contractors and subcontractors. */
+/** The `OrgType` of main contractors and subcontractors. */
 export const CONTRACTOR_ORG_TYPES = [1, 5]
 
-/**
- * Returns a function that tells whether a user's organisation is of one of these kinds. Some servers send the kind as
- * text.
- */
+/** Returns a function that tells whether a user's `OrgType` is one of `kinds`. Some servers send it as text. */
 const worksFor =
   (...kinds: number[]) =>
   (user: { OrgModel: { OrgType: unknown } } | null) =>

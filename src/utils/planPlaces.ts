@@ -9,7 +9,8 @@ export type PlanArea = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 export type TouchPoint = Pick<MouseEvent, 'clientX' | 'clientY'>
 
 /**
- * The place where a finger touches the plan. `decimals`: one percent of the plan's size in px is rounded to so many.
+ * The place where a finger touches the plan. `decimals`: decimal places to which one percent of the plan's size, in px,
+ * is rounded.
  */
 export function planPlaceOfTouch(
   { left, top, width, height }: PlanArea,

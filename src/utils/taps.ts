@@ -1,3 +1,4 @@
+/** In ms. */
 export const SECOND_TAP_WITHIN = 400
 /** In px: two taps within this distance count as taps in the same place. */
 const SAME_PLACE = 30
