@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { limitStoreToUser } from './company/access'
-import { type Asker, askerOf } from './company/signIns'
+import { type Asker, requireSignedInUser } from './company/signIns'
 import type { RequestedPage } from './envelope'
 import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
@@ -37,7 +37,7 @@ export interface SignedCall<Content = unknown> extends Call<Content> {
   asker: Asker
 }
 
-/** The authority code without which a user may do nothing at all. */
+/** The authority code that every action for signed-in users requires. */
 const SIGN_IN_RIGHT = '8001'
 
 export class Action {
@@ -45,13 +45,13 @@ export class Action {
 }
 
 /**
- * An action for signed-in users. Its `store` shows only the rows that the user may see. Its return value becomes
- * `PostContent`; a `Reply` can set `Msg` and `Callback`, too. If it throws, all its changes are undone. An async action
- * must make changes after its first `await` inside `store.change()`.
+ * An action for signed-in users. Its `store` hides rows that the user may not see, except in tables with the reach
+ * "server". Its return value becomes `PostContent`; a `Reply` can set `Msg` and `Callback`, too. If it throws, its
+ * changes are undone. An async action must make all its changes in one `store.change()` after its last `await`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
   return publicAction<Content>((call) => {
-    const asker = askerOf(call.store, call.token)
+    const asker = requireSignedInUser(call.store, call.token)
     asker.requireRight(SIGN_IN_RIGHT)
     return run({ ...call, asker, store: limitStoreToUser(call.store, asker.account.ID, asker.organisation) })
   })

@@ -602,7 +602,9 @@ const kinds: Record<string, Kind> = {
 /** All tables but those of logins and receipts, which change with repeated requests. */
 const tables = () => tableDefinitions.filter(({ name }) => !['signIn', 'receipt'].includes(name))
 const counts = () => Object.fromEntries(tables().map((each) => [each.name, store.table(each).all().length]))
-/** Names of the tables in which a row that changed within the last minute contains this text. */
+/**
+ * Names of the tables, except that of messages, in which a row that changed within the last minute contains this text.
+ */
 const placesOf = (words: string) =>
   tables()
     .filter(

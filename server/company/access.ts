@@ -4,8 +4,8 @@ import type { TableDefinition, Viewer } from '../store/table'
 import { contractors, memberships, type Organisation, OrgType, type Project, projects } from './records'
 
 /**
- * The projects of an organisation. For the owner's group, region or project office: those below it. For a firm: those
- * on which it works.
+ * The projects of an organisation: those below a group, region or project office of the owner, or those on which a firm
+ * works.
  */
 export function projectsOfOrganisation({ whole: store }: Store, organisation: Organisation): Readonly<Project>[] {
   const all = store.table(projects).where({ TopOrgID: organisation.TopOrgID })
@@ -30,14 +30,17 @@ export const requireProject = (
   projectsOfOrganisation(store, asker.organisation).find((project) => project.ProID === ProID) ??
   refuse('您不在此项目中')
 
-/** A view of the store with only the rows that this user may see. Actions for signed-in users work on it. */
+/**
+ * A view of the store without the rows that this user may not see. Tables with the reach "server" stay whole. Actions
+ * for signed-in users work on this view.
+ */
 export function limitStoreToUser(store: Store, accountID: string, organisation: Organisation): Store {
   let places: Set<unknown> | null = null
-  const isOfFirm = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor
+  const isContractor = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor
   const viewer: Viewer = {
     accountID,
     organisationID: organisation.id,
-    isOfFirm,
+    isContractor,
     worksOn(project) {
       places ??= new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
       return places.has(project)

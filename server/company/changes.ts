@@ -15,8 +15,8 @@ export const lastDownloadTime = (content: ChangesRequest) =>
   parseTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
 
 /**
- * An action that returns the rows of the named projects that have changed since the phone's last download, deleted ones
- * included.
+ * An action that returns those rows of the request's projects that have changed since the phone's last download,
+ * deleted ones included.
  */
 export function projectChangesAction<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
   return action<ChangesRequest>(({ content, store, asker }) => {
@@ -30,8 +30,8 @@ export function projectChangesAction<Row extends object>(table: TableDefinition<
 }
 
 /**
- * An action that returns the rows of a shared list that have changed since the phone's last download. The content is
- * that time, or a record that contains it.
+ * An action that returns the rows of a shared list that have changed since the phone's last download. The request
+ * content is the time of that download, or a record that contains it.
  */
 export function sharedListChangesAction<Row extends object>(table: TableDefinition<Row>): Action {
   return action<string | ChangesRequest>(({ content, store }) =>

@@ -35,7 +35,7 @@ export function addProjectBuildings(store: Store, project: Project, plan: Constr
       PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
       PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
       ProID: project.ProID,
-      // Makes the first section the newest: lists begin with that.
+      // Makes the first section the newest, so that lists begin with it.
       CreateTime: `2025-02-${28 - index} 08:00:00`,
       // The last of several sections has no drawing yet.
       ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
@@ -71,7 +71,7 @@ interface BuildingPlan {
   /** 0: the building isn't divided. */
   units: number
   rooms: number
-  /** The rooms of each unit are numbered from 01; otherwise those of the whole floor. */
+  /** Room numbers begin at 01 in each unit. Without this, they run through the whole floor. */
   countsByUnit?: boolean
   /** The topmost storey has no drawing yet. */
   isRoofUndrawn?: boolean

@@ -107,7 +107,7 @@ interface SampleAccount {
   name: string
   letter: string
   mobile: string
-  /** Describes the account for the README; no code reads it. */
+  /** Describes the account to developers; no code reads it. */
   role: string
   places: { group: string; organisation: string; role: Role; post: string }[]
 }

@@ -5,7 +5,7 @@ import { defineTable } from '../store/table'
 interface Receipt {
   ReceiptID: string
   result: unknown
-  /** Hash of the content that was sent last. */
+  /** Hash of the request content that was saved last. */
   digest?: string
 }
 
@@ -15,7 +15,7 @@ const receipts = defineTable<Receipt>('receipt', 'ReceiptID', 'server')
 export interface ResendHandling<Result> {
   /**
    * Returns what others have done with the record since, in a few words: then the repeated request is refused with this
-   * text. `hasChanged` tells whether its content differs from the last one.
+   * text. `hasChanged` tells whether its content differs from the saved one.
    */
   describeLaterStep?: (result: Result, hasChanged: boolean) => string | null | undefined | false
   state?: State
@@ -60,7 +60,8 @@ function correctly<Result>(work: () => Result): Result {
 }
 
 /**
- * The call with one part of its content. Its key is the part's own one, or else the call's key with the part's index.
+ * The call with one part of its content. Its resend key is `ownKey`, or else the call's key, followed by the part's
+ * index unless that is 0.
  */
 export const callWithPart = <Part>(
   call: SignedCall,
@@ -74,8 +75,9 @@ export const callWithPart = <Part>(
 })
 
 /**
- * Runs `make` once for each key of a user. A phone that got no response sends its record again with the same key, and
- * gets the first result. `action` must contain the record's id if the record already exists.
+ * Runs `make` once for each resend key of a user; without a key, each time. A phone that got no response sends its
+ * record again with the same key, and gets the first result. `action` must contain the record's id if the record
+ * already exists.
  */
 export function performOnce<Result>(
   { store, asker, resendKey, content }: SignedCall,

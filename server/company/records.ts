@@ -70,7 +70,7 @@ export interface PrimaryContractRange {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
   ProID: string
-  /** The construction drawing of the section; empty if there is none. */
+  /** ID of the section's construction drawing; empty if there is none. */
   ProjectPicID: string
   CreateTime: string
 }
@@ -81,7 +81,7 @@ export interface Building {
   ProjectID: string
   PrimaryContractRangeID: string
   FloorCount: number
-  /** Flats may be sold once this floor is built. The basement counts as 1; 0: no flats are for sale. */
+  /** Flats may be sold once this floor is built. 1: the basement, 2: the ground floor. 0: no flats are for sale. */
   FloorForSale: number
   ObjIndex: number
   CreateTime: string
@@ -103,7 +103,7 @@ export interface Floor {
   ObjIndex: number
   /** 1: a standard floor, neither basement nor roof. */
   IsStandrad: 0 | 1
-  /** The floor's drawing; `NO_ID` if there is none yet. */
+  /** ID of the floor's drawing; `NO_ID` if there is none yet. */
   ProjectPicID: string
   FloorImg: string
 }
@@ -131,7 +131,7 @@ export interface Contractor {
   OrgType: OrgType
 }
 
-/** A person of a firm that works on this project. */
+/** A person whose firm works on a project. */
 export interface Participant {
   ParticipantsID: string
   AccountID: string

@@ -29,7 +29,7 @@ const knownPhones = defineTable<{ phone: string }>('knownPhone', 'phone', 'serve
 export const isKnownPhone = (store: Store, AccountID: string, clientID: string | null): boolean =>
   Boolean(clientID) && store.table(knownPhones).get(`${AccountID} ${clientID}`) !== undefined
 
-/** Who sent a request. */
+/** The signed-in user who sent a request. */
 export interface Asker {
   account: Readonly<Account>
   membership: Readonly<Membership>
@@ -76,8 +76,9 @@ export function startSignIn(store: Store, membership: Membership, clientID: stri
 }
 
 /**
- * Renews the token, and the credential if the latest one was shown. For the one before it, a phone gets the current
- * credential again: two pages may renew at the same time, or a response was lost.
+ * Renews the token, and also the credential if `shown` is the latest one. If `shown` is the one before, two pages have
+ * renewed at once or a response was lost: the phone then gets the current credential, and a new token only if the
+ * current one has expired.
  */
 export function renewSignIn(store: Store, signIn: SignIn, shown: string, tokenLifetime: number): SignIn {
   const isLatest = shown === signIn.credential
@@ -109,7 +110,7 @@ export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
  * Returns the user of a login token. Refuses the request if the token is unknown or expired, the password has changed,
  * or the user may not sign in.
  */
-export function askerOf(store: Store, token: string): Asker {
+export function requireSignedInUser(store: Store, token: string): Asker {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   if (!signIn || signIn.tokenEnd <= Date.now()) refuse('登录已过期', State.loginExpired)
   const parts = partsOf(store, signIn)

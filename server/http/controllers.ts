@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { Action } from '../action'
-import { askerOf } from '../company/signIns'
+import { requireSignedInUser } from '../company/signIns'
 
 /** The first part of an action's address → the folder of its controllers. */
 const bases: Record<string, string> = {
@@ -14,10 +14,10 @@ const bases: Record<string, string> = {
 
 const folder = join(import.meta.dirname, '../controllers')
 
-/** Names of actions that only read: these need no right to change an area. */
+/** Names of actions that only read. They don't need the right that a controller names for all its actions. */
 const READING = /^(Get|Sync|Load)|List$/
 
-/** The path of each controller below its folder, e.g. "Admin/Engineering/FoundationPit". */
+/** The path of each controller below `server/controllers`, e.g. "Admin/Engineering/FoundationPit". */
 export const controllerNames = new Set(
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => /^[\w/\\]+\.ts$/.test(file))
@@ -56,7 +56,7 @@ const changes = (action: string) => !READING.test(action)
 
 const withRight = (action: Action, right: string) =>
   new Action((call) => {
-    askerOf(call.store, call.token).requireRight(right)
+    requireSignedInUser(call.store, call.token).requireRight(right)
     return action.run(call)
   })
 

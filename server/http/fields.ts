@@ -71,7 +71,7 @@ function check(name: string | null, value: unknown, depth: number): void {
   if (typeof value !== 'object') return
   const fields = value as Record<string, unknown>
   for (const [key, part] of Object.entries(value)) {
-    // Drops records in unknown fields: phones send private data along, which no other user may get.
+    // Drops records and lists in unknown fields: phones send private data along, which no other user may get.
     if (!Array.isArray(value) && part && typeof part === 'object' && !kindOf(key)) delete fields[key]
     // Stores the number as text: pages that search or show this field would fail on a number.
     else if (typeof part === 'number' && isText(key)) fields[key] = String(part)
@@ -79,5 +79,8 @@ function check(name: string | null, value: unknown, depth: number): void {
   }
 }
 
-/** Refuses a request content with wrong or oversized fields. Removes records and lists in unknown fields from it. */
+/**
+ * Refuses a request content with wrong or oversized fields. Removes records and lists from its unknown fields, and
+ * turns numbers in its text fields into text.
+ */
 export const checkFields = (content: unknown): void => check(null, content, 0)

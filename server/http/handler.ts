@@ -96,8 +96,8 @@ async function answerAction(context: ServerContext, exchange: HttpExchange): Pro
   const action = await findAction(path)
   if (action !== undefined) {
     const { store, files, tokenLifetime, rewrite = (answer) => answer } = context
-    // Uploads have their token in the address. An expired one may send a large body, too: the response makes the phone
-    // renew it.
+    // Uploads have their token in the address. A large body is read even if the token has expired: the response then
+    // makes the phone renew it.
     const body = await readBody(
       request,
       () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0,

@@ -4,7 +4,7 @@ import { jsonBytes } from './json'
 const rows = Array.from({ length: 250 }, (_, id) => ({ id, name: '楼'.repeat(id), gone: undefined }))
 
 it.each([
-  ['a short answer', { State: 1, PostContent: { name: '一号楼' } }],
+  ['a short response', { State: 1, PostContent: { name: '一号楼' } }],
   ['a long list', { State: 1, Msg: '', PostContent: rows, Callback: null }],
   ['a record of lists', { PostContent: { none: [], few: rows.slice(0, 2), many: rows, gone: undefined, last: 3 } }],
   ['a long list with undefined rows', rows.map(({ id }) => (id % 2 ? id : undefined))],

@@ -5,10 +5,7 @@ import { defineTable } from '../store/table'
 
 export const storagePath = '/MORV.Storage/'
 
-/**
- * The key of a stored file, taken from the path of its address: without the storage's path, or without the first folder
- * of any other path.
- */
+/** The key of a stored file, from the path of its address: "/MORV.Api.File/UploadFiles/a.jpg" → "UploadFiles/a.jpg". */
 export const fileKeyAt = (path: string) =>
   path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
 
@@ -52,7 +49,10 @@ export const hasKnownToken = (store: Store, start: Buffer) =>
     .all()
     .some(({ SecurityToken }) => start.includes(SecurityToken))
 
-/** Returns the credentials that signed this text. Null if they are unknown or expired, or if the signature is wrong. */
+/**
+ * Returns the credentials that signed this text. Null if they are unknown or expired, or if the token or the signature
+ * is wrong.
+ */
 export function findSigner(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
   const found = store.table(credentials).get(claim.id)
   if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null

@@ -42,7 +42,7 @@ export class PartUploads {
     return tag
   }
 
-  /** Joins the parts that the client's XML `list` names. */
+  /** Joins the parts that the client's XML `list` names. Throws if one is missing. */
   join(id: string, key: string, list: string): Buffer {
     const { parts } = this.find(id, key)
     let last = 0

@@ -63,9 +63,7 @@ export function readLines(path: string): { lines: string[]; torn: boolean } {
   return { lines, torn: rest !== '' }
 }
 
-/**
- * Reads the newest state of each row from a table's journal, and rewrites the file if it also holds outdated states.
- */
+/** Reads the newest state of each row from a table's journal. Afterwards the file holds only these states. */
 export function replayJournal(
   path: string,
   key: (row: object) => string,

@@ -4,7 +4,7 @@ export class FolderInUse extends Error {}
 
 /**
  * Locks a data folder, since two servers would damage each other's files. Returns the function that unlocks it. Throws
- * `FolderInUse`.
+ * `FolderInUse` while another server runs on the folder.
  */
 export function lockFolder(path: string): () => void {
   const owner = ownerOf(path)

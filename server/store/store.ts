@@ -70,8 +70,8 @@ export class Store {
   }
 
   /**
-   * Runs `work` as a transaction: all its changes are kept, or none if it throws. `work` must be synchronous, or the
-   * changes of another request would become part of it.
+   * Runs `work` as a transaction: all its changes are kept, or none if it throws. The transaction ends when `work`
+   * returns: changes after an `await` need another `change()`.
    */
   change<Result>(work: () => Result): Result {
     if (this.undo) return work()

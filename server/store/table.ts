@@ -9,7 +9,8 @@ interface TableName {
 export interface Viewer {
   accountID: string
   organisationID: string
-  isOfFirm: boolean
+  /** Whether the user's organisation is a main contractor or a subcontractor. */
+  isContractor: boolean
   /** Whether the user's organisation has a part in this project. */
   worksOn(project: unknown): boolean
   /** Whether this account belongs to the user's group, or to a firm that works for it. */
@@ -122,8 +123,8 @@ export class Table<Row extends object> {
   }
 
   /**
-   * For incremental downloads: the rows that changed at `time` (in ms) or later, deleted ones included. Null: all rows
-   * that aren't deleted.
+   * For incremental downloads: the rows that changed at `time` (in ms) or later, deleted ones included. With null, all
+   * rows that aren't deleted.
    */
   changedSince(time: number | null): (Row & { IsDeleted: boolean })[] {
     const rows: (Row & { IsDeleted: boolean })[] = []

@@ -10,7 +10,10 @@ import { refuse, type SignedCall } from '../action'
 import { accounts, buildings, memberships, NO_ID } from '../company/records'
 import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
 
-/** The author fields of an entry. All entries of one step have the same time, by which the form groups them. */
+/**
+ * The author fields of an entry. All entries of one step have the same time, by which they are found when the step is
+ * corrected.
+ */
 function author({ asker: { account, organisation } }: SignedCall, CreateTime: string) {
   return {
     CreaterID: account.ID,
@@ -72,7 +75,7 @@ export interface AcceptancePeople {
 
 /**
  * Reads the names of the acceptor and of those who get a copy. Throws unless they belong to the asker's group or to a
- * firm that works for it.
+ * firm that works for it, and if the applicant is his own acceptor.
  */
 export function readAcceptancePeople(
   { store, asker }: SignedCall,
@@ -141,8 +144,8 @@ export function requireFreePlaces(
 }
 
 /**
- * The places of an application, without any other fields that the request contains. Throws if one lies outside the
- * project.
+ * The places of an application, without any other fields that the request contains. Throws if there are none, or if one
+ * lies outside the project.
  */
 export function checkAcceptancePlaces(
   { store }: SignedCall,

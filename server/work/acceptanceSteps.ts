@@ -39,8 +39,8 @@ function placeOf({ store }: SignedCall, ProID: string) {
 }
 
 /**
- * Gives a to-do to the next person, and a message to all who get a copy. After a decision, the applicant and the
- * acceptor get a message, too.
+ * Gives a to-do to the next person, and a message to all who get a copy. After a decision or voiding, the applicant and
+ * the acceptor get a message, too.
  */
 function tell(
   call: SignedCall,
@@ -67,9 +67,9 @@ function tell(
   }
 }
 
-export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, place = 0): string {
+export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): string {
   return performOnce(
-    callWithPart(call, wish, wish.saveLocalTime, place),
+    callWithPart(call, wish, wish.saveLocalTime, index),
     'acceptance',
     () => keepApplication(call, wish, randomUUID(), timeWithSlashes()),
     {
@@ -178,7 +178,7 @@ function correctPeople(
 
 const stored = (call: SignedCall, id: string) => call.store.table(processAcceptances).get(id)!
 
-/** Saves the changes in an application that is sent again because its response was lost. */
+/** Saves the changes in a renewed application that is sent again because its response was lost. */
 function correct(call: SignedCall, id: string, wish: AcceptanceRequest): StoredAcceptanceModel {
   const known = stored(call, id)
   const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
@@ -242,8 +242,8 @@ interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
 }
 
 /**
- * Runs a step once, even if the phone sends it again. A repeated step is refused if another step has followed and
- * either its content has changed or the acceptance is back in the status `from`.
+ * Runs a step once, even if the phone sends it again. The repeated request is refused if another step has followed and
+ * either the content of the request has changed or the acceptance is back in the status `from`.
  */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
   performOnce(call, `acceptance ${kind} ${id}`, run, {
@@ -257,7 +257,7 @@ const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct:
 export function reapplyForAcceptance(
   call: SignedCall,
   wish: AcceptanceRequest,
-  place = 0,
+  index = 0,
 ): { ProcessAcceptanceModel: StoredAcceptanceModel } {
   const { ID = '' } = wish
   const run = () => {
@@ -280,7 +280,7 @@ export function reapplyForAcceptance(
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }
-  return step<ReturnType<typeof run>>(callWithPart(call, wish, wish.saveLocalTime, place), {
+  return step<ReturnType<typeof run>>(callWithPart(call, wish, wish.saveLocalTime, index), {
     kind: 'again',
     id: ID,
     from: REJECTED,
@@ -292,7 +292,7 @@ export function reapplyForAcceptance(
 
 const resultOf = ({ IsPass }: AcceptanceRequest) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
 
-export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, place = 0): StoredAcceptanceModel {
+export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): StoredAcceptanceModel {
   if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
   const { ID = '' } = wish
   const run = () => {
@@ -314,7 +314,7 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, plac
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
   }
-  return step(callWithPart(call, wish, wish.saveLocalTime, place), {
+  return step(callWithPart(call, wish, wish.saveLocalTime, index), {
     kind: wish.IsPass ? 'pass' : 'reject',
     id: ID,
     from: WAITING,

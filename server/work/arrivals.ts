@@ -12,7 +12,7 @@ import { parseTime } from '../times'
 export interface Arrival {
   ArrivalID: string
   ProjectID: string
-  /** The number of the day modulo 2. Two days of figures alternate, so that every date has some. */
+  /** Days since 1970, modulo 2. There are figures for two days, which alternate so that every date has some. */
   Day: 0 | 1
   WorkTypeID: string
   WorkTypeName: string
@@ -52,7 +52,10 @@ const ofProject = ({
   ParentProName: ParentProjectName,
 }: Project) => ({ ProjectID, ProjectName, ParentProjectID, ParentProjectName })
 
-/** One row for each firm of a project, for each project of a region, or otherwise for each region. */
+/**
+ * With a project: one row for each trade and firm. With a region: one for each of its projects. Otherwise one for each
+ * region.
+ */
 export function countArrivals(call: SignedCall<ArrivalFilter>) {
   const { Date, RegionOrgID, ProjectID } = call.content
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }

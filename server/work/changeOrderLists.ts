@@ -10,7 +10,7 @@ import { type ApprovalFlow, approvalFlows, isOverdue } from './workflow/flows'
 interface Wish {
   ProID?: string
   ChangeType?: number
-  /** A value of `QUICK_FILTER`. */
+  /** Quick filter. 1: overdue. 2: the asker's own. 3: waiting for a price. */
   Type?: number
   KeyWord?: string
   ChangeCategoryID?: string
@@ -143,7 +143,7 @@ export const listChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall
     call.page,
   )
 
-/** Counts all orders that match the other filters, whichever quick filter is chosen. */
+/** Counts the overdue change orders and those that wait for a price. Ignores the quick filter, but no other. */
 export const countChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
   const rows = rowsOf[kind](call).filter((row) => meets(row, call.content))
   return {

@@ -45,7 +45,7 @@ export const instructions = defineTable<Required<Instruction>>('instruction', 'E
   by: 'EngineeringContactID',
   of: changeNotices,
 })
-/** The orders that follow from approved notices. Each firm sees only the order for its own contract. */
+/** The orders that follow from approved notices. A contractor sees only the order for his own contract. */
 export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', {
   by: 'IncContractID',
   of: incContracts,
@@ -135,7 +135,9 @@ export function readNoticeModel(store: Store, id: string): NoticeModel {
   }
 }
 
-/** Saves what the owner tells the firms to do. Throws unless the asker belongs to the owner and has the turn. */
+/**
+ * Saves what the owner tells the contractors to do. Throws unless the asker belongs to the owner and it is his turn.
+ */
 export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
   const { content, store, asker } = call
   return content.map((each) => {
@@ -289,8 +291,8 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   const notice = noticeOf(store, sent.EngineeringContactID ?? '')
   const isSubmitted = Number(sent.Status) !== DRAFT
   checkOrder(store, id, sent)
-  // A record that is sent again without its form has no approval fields to save.
-  const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
+  // Before a decision, the detail page saves the completion without approval fields: the stored ones then stay.
+  const hasApprovalFields = WorkFlowModel.WorkFlowNodeList !== undefined
   const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', CompleteItemList), known?.items)
   store.table(changeCompletions).put({
     ...known,
@@ -307,7 +309,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
   }
-  if (isContent)
+  if (hasApprovalFields)
     saveApprovalFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }

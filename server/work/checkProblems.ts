@@ -189,8 +189,8 @@ const lastDecision = (store: Store, id: string) => findProblemSteps(store, id).f
 /** True if no step has followed the registration. */
 export const hasOnlyRegistration = (store: Store, id: string) => findProblemSteps(store, id).length === 1
 
-/** `place`: the problem's index in a request with several problems. */
-export function createProblem(call: SignedCall, wish: ProblemRequest, place = 0): string {
+/** `index`: the problem's position in a request with several problems. */
+export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0): string {
   const { CheckProblemModel: model, ImgFileList } = wish
   const { store } = call
   const table = store.table(checkProblems)
@@ -202,7 +202,7 @@ export function createProblem(call: SignedCall, wish: ProblemRequest, place = 0)
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return performOnce(
-    callWithPart(call, wish, model.saveLocalTime, place),
+    callWithPart(call, wish, model.saveLocalTime, index),
     'problem',
     () => {
       const facts = { ...author(call), CreateTime: timeWithSlashes(), CheckProblemID: randomUUID() }
@@ -265,7 +265,7 @@ export interface ProblemStepRequest {
 }
 
 /**
- * When a step is sent again: describes what others have done since, if its content has changed or its effect was
+ * When a step is sent again: describes what others have done since, if the step's content has changed or its effect was
  * undone.
  */
 function eventSince(
@@ -288,7 +288,7 @@ function eventSince(
 
 function tellOf(call: SignedCall, kind: ProblemStepKind, problem: CheckProblem, text: string): void {
   if (kind === PROBLEM_STEP.COMMUNICATE) tellOthers(call, problem, text)
-  // Sends a message but no to-do: the same person still has the turn.
+  // Sends messages but no to-do: the person who has to act stays the same.
   else if (kind === PROBLEM_STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
   else assignProblemTask(call.store, problem, undefined, kind === PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
 }

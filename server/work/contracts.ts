@@ -15,9 +15,9 @@ export interface ContractTax {
   TaxRate: number
 }
 
-/** The owner and the supervisor see all contracts of a project, a firm only its own. */
-const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isOfFirm, organisationID }: Viewer) =>
-  worksOn(ProID) && (!isOfFirm || PartyBID === organisationID)
+/** The owner and the supervisor see all contracts of a project, a contractor only his own. */
+const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isContractor, organisationID }: Viewer) =>
+  worksOn(ProID) && (!isContractor || PartyBID === organisationID)
 
 export const incContracts = defineTable<StoredContract>('incContract', 'IncContractID', seesContract)
 export const contractTaxes = defineTable<ContractTax>('contractTax', 'TaxDetailID', {

@@ -23,11 +23,11 @@ export interface StoredDeduction extends DeductionRegister {
   CreateTime: string
 }
 
-/** A firm sees its own bank accounts; the owner and the supervisor see all. */
+/** A contractor sees only the bank accounts of his firm. Owners and supervisors see all. */
 export const bankCards = defineTable<StoredCard>(
   'bankCard',
   'BankCardID',
-  ({ OrgID }, { isOfFirm, organisationID }) => !isOfFirm || OrgID === organisationID,
+  ({ OrgID }, { isContractor, organisationID }) => !isContractor || OrgID === organisationID,
 )
 export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRegisterID', {
   by: 'IncContractID',

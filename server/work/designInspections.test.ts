@@ -123,12 +123,12 @@ it('a problem passes from its release to its end, and only one person at a time 
 
 it.each<[what: string, status: number, act: (id: string) => ReturnType<typeof ask>]>([
   ['a release without the right', UNASSIGNED, (id) => release(CONTRACTOR, id)],
-  ['talk before the release', UNASSIGNED, (id) => step(OWNER, id, COMMUNICATE)],
-  ['a reply of somebody else', OPEN, (id) => step(OWNER, id, REPLY)],
+  ['a message before the release', UNASSIGNED, (id) => step(OWNER, id, COMMUNICATE)],
+  ['a reply by another user', OPEN, (id) => step(OWNER, id, REPLY)],
   ['a reply without a photo', OPEN, (id) => step(CONTRACTOR, id, REPLY, [])],
   ['an agreement before the reply', OPEN, (id) => step(MANAGER, id, AGREE)],
   ['voiding without the right', OPEN, (id) => step(OWNER, id, 6)],
-  ['a transfer by somebody else', OPEN, (id) => hand(OWNER, FOREMAN, [id])],
+  ['a transfer by another user', OPEN, (id) => hand(OWNER, FOREMAN, [id])],
   ['an invented step', OPEN, (id) => step(CONTRACTOR, id, EDIT)],
   [
     'a change after the release',
@@ -155,7 +155,7 @@ it('several problems are released or handed over together or not at all, and the
     Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/),
   })
   expect([statusOf(first), statusOf(second)]).toEqual([UNASSIGNED, VOID])
-  // The response was lost, and the user releases the problem again, after somebody has sent a message about it.
+  // The response was lost, and the user releases the problem again, after another user has sent a message about it.
   await release(OWNER, first)
   await step(CONTRACTOR, first, COMMUNICATE)
   expect((await release(OWNER, first)).State).toBe(1)

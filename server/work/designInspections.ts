@@ -34,7 +34,7 @@ import { defineTable } from '../store/table'
 import { assignTasks, sendMessage } from './tasks'
 
 export interface DesignProblem extends DesignProblemModel {
-  /** Everybody who ever had a part in the problem. They still see it after others have taken over. */
+  /** Accounts that ever had a part in the problem. They still see it after others have taken over. */
   people: string[]
 }
 
@@ -190,7 +190,7 @@ const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
  * Registers a problem, which then waits for its release. A closed batch still takes it: the problem may have waited on
  * a phone.
  */
-export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest, place = 0): string {
+export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest, index = 0): string {
   const { store, asker } = call
   asker.requireRight(DESIGN_RIGHT.INSPECT)
   const { CheckProblemModel: model } = wish
@@ -201,7 +201,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
     batch
   const table = store.table(designProblems)
   return performOnce(
-    callWithPart(call, wish, wish.saveLocalTime, place),
+    callWithPart(call, wish, wish.saveLocalTime, index),
     'design problem',
     () => {
       const { DesignInspectionCheckProblemID: id } = table.put({
@@ -444,8 +444,8 @@ export const isOnPhoneOf = (problem: DesignProblem, account: string) =>
 export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isInIdList(CcAccountStr, account)
 
 /**
- * Returns a function that tells whether a closed problem was settled in time: the last reply came by the end of the
- * deadline's day. Without a deadline it always did.
+ * Returns a function that tells whether a closed problem was settled in time: its last reply came by the end of the
+ * deadline's day. Without a deadline it always was.
  */
 export function createDesignPunctualityTest(store: Store): (problem: DesignProblem) => boolean {
   const replies = new Map(

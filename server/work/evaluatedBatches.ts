@@ -1,7 +1,7 @@
 import type { EvaluatedBatch } from '../../src/services/projectPortal/records'
 import { defineTable } from '../store/table'
 
-/** What outside inspectors have found on a site. The office enters it, not the phones. */
+/** The results of an inspection by an outside firm. The office enters them, not the phones. */
 export interface StoredEvaluation extends EvaluatedBatch {
   ProID: string
 }

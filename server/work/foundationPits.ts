@@ -69,7 +69,10 @@ export function readPit({ store }: SignedCall, id: string): PitRecord {
 
 export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
 
-/** The state that the pit's newest observation found. Without observations, the state of its scheme. */
+/**
+ * The pit's newest observation with the state that it found, and whether an earlier one was a warning. Without
+ * observations, the state is that of the scheme.
+ */
 export function stateOfPit({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
   const [newest, ...earlier] = observations
     .filter(({ IsDeleted }) => !IsDeleted)

@@ -40,7 +40,7 @@ it('only the rectifying firm replies to a problem, only once, and later users ar
   expect(company.store.table(houseTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
 })
 
-it('owner and supervisor see all problems, a firm its own, and everybody the figures of the whole project', async () => {
+it('owner and supervisor see all problems, a firm its own, and all users the figures of the whole project', async () => {
   const { ProID } = company.project
   const count = async (who: string) =>
     (await ask<{ TotalItems: number }>(who, 'GetPageList', { ProID })).PostContent.TotalItems

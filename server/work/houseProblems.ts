@@ -30,12 +30,14 @@ export interface StoredHouseProblem extends HomeCheckProblemModel {
   formerOrgs?: string[]
 }
 
-/** The owner and the supervisor see all problems of their sites, a firm only those that it has to rectify. */
+/**
+ * The owner and the supervisor see all problems of their sites, a contractor only those that his firm has to rectify.
+ */
 export const houseProblems = defineTable<StoredHouseProblem>(
   'homeProblem',
   'HomeCheckProblemID',
   ({ ProID, RectificationOrgID }, viewer) =>
-    viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID),
+    viewer.worksOn(ProID) && (!viewer.isContractor || RectificationOrgID === viewer.organisationID),
 )
 export const houseTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
   by: 'CheckProblemID',
@@ -71,8 +73,8 @@ export const createHouseProblemWithSteps = (
 })
 
 /**
- * Closes the to-dos for the problem, and gives its rectifier a new one if it is open. Customer service gets none: it
- * works in another system.
+ * Closes the to-dos for the problem, and gives its rectifier a new one if the problem is open. Customer service gets
+ * none: it works in another system.
  */
 export function assignHouseTask(
   store: Store,

@@ -78,7 +78,7 @@ it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
     OWNER,
     () => [newPoint('30', { ProjectID: elsewhere(), ContractRangeID: sectionOf(elsewhere()) })],
   ],
-  ['somebody without the right', SUBCONTRACTOR, () => [newPoint('30')]],
+  ['a user without the right', SUBCONTRACTOR, () => [newPoint('30')]],
 ])('new points are refused for %s', async (_name, who, wish) => {
   const before = await numbers()
   expect(await sendPoint(who, 'Create2', wish())).toMatchObject({

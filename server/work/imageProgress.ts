@@ -151,12 +151,12 @@ export function notifyReportCopies(call: Pick<SignedCall, 'store'>, report: Stor
   }
 }
 
-/** `place`: the report's index in a request with several reports. */
-export function saveProgressReport(call: SignedCall, wish: SentProgressReport, place = 0): string {
+/** `index`: the report's position in a request with several reports. */
+export function saveProgressReport(call: SignedCall, wish: SentProgressReport, index = 0): string {
   call.asker.requireRight(RIGHT)
   const table = call.store.table(progressReports)
   return performOnce(
-    callWithPart(call, wish, null, place),
+    callWithPart(call, wish, null, index),
     'progress report',
     () => {
       const { account } = call.asker

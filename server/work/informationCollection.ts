@@ -306,7 +306,7 @@ export function submitUnitAnswers(
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
   const { task, filler } = requireAssignedTask(store, asker, InfoGetTaskID)
   if (isCollectionTaskExpired(task)) refuse('任务已截止，不能再撤回')
-  // The phone may repeat a request whose response was lost.
+  // Recalling the answers twice is no error: the phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
   store.table(taskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const

@@ -96,7 +96,7 @@ export function parseInvoiceCode(text: string): RecognisedInvoice | null {
   return { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: `${year}年${month}月${date}日` }
 }
 
-/** Reads the QR code of an invoice in a picture. Null if there is none. */
+/** Reads the QR code of an invoice in a picture. Null if the picture has no such code. */
 export async function recogniseInvoice({
   content: { ImgBase },
 }: SignedCall<{ ImgBase: string }>): Promise<RecognisedInvoice | null> {

@@ -181,14 +181,14 @@ it.each<[string, who: string, action: string, content: () => unknown]>([
   ['a step of another organisation', SUPERVISOR, 'ArrivalConfirm', () => arrival()],
   ['a step before its time', SUPERVISOR, 'FirstTestQualific', () => step({ IsPass: true })],
   ['a void by the contractor', CONTRACTOR, 'Cancel', () => step()],
-  ['persons named by somebody else', SUPERVISOR, 'UpdateInfo', () => record()],
+  ['persons named by another firm', SUPERVISOR, 'UpdateInfo', () => record()],
 ])('%s is refused with a reason', async (_case, who, action, content) => {
   const before = [store.table(materialAcceptances).all().length, record()]
   expect(await send(who, action, content())).toMatchObject({ State: 2, Msg: expect.stringMatching(/./) })
   expect([store.table(materialAcceptances).all().length, record()]).toEqual(before)
 })
 
-it('what is sent again after a lost response replaces its first version, until another step has followed', async () => {
+it('an edit or a step that is sent again after a lost response replaces its first version, until another step has followed', async () => {
   const lines = record().ItemList
   await send(CONTRACTOR, 'Update', edit({ UsePart: '地下室' }, [...lines, line]), 'form')
   await send(CONTRACTOR, 'Update', edit({ UsePart: '屋面' }, lines), 'form')

@@ -94,8 +94,7 @@ const PARTIES = {
 export type MaterialParty = keyof typeof PARTIES
 
 /**
- * The parties that have to act next. A laboratory test waits for the supervisor and the owner, whatever the record's
- * status.
+ * The parties that have to act next. While a laboratory test runs, these always include the supervisor and the owner.
  */
 export const findPendingParties = (record: MaterialAcceptance) =>
   (Object.keys(PARTIES) as MaterialParty[]).filter(

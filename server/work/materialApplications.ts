@@ -29,7 +29,7 @@ const { ARRIVAL } = MATERIAL_STATUS
 
 /**
  * The lines of an application after this request. A line keeps its received quantity. Lines that the request doesn't
- * mention stay, too, unless its own earlier attempt has added them.
+ * mention stay, too, unless an earlier attempt of this request has added them.
  */
 function linesOf(
   { resendKey: request }: SignedCall,

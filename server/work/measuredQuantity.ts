@@ -216,10 +216,10 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
  * Saves a measurement. A new one, or one that was made on a plan, only changes the sub-items that it names. An edited
  * one replaces the whole record.
  */
-export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, place = 0): string {
+export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
   const { MeasureModel, saveLocalTime } = wish
   return performOnce(
-    callWithPart(call, wish, saveLocalTime, place),
+    callWithPart(call, wish, saveLocalTime, index),
     `measured ${MeasureModel.MeasureID ?? ''}`,
     () => save(call, wish),
     {

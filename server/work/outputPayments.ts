@@ -19,8 +19,8 @@ export const outputPayments = defineTable<StoredPayment>('outputPayment', 'Outpu
 const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
 
 /**
- * Adds to each contract what has been paid, and what will have been paid once all applications under approval are
- * approved.
+ * Adds to each contract the amount paid, the amount that will be paid once all applications under approval are
+ * approved, and the output value of the last approved application.
  */
 export function withPaidAmounts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
   const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredPayment[]]))

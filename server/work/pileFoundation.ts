@@ -77,7 +77,9 @@ function describe(
   } satisfies Partial<StoredPile>
 }
 
-/** Leaves out the time: it differs in each attempt to send the pile, and doesn't count as a change. */
+/**
+ * Leaves out the time of the acceptance: it differs in each attempt to send the pile, and doesn't count as a change.
+ */
 const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: PileToSave) => [
   omitFields(PilingAcceptanceModel, 'ApplyTime'),
   PilingAcceptanceImgList,
@@ -106,7 +108,7 @@ export function acceptPile(call: SignedCall, wish: PileToSave): string {
       if (store.table(piles).get(first)) store.table(piles).update(first, describe(call, first, wish))
     },
   })
-  // The author has deleted the pile since the first attempt, and now sends it again from a draft.
+  // Stores the pile anew if its author has deleted it since the first attempt, and now sends it again from a draft.
   return store.table(piles).get(id) ? id : accept(id)
 }
 

@@ -56,7 +56,7 @@ function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted
   )
 }
 
-/** A declaration with its piles, or the piles of a contract that could be declared for a period. */
+/** A declaration with its piles, or the piles of a contract that have the requested status in a period. */
 export function readPilingResponse({ content, store }: SignedCall<DeclaredPilesFilter>): PilingApplyResponse {
   const countsOf = (IncContractID: string) => store.table(pileCounts).where({ IncContractID })
   if ('PilingApplyID' in content) {
@@ -130,7 +130,10 @@ function keepCount(
   return true
 }
 
-/** Saves a pile count of a contract. Throws unless a declaration for the contract waits for the asker. */
+/**
+ * Saves a pile count of a contract. Throws unless a declaration for the contract waits for the asker. Only the owner
+ * may change a count that is already set.
+ */
 export function savePileCount(call: SignedCall<PilingApplyItem>): void {
   const { content, store, asker } = call
   const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? refuse('合同不存在')

@@ -35,12 +35,12 @@ const isForFirm =
   ({ RectificationOrgID }: CheckProblem) =>
     RectificationOrgID === organisation.id
 
-/** The problems that the asker's firm has to rectify or has rectified. */
+/** The problems that match the filter and that the asker's firm has to rectify or has rectified. */
 export const problemsOfFirm = (call: ProblemCall) => listedProblems(call).filter(isForFirm(call))
 
 /**
- * The problems for pages that follow them up. Supervisors see all problems of their projects, like owners. A firm that
- * asks for unrectified problems gets those that it has to rectify itself, unless it filters by author.
+ * The problems for pages that follow them up. Supervisors see all problems of their projects, like owners. A contractor
+ * who asks for unrectified problems gets those that his firm has to rectify, unless he filters by author.
  */
 export function followedProblems(call: ProblemCall): CheckProblem[] {
   const { OrgType: type } = call.asker.organisation

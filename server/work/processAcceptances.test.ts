@@ -40,8 +40,8 @@ beforeEach(async () => {
 
 it.each<[name: string, make: () => object]>([
   ['to himself', () => application({ AcceptanceAccountStr: idOf(CONTRACTOR) })],
-  ['to nobody', () => application({ AcceptanceAccountStr: '' })],
-  ['to somebody who does not exist', () => application({ AcceptanceAccountStr: 'nobody' })],
+  ['without an acceptor', () => application({ AcceptanceAccountStr: '' })],
+  ['to an unknown user', () => application({ AcceptanceAccountStr: 'nobody' })],
   ['without a place', () => application({}, [])],
   ['for a building elsewhere', () => application({}, [{ BuildingID: 'elsewhere' }])],
   [
@@ -55,11 +55,11 @@ it.each<[name: string, make: () => object]>([
 })
 
 it.each<[name: string, who: string, action: string, content: () => unknown]>([
-  ['a verdict of somebody else', OWNER, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
+  ['a verdict by another user', OWNER, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
   ['a verdict of the applicant', CONTRACTOR, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
-  ['a verdict that says neither', SUPERVISOR, 'ProcessAccepting', () => ({ ID: id })],
+  ['a verdict that neither passes nor rejects', SUPERVISOR, 'ProcessAccepting', () => ({ ID: id })],
   [
-    'a hand-over by somebody else',
+    'a hand-over by another user',
     OWNER,
     'UpdateAcceptanceAccount',
     () => ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(OWNER) }),

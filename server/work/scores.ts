@@ -37,7 +37,7 @@ export interface ScoreRecord {
   Score: number
 }
 
-/** Status of void problems, acceptances and deliveries. They bring no score. */
+/** Status of void problems, acceptances and deliveries, whose registration brings no score. */
 const VOID = 255
 
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']

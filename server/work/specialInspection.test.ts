@@ -91,15 +91,15 @@ const MEASURING = '实测实量'
 const MUST_CHECK = '实体质量'
 
 it.each<[name: string, who: string, action: string, content: () => unknown, reason: string]>([
-  ['a score of somebody else', MANAGER, 'RegistrationScore', () => score('资料管理', '施工方案', 5), '只有检查人'],
+  ['a score by another user', MANAGER, 'RegistrationScore', () => score('资料管理', '施工方案', 5), '只有检查人'],
   [
-    'a change of somebody else',
+    'a change by another user',
     COPIED,
     'Update',
     () => ({ ...wish(true), InspectionBatchID: batch.InspectionBatchID }),
     '只有检查人',
   ],
-  ['closing by somebody else', MANAGER, 'Close', () => batch.InspectionBatchID, '只有检查人'],
+  ['closing by another user', MANAGER, 'Close', () => batch.InspectionBatchID, '只有检查人'],
   ['a class with items that must be checked', INSPECTOR, 'Complete', () => ofClass(MUST_CHECK), '所有检查项必须检查'],
   ['finishing with open classes', INSPECTOR, 'InspectionBatchComplete', overview, '分类未全部提交'],
 ])('%s is refused', async (_name, who, action, content, reason) => {
@@ -177,7 +177,7 @@ const listed = async (Mobile: string, Type: number) => {
 
 it.each([
   ['an inspector', INSPECTOR, [true, false, false]],
-  ['whoever gets a copy', COPIED, [false, false, true]],
+  ['a user who gets a copy', COPIED, [false, false, true]],
   ['the project manager, who has nothing to do yet,', MANAGER, [false, false, false]],
 ])('%s finds the batch in the right list', async (_who, who, lists) => {
   expect(await Promise.all([0, 1, 2].map((type) => listed(who, type)))).toEqual(lists)

@@ -119,7 +119,7 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
 function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchFields) {
   const fields = fieldsOf(call, wish)
   const { InspectionBatchID } = batch
-  // The scores belong to the items of the former template.
+  // Refuses another template once the batch has scores: they belong to items of the present one.
   if (
     fields.InspectionTemplateID !== batch.InspectionTemplateID &&
     call.store.table(batchDetails).where({ InspectionBatchID }).length
@@ -263,7 +263,7 @@ export function submitClass(
   const { store, asker } = call
   const batch = ownBatch(call, InspectionBatchID)
   const known = classState(store, InspectionBatchID, id)
-  // No error: either the response to the first request was lost, or a colleague was faster.
+  // Submitting a class twice is no error: either the first response was lost, or a colleague was faster.
   if (known?.Status === CLASS_STATUS.SUBMITTED) return known
   const part = classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)

@@ -37,7 +37,8 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
   const moved = passTurn(store, kind, addToApprovalLog(call, flow, ApprovalStepStatus.approved, opinion), place, next)
   const hasEnded = moved.Status === ApprovalFlowStatus.ended
   notifyTurnHolder(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', APPROVAL_MESSAGE.WAITING)
-  // Runs last: the notification above closes all open to-dos of the document, and would close new ones, too.
+  // Calls `onApproved` last: the notification above closes all open to-dos of the document, and would close new ones,
+  // too.
   if (hasEnded) kind.onApproved?.(store, requireDocumentRow(store, kind, flow.BusinessTableID))
 }
 
@@ -109,7 +110,7 @@ export function takeDocumentBack(call: SignedCall, id: string): void {
   const { store, asker } = call
   const flow = findApprovalFlow(store, id) ?? refuse('审批流程不存在')
   if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
-  // The phone may repeat a request whose response was lost.
+  // Taking a document back twice is no error: the phone may repeat a request whose response was lost.
   if (flow.Status === ApprovalFlowStatus.draft) return
   if (flow.Status !== ApprovalFlowStatus.running || !hasOnlyAskerActed(call, id)) refuse('现场确认人员已处理，不能撤回')
   const kind = findDocumentKind(flow.BusinessType)
@@ -154,7 +155,7 @@ export function replaceApprover(call: SignedCall<Replacement>): void {
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) refuse('审批节点不存在')
   if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
-  // The phone may repeat a request whose response was lost.
+  // Replacing a person twice is no error: the phone may repeat a request whose response was lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
   if (flow.nodes.some((node) => node.AccountID === AccountID)) refuse('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...readRoutePerson(call, AccountID) } : node))

@@ -71,7 +71,7 @@ export function readTurnLimit(store: Store): Limit {
   }
 }
 
-/** By how many whole days a turn that began at `since` exceeds its limit; 0 if it doesn't. */
+/** By how many days, rounded up, a turn that began at `since` exceeds its limit; 0 if it doesn't. */
 export function countOverdueDays(since: string, { Deadline, WorkDayEnum }: Limit, now = Date.now()): number {
   const begun = parseTime(since)
   const days = Number(Deadline)

@@ -59,8 +59,8 @@ async function save(
 }
 
 /**
- * Decides about a document as this person. Returns the response's state, the document's status, and the name of whoever
- * has the next turn.
+ * Decides about a document as this person. Returns the response's state, the document's status, and the name of the
+ * user whose turn comes next.
  */
 async function decide(id: string, person: Participant, Status: number, NodeID?: string, saveLocalTime?: string) {
   const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
