@@ -20,9 +20,9 @@ export function createBarChart<Row>(
   answer: readonly Row[],
   nameOf: (row: Row) => string | null,
   parts: readonly BarPart<Row>[],
-  options: { unit?: string; wrap?: number } = {},
+  options: { unit?: string; lettersPerLine?: number } = {},
 ): RowsWithChart<Row> {
-  const { unit, wrap: lettersPerLine } = options
+  const { unit, lettersPerLine } = options
   const lengthOf = (row: Row) => sumCounts(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
   return {

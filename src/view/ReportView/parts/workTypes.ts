@@ -7,7 +7,7 @@ const kinship = {
   title: 'ShortName',
   parent: 'WorkTypeID',
   parentTitle: 'WorkTypeName',
-  // Units without a work type share one plan, which each of their rows repeats.
+  // Joins the units without a work type: they share one plan, which each of their rows repeats.
   oneNodeForOrphans: true,
 } as const
 

@@ -3,7 +3,7 @@ import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
 import { figureOfSummary } from '@/services/reports/statistics'
 
-export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
+export const createSummaryFigures = (summary?: AcceptanceSummary): Figure[] => [
   { caption: '验收记录', value: figureOfSummary(summary, 'TotalCount') },
   { caption: '及时验收率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
   { caption: '逾期记录', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },

@@ -3,7 +3,7 @@ import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { CheckProblemStatistics, CheckProblemSummary } from '@/services/reports/checkProblems'
 import { figureOfSummary } from '@/services/reports/statistics'
 
-export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
+export const createSummaryFigures = (summary?: CheckProblemSummary): Figure[] => [
   { caption: '检查问题数', value: figureOfSummary(summary, 'CheckProblemCount') },
   { caption: '按时整改率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
   { caption: '逾期问题数', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },

@@ -5,7 +5,7 @@ import type { EquipmentReport } from '@/services/reports/equipment'
 
 type Report = Pick<EquipmentReport<object>, 'summary' | 'kinds'>
 
-export const figuresOf = (report?: Report): Figure[] => [
+export const createSummaryFigures = (report?: Report): Figure[] => [
   { caption: '设备数量', value: report?.summary.deviceCount },
   { caption: '预警数量', value: report?.summary.deviceWarningCount, isWarning: true },
   { caption: '按时整改率', value: report?.summary.OnTimeRate, unit: '%' },

@@ -3,7 +3,7 @@ import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { MaterialStatistics, MaterialSummary } from '@/services/reports/materials'
 import { figureOfSummary } from '@/services/reports/statistics'
 
-export const figuresOf = (summary?: MaterialSummary): Figure[] => [
+export const createSummaryFigures = (summary?: MaterialSummary): Figure[] => [
   { caption: '验收批次', value: figureOfSummary(summary, 'MaterialAcceptanceCount') },
   { caption: '及时验收率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
   { caption: '逾期批次', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },

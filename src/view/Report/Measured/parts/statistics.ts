@@ -3,7 +3,7 @@ import { type Column, conversionHandle, PERCENTAGE_COLUMN } from '@/components/T
 import type { MeasureStatistics, MeasureSummary } from '@/services/reports/measurements'
 import { figureOfSummary } from '@/services/reports/statistics'
 
-export const figuresOf = (summary?: MeasureSummary): Figure[] => [
+export const createSummaryFigures = (summary?: MeasureSummary): Figure[] => [
   { caption: '实测记录数', value: figureOfSummary(summary, 'ActualRecordCount') },
   { caption: '实测点（万）', value: summary && conversionHandle(summary.ActualSpotCount) },
   { caption: '合格率', value: figureOfSummary(summary, 'PassRate'), unit: '%' },

@@ -12,7 +12,7 @@ export const figureColumns: Column<PilingStatistics>[] = [
 ]
 
 /** The figures above the tables of regions and of projects. */
-export const figuresOf = (accepted?: number, inTime?: number, late?: number) => [
+export const createSummaryFigures = (accepted?: number, inTime?: number, late?: number) => [
   { caption: '验收数', value: accepted },
   { caption: '及时申报率', value: inTime, unit: '%' },
   { caption: '逾期申报', value: late, isWarning: true },

@@ -2,7 +2,7 @@ import type { Figure } from '@/components/dashboard'
 import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { ScheduleStatistics, ScheduleTotals } from '@/services/reports/schedules'
 
-export const figuresOf = (totals?: ScheduleTotals): Figure[] => [
+export const createSummaryFigures = (totals?: ScheduleTotals): Figure[] => [
   { caption: '预警楼栋数', value: totals?.AllCCount, isWarning: true },
   { caption: '节点数', value: totals?.AllACount },
   { caption: '按时完成率', value: totals?.AllPercentage, unit: '%' },
