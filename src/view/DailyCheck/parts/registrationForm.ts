@@ -50,7 +50,10 @@ const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): Casc
     children: children.map((child) => ({ text: child.title, value: String(child.obj.ParameterExtValue ?? '') })),
   }))
 
-/** Finds the chosen entries by their values, with their present names. Returns null if one of them no longer exists. */
+/**
+ * Finds the chosen entries by their values, with their present names. Returns null if one of them no longer exists, or
+ * nothing is chosen.
+ */
 function entriesAt(tree: readonly CascadeGroup[], [top, below]: string[]): Entry[] | null {
   const branch = tree.find(({ value }) => value === top)
   if (!branch || !below) return branch ? [branch] : null
@@ -143,8 +146,8 @@ async function send(values: RegistrationValues, PRID: string, key: string, tell:
 }
 
 /**
- * Keeps one picture for each of these fields. If two users have replaced a picture, the merged list holds both, and the
- * first one counts.
+ * Keeps only the first picture in `head` and in `locusMap`: if two users have replaced a picture, the merged list holds
+ * both.
  */
 const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
   ...values,

@@ -77,7 +77,7 @@ export function useStockForm() {
         DetailList: completeStockLines(lines),
       }),
     texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
-    // Only `useLeaving` above asks before the user leaves: the form would count the loaded stock as his input.
+    // Only `useLeaveGuard` above asks before the user leaves: the form would count the loaded stock as his input.
     leavesWithoutAsking: true,
     done() {
       hasTyped.value = false
