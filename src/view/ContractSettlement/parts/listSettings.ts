@@ -13,12 +13,12 @@ async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Valu
 /** The settings that must be loaded before the list of settlements. */
 export function useSettlementListSettings() {
   const types = ref<ParameterSettingExt[]>()
-  const turn = createTimeLimitReader(jsonParameter)
+  const readTimeLimit = createTimeLimitReader(jsonParameter)
 
   return {
     types,
     async limit() {
-      const limit = await turn()
+      const limit = await readTimeLimit()
       types.value ??= await readSettlementTypes()
       return limit
     },

@@ -123,8 +123,8 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
 }
 
 /**
- * Keeps the invoice's tax equal to the sum of its lines. A tax typed by the user stays until he changes an amount or
- * removes a line.
+ * Keeps the invoice's tax equal to the sum of the taxes in `taxLines`. A tax typed by the user stays until he changes
+ * the amount of a line or removes a line.
  */
 export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false

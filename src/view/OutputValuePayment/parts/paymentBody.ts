@@ -13,7 +13,10 @@ import { UserError } from '@/utils/userError'
 import { deductionsToSend } from './deductions'
 import { isProgressPayment, type PaymentValues } from './paymentValues'
 
-/** Gives the failed upload of a photo a message of its own. Other errors get that of the whole submission. */
+/**
+ * Gives the user a message about the photo if the server has stored no file for it. Other errors get the message of the
+ * whole submission.
+ */
 const photosLost = (error: unknown) =>
   error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
 
@@ -29,7 +32,7 @@ async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   }
 }
 
-/** Leaves out the built output values, which only progress payments have. */
+/** Leaves out the output values, which only progress payments have. */
 const recordOf = (record: OutputPayment): OutputPayment =>
   isProgressPayment(record)
     ? record

@@ -16,7 +16,7 @@ import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from '
 /** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** Id of the company whose accounts couldn't be loaded yet; otherwise empty. */
+  /** Id of the company whose accounts haven't been loaded yet; otherwise empty. */
   let missing = ''
 
   /** Loads the accounts of a company. A failure shows no message: the user gets one when he opens the empty list. */
