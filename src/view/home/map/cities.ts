@@ -29,7 +29,10 @@ export function findNearestCity({ longitude, latitude }: Place): CityCentre | un
   return distance(nearest) < REACH ? nearest : undefined
 }
 
-/** The city in which the phone is. Null if the phone can't find its position, or the user doesn't allow it to. */
+/**
+ * The city in which the phone is. Null if it is far from all known cities, can't find its position, or isn't allowed
+ * to.
+ */
 export function locateCity(): Promise<string | null> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(
