@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import type { UserRecord } from '@/app/permissions'
-import { menuFor, quickAddEntriesOf } from './menu'
+import { createMenuForUser, quickAddEntriesOf } from './menu'
 
 const userWith = (...codes: string[]) =>
   ({
@@ -11,7 +11,7 @@ const userWith = (...codes: string[]) =>
   }) as unknown as UserRecord
 
 const names = (...codes: string[]) => {
-  const menu = menuFor(userWith(...codes))
+  const menu = createMenuForUser(userWith(...codes))
   return {
     groups: menu.map(({ title, entries }) => [title, ...entries.map(({ name }) => name)]),
     quick: quickAddEntriesOf(menu).map(({ name }) => name),
@@ -36,7 +36,7 @@ it('entries from the settings are added if their page exists and the user has th
     { group: '现场', route: 'setting', right: '800999' },
     { group: '以后', route: 'noSuchPage', right: '800102' },
   ]
-  const [quality, site, ...others] = menuFor(userWith('800102'))
+  const [quality, site, ...others] = createMenuForUser(userWith('800102'))
   delete shell.settings.menu
   expect(quality!.entries).toMatchObject([
     { link: 'fieldInspection' },

@@ -97,7 +97,7 @@ function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user:
 }
 
 /** The menu entries that the user has a right to. Groups without any are left out. */
-export function menuFor(user: UserRecord | null): MenuGroup[] {
+export function createMenuForUser(user: UserRecord | null): MenuGroup[] {
   if (!user) return []
   const codes = new Set(user.AuthList?.map(({ AuthorityCode }) => String(AuthorityCode)))
   const added = (shell.settings.menu ?? []).filter(({ route }) => hasPage(route))

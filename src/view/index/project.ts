@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { currentProject, storeCurrentProject, storedProjects } from '@/services/projects'
-import { type MenuGroup, menuFor } from './menu'
+import { type MenuGroup, createMenuForUser } from './menu'
 
 /** The user's current project, and the menu entries that he has a right to. */
 export function useCurrentProject() {
@@ -9,7 +9,7 @@ export function useCurrentProject() {
   const navList = ref<MenuGroup[]>([])
 
   const filterMenu = () => {
-    navList.value = menuFor(signedInUser())
+    navList.value = createMenuForUser(signedInUser())
   }
 
   function getNowProject() {

@@ -8,8 +8,8 @@ const LOOK = 1
 const REPEAT = 200
 
 /**
- * Moves photos of pages that were open when the application last ended to the album. Tells the user once the workbench
- * is in sight.
+ * Moves unsaved photos to the album if their page was still open when the application last ended. Tells the user once
+ * the workbench is in sight.
  */
 export async function offerRescuedPhotos() {
   const count = await moveUnsavedPhotosToAlbum()

@@ -5,7 +5,9 @@ import { GetForgetPasswordPassCode } from '@/services/account'
 const PAUSE = 60
 const SECOND = 1000
 
-/** Has codes sent by text message. After each request, even a failed one, the user must wait for a minute. */
+/**
+ * Requests codes, which arrive by text message. After each request, even a failed one, the user must wait for a minute.
+ */
 export function usePassCode() {
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

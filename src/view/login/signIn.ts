@@ -145,7 +145,7 @@ export function openTabFrame() {
   shell.views.create({ id: `launcher_${Date.now()}`, address: LAUNCHER })
 }
 
-/** Closes the earlier user's pages. The launcher closes itself once it has shown this page. */
+/** Closes the pages of the earlier login, except the launcher, which closes itself once it has shown this page. */
 export function closePagesOfEarlierLogin() {
   const own = shell.views.current()
   for (const view of shell.views.all()) {

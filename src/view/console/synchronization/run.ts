@@ -43,7 +43,7 @@ function useLateWork() {
 async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof useLateWork>): Promise<SyncTrouble[]> {
   try {
     const failures = await late.failuresWith(await synchronise(await begin()))
-    // Sent photos make room on the phone. This runs even after failures: a record may fail for weeks.
+    // Makes room on the phone even after failures: a record may fail for weeks.
     await deleteUnneededPhotos().catch(logFailure)
     return await withoutSolvedTroubles(await findSyncTroubles(failures))
   } catch (error) {
