@@ -5,7 +5,7 @@ import { Utils } from '@/utils'
 import { shortened } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
-/** How many of the drafts that wait for their upload the question names. */
+/** The question names at most this many of the drafts that wait for their upload. */
 const NAMED_MOST = 5
 const NAME_LONGEST = 13
 

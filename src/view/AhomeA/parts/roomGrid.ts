@@ -11,7 +11,7 @@ import { NO_ID } from '@/utils/noId'
 
 type Building = Pick<HomeBuilding, 'BuildingID'>
 
-/** The building or unit whose rooms are shown. Without `unit` they are those of the whole building. */
+/** The building or unit whose rooms are shown. Without `unit`, the rooms of the whole building are shown. */
 interface Place extends Building {
   /** The name in the title. */
   name: string
@@ -20,7 +20,10 @@ interface Place extends Building {
 
 const NOTHING = '暂无楼栋'
 
-/** Loads the rooms of the place that the user chooses; at first, those of the project's first building. */
+/**
+ * Loads the rooms of the place that the user chooses; at first, those of the first unit in the project's first
+ * building.
+ */
 export function useRoomGrid() {
   const title = ref(NOTHING)
   const threshold = ref(0)

@@ -21,7 +21,7 @@ import { currentProject } from '@/services/projects'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { findPointNumberMistake } from './newPoint'
 
-/** A point on the drawing. A page that lets the user choose a point gets it in this form. */
+/** A point on the drawing. The page that has asked for a point gets the chosen one in this form. */
 export interface PointMarker extends PlanPlace {
   Point: string
   /** Missing for a new point that the server doesn't have yet. */

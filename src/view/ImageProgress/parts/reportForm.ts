@@ -69,7 +69,7 @@ export function useProgressReportForm() {
   })
   const { values } = form
 
-  /** Returns the section with its name and drawing. A draft holds only the section's id, so the others are loaded. */
+  /** Returns the id, name and drawing of the section. A draft holds only the id, so name and drawing are loaded. */
   async function findSection() {
     const { ContractRangeID: id, ProjectID: ProID } = values
     if (!query.saveLocalTime) return { id, name: query.name, pid: query.pid }

@@ -67,23 +67,23 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
-  const tasks = useSending({ logLabel: '280', done, leavesWithoutAsking: true })
+  const sending = useSending({ logLabel: '280', done, leavesWithoutAsking: true })
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 
   async function submit() {
     const arriving = waitForInput()
     if (arriving && !(await arriving)) return
-    if (tasks.busy.value || tasks.ended.value) return
+    if (sending.busy.value || sending.ended.value) return
     const found = findIncompleteRow(rows())
     mistake.value = found?.row
     attempts.value++
     if (found) return shell.toast(found.text)
-    await tasks.run(async () => {
+    await sending.run(async () => {
       await catchUp()
-      await tasks.send(() => InfoGetFillSave(rowsToSubmit(rows()), { saveLocalTime }))
+      await sending.send(() => InfoGetFillSave(rowsToSubmit(rows()), { saveLocalTime }))
       await deleteFillDraft(InfoGetTaskID).catch(logFailure)
-      tasks.end('sent', '提交成功')
+      sending.end('sent', '提交成功')
     }, '提交失败')
   }
 
@@ -92,7 +92,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   const changes = ref(0)
   const { catchUp } = useAutosave(
     changes,
-    tasks,
+    sending,
     () => changes.value > 0,
     async () => {
       const data = [...changed]
@@ -119,26 +119,26 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   async function ask() {
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
     // If the user closes the question without an answer, the form stays open.
-    if (tasks.ended.value || (answer !== DISCARDED && answer !== KEPT)) return
+    if (sending.ended.value || (answer !== DISCARDED && answer !== KEPT)) return
     try {
       await runWithWaitingLayer(() => settle(answer === KEPT))
     } catch (error) {
       logFailure(error)
       return shell.toast('草稿保存失败，手机存储空间可能已满')
     }
-    tasks.ended.value = true
+    sending.ended.value = true
     leave()
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || tasks.busy.value || tasks.ended.value) return
+    if (!isBackPressed() || sending.busy.value || sending.ended.value) return
     event.preventDefault()
     void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(
     onLoginEnd(async () => {
-      if (!tasks.ended.value) await settle(true)
+      if (!sending.ended.value) await settle(true)
     }),
   )
 
@@ -150,8 +150,8 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
       changed.add(toRaw(row))
       changes.value++
     },
-    busy: tasks.busy,
-    /** Grows with each attempt to submit that fails because of this row. 0 if the last one had no mistake here. */
+    busy: sending.busy,
+    /** The number of attempts to submit the form, if the last one failed because of this row; otherwise 0. */
     mistakeOf: (row: FillRow) => (toRaw(row) === mistake.value ? attempts.value : 0),
   }
 }

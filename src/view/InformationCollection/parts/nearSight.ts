@@ -30,9 +30,9 @@ function follow() {
 }
 
 /**
- * Draws an element line by line while it is near the visible part. `drawn` is the number of lines to draw: null while
- * the element is far away, `Infinity` for all. `height` is the element's last complete height, which reserves its
- * place.
+ * Draws an element gradually while it is near the visible part. `drawn` is the number of lines to draw: null while the
+ * element is far away, `Infinity` for all. `height` reserves the element's place: the expected height, later the
+ * measured one.
  */
 export function useGradualDrawing(
   element: Readonly<Ref<HTMLElement | null>>,

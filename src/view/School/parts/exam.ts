@@ -68,7 +68,7 @@ export function useExam(id: string, tellOpener = () => {}) {
     },
   })
 
-  /** Submits the answers. Returns false if they didn't reach the server. */
+  /** Submits the answers. Returns whether the server has accepted them. */
   async function submit(method: SubmissionMethod): Promise<boolean> {
     let hasArrived = false
     await run(async () => {

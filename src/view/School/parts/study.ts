@@ -54,8 +54,8 @@ export function useLessonPlayer(video: Readonly<Ref<HTMLVideoElement | null>>, {
   /** Seconds of playing, not counting pauses. */
   let played = 0
   /**
-   * Changes whenever the user starts a lesson or leaves for another page: a function that has waited can tell that it
-   * is outdated.
+   * Changes whenever a lesson starts or the user opens another page: a function that has waited can tell that it is
+   * outdated.
    */
   let starts = 0
 
