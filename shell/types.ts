@@ -64,7 +64,7 @@ export interface WebView {
    * The arguments are passed as JSON. A name that the page doesn't expose is ignored.
    */
   call(name: string, ...args: (Json | undefined)[]): void
-  /** Calls an exposed function and returns its result; undefined when the page exposes none, fails, or closes first. */
+  /** Calls an exposed function and returns its result; undefined when the page doesn't expose it, fails, or closes first. */
   callForResult(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined>
   /** Returns a function that removes the listener. Closing the view that added the listener removes it, too. */
   on(event: ViewEvent, listener: () => void): () => void
@@ -179,9 +179,9 @@ export interface StatementResult {
   /** Integers that a JavaScript number can't hold exactly come as text. */
   rows: Record<string, SqlValue>[]
   changes: number
-  /** Why the database refused the statement; set only where the others were run nevertheless. */
+  /** Why the database refused the statement. Set only with `continueOnError`; without it, `run` throws. */
   error?: StatementError
-  /** The refused lists of values, by their index, where the statement was run for several lists. */
+  /** The errors of the refused lists in `valueLists`, by their index; absent when none was refused. */
   valueListErrors?: Map<number, StatementError>
 }
 
@@ -203,7 +203,7 @@ export interface Database {
   /** Runs the statements in a transaction of their own. */
   run(statements: readonly Statement[], options?: StatementRunOptions): Promise<StatementResult[]>
   /**
-   * Begins a transaction, which makes other users of the database wait from its first statement on. It commits by
+   * Begins a transaction. From its first statement on, other web views wait for the database. The transaction commits by
    * itself once no further statement follows.
    */
   transaction(): Transaction
@@ -253,7 +253,7 @@ export interface Files {
 
 /** Tells whether the browser may delete the data that the phone has stored. */
 export interface StoragePersistence {
-  /** True until the browser has agreed to keep the data. It may then delete everything, even unsent work. */
+  /** True as long as the browser hasn't agreed to keep the data, and may delete everything, even unsent work. */
   mayBeCleared(): boolean
   /**
    * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start tells
@@ -338,8 +338,8 @@ export interface Shell {
   speech: Speech
   settings: Settings
   /**
-   * `backbutton` reaches only the view in front, `pushtap` only visible views. The two push events pass their payload,
-   * the others an empty text.
+   * `backbutton` reaches only the view in front, `pushtap` only visible views and their children. The two push events
+   * pass their payload, the other events an empty text.
    */
   on(event: PhoneEvent, listener: (payload: string) => void): void
   /** Lets other web views call this function of the page. */
@@ -366,7 +366,8 @@ export interface Shell {
   cacheResponse(name: string, content: Blob): void
   cachedResponse(name: string): Blob | null
   /**
-   * Runs the work when no other web view is running work of the same name. If the view closes, the next one may begin.
+   * Runs the work when no other work of this name is running in any web view. If the view closes, its work counts as
+   * ended.
    */
   runExclusively<T>(name: string, work: () => Promise<T>): Promise<T>
 }

@@ -15,8 +15,8 @@ function say(text: string) {
 }
 
 /**
- * Tells the user that the phone is full, or that the browser has cleared its data: pages often report only that
- * something failed.
+ * Tells the user if an error means that the phone is full or that the browser has cleared its data: pages often report
+ * only that something failed.
  */
 export function showStorageError(error: unknown) {
   if (isPhoneFullError(error)) say('手机存储空间不足，请清理空间后重试')
@@ -24,7 +24,8 @@ export function showStorageError(error: unknown) {
     say('浏览器清除了手机上保存的数据，刚才的内容没有保存：请联网提交或截图留存，再重新打开应用')
 }
 
-export const showingStorageErrors =
+/** Wraps a function that stores something: if the phone is full or was cleared, the user is told, too. */
+export const withStorageErrorToast =
   <Args extends unknown[], Result>(store: (...args: Args) => Promise<Result>) =>
   (...args: Args) =>
     store(...args).catch((error: unknown) => {

@@ -26,7 +26,7 @@ export class HostView implements WebView {
   parent: HostView | null = null
   closed = false
   shown = false
-  /** Already hidden, but the animation is still running. */
+  /** True after `hide` while the view still slides or fades away. */
   leaving = false
   settled = false
   hasInput = false
@@ -178,8 +178,8 @@ export class HostView implements WebView {
   }
 
   /**
-   * Called when some outside page navigates to this host; the browser doesn't tell in which view. So this view no longer
-   * names the host of its page: the new page may never finish loading.
+   * Called when an outside page in some view navigates to this host. That may be this view's page, so its bar stops
+   * naming the earlier host. Doesn't wait for the new page, which may never finish loading.
    */
   handleNavigationTo(host: string) {
     if (frameSandbox(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
@@ -236,8 +236,8 @@ export class HostView implements WebView {
   }
 
   /**
-   * Runs the exposed function in a task of its page, with arguments made in the page's realm. The page's error handler
-   * gets its errors.
+   * Runs the exposed function in a task of its page, with arguments made in the page's realm. Errors
+   * of the function go to the page's error handler.
    */
   private deliver(name: string, text: string, answer: (value: Json | undefined) => void) {
     const page = this.page!

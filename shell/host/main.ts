@@ -1,6 +1,6 @@
 import './phone.css'
 import { openDatabase, type DatabaseHost } from '../services/database/host'
-import { openFiles } from '../services/files'
+import { openFileStore } from '../services/files'
 import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
 import { type StoragePersistenceHost, openStoragePersistence } from '../services/keeping'
 import { sessionStore } from '../services/sessionStore'
@@ -52,7 +52,7 @@ function quit(phone: Phone, release: () => void) {
 function startPhone(
   services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> },
   rest: {
-    files: Awaited<ReturnType<typeof openFiles>>
+    files: Awaited<ReturnType<typeof openFileStore>>
     keeping: StoragePersistenceHost
     settings: Settings
   },
@@ -107,7 +107,7 @@ async function start() {
   await runInSingleTab(async () => {
     const [database, files, keeping, settings] = await Promise.all([
       openDatabase(),
-      openFiles(),
+      openFileStore(),
       openStoragePersistence(),
       loadSettings(),
       waitForPackage(),

@@ -43,7 +43,7 @@ export class HostNativeView implements NativeView {
   readonly id: string
   readonly element: HTMLElement
   private readonly label: string | undefined
-  private readonly elsewhere: NativeDrawing[] | undefined
+  private readonly drawingsAfterLeaving: NativeDrawing[] | undefined
 
   constructor(
     description: NativeViewDescription,
@@ -52,7 +52,7 @@ export class HostNativeView implements NativeView {
     const { id, box, background, label, drawings = [], drawingsAfterLeaving } = description
     this.id = id
     this.label = label
-    this.elsewhere = drawingsAfterLeaving
+    this.drawingsAfterLeaving = drawingsAfterLeaving
     this.element = document.createElement('div')
     this.element.className = 'native-view'
     this.element.dataset.id = id
@@ -64,9 +64,9 @@ export class HostNativeView implements NativeView {
 
   /** Called when the web view below has navigated to another page. */
   showDrawingsAfterLeaving() {
-    if (!this.elsewhere) return
+    if (!this.drawingsAfterLeaving) return
     this.clear()
-    this.draw(this.elsewhere)
+    this.draw(this.drawingsAfterLeaving)
     this.element.hidden = false
   }
 

@@ -10,7 +10,7 @@ export interface Notice {
 /** Earlier versions can't write files in the way that the database needs. */
 const OLDEST_IOS = 16.4
 
-/** Tells the user why the application can't run in this browser; null when it can. */
+/** Returns a notice that says why the application can't run in this browser; null when it can. */
 export function findStartObstacle(): Notice | null {
   if (!isSecureContext) {
     return { text: '此网址不安全，浏览器不允许拍照和保存数据：请改用以 https:// 开头的网址打开。' }

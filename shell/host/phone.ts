@@ -11,16 +11,16 @@ import type {
 import { databaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
-import { browserMedia } from '../services/media'
+import { createBrowserMedia } from '../services/media'
 import { exportFile } from '../services/handOver'
 import { connectionType } from '../services/network'
 import { createResponseParser } from '../services/parsing'
 import { BrowserPush } from '../services/push'
-import { browserSpeech } from '../services/speech'
-import { browserTransfers } from '../services/transfers'
+import { createBrowserSpeech } from '../services/speech'
+import { createBrowserTransfers } from '../services/transfers'
 import { createScreenWakeLock } from '../services/wakeLock'
 import { leadsOutside } from './addresses'
-import { showingStorageErrors, showStorageError } from './fullness'
+import { withStorageErrorToast, showStorageError } from './fullness'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -62,9 +62,9 @@ export class Phone {
     private readonly services: PhoneServices,
   ) {
     this.stack = new ViewStack(screen)
-    const media = browserMedia(services.files)
-    this.media = { ...media, composePictures: showingStorageErrors(media.composePictures) }
-    this.files = { ...services.files, write: showingStorageErrors(services.files.write) }
+    const media = createBrowserMedia(services.files)
+    this.media = { ...media, composePictures: withStorageErrorToast(media.composePictures) }
+    this.files = { ...services.files, write: withStorageErrorToast(services.files.write) }
     const { settings, storage } = services
     this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) =>
       this.announce(event, payload),
@@ -167,12 +167,12 @@ export class Phone {
       files,
       storagePersistence,
       media: this.media,
-      transfers: browserTransfers(page, files),
+      transfers: createBrowserTransfers(page, files),
       settings,
       network: { type: connectionType },
       device: { ...describeDevice(), imei: installationId(storage) },
       push: this.push,
-      speech: browserSpeech(page),
+      speech: createBrowserSpeech(page),
       on: (event, call) => {
         this.subscriptions.push({ view, event, call })
         if (event === 'pushtap') passOnTap()

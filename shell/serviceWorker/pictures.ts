@@ -33,8 +33,8 @@ function upTo(most: number) {
 }
 
 /**
- * Fetches a picture that a record names, and refuses it unless it is a photo of a bearable size: a small file can fill
- * the phone's memory, and a drawing can block all pages. Pictures of other servers come only if the server allows other
+ * Fetches a picture that a record names. Refuses pictures with too many pixels, as even a small file can fill the phone's
+ * memory, and files whose pixels can't be counted, such as SVG drawings, which can block all pages. Pictures of other servers come only if the server allows other
  * sites to read them.
  */
 export async function fetchPictureFromRecord({ url: address, referrerPolicy }: Request): Promise<Response> {

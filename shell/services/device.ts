@@ -12,7 +12,7 @@ export function installationId(storage: KeyValueStore): string {
   return id
 }
 
-/** iPads call themselves Macintosh, but those have no touch screen. */
+/** iPads call themselves Macintosh, but a real Macintosh has no touch screen. */
 const isAppleTablet = (agent: string, touches: number) => touches > 1 && agent.includes('Macintosh')
 
 /** Whether this is a phone or a tablet, whose connection may cost money. */

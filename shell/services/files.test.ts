@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { openFiles } from './files'
+import { openFileStore } from './files'
 
 /**
  * A browser's cache on a full disk: it first deletes the earlier file, and then throws an error that doesn't tell why.
@@ -27,7 +27,7 @@ afterEach(() => {
 
 it('a file keeps its content when there is no space for the new one, and the error tells why', async () => {
   vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)), has: () => Promise.resolve(true) })
-  const files = await openFiles()
+  const files = await openFileStore()
   await files.write('_doc/fore.png', new Blob(['old']))
   await expect(files.write('_doc/fore.png', new Blob(['much too long']))).rejects.toThrow('手机存储空间不足')
   expect(await (await files.read('_doc/fore.png'))?.text()).toBe('old')

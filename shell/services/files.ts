@@ -26,7 +26,7 @@ async function headersOf(content: Blob): Promise<Record<string, string>> {
   }
 }
 
-export async function openFiles(): Promise<Files> {
+export async function openFileStore(): Promise<Files> {
   const cache = await caches.open(FILES_CACHE)
   const paths = async () =>
     (await cache.keys()).map((request) => decodeURIComponent(new URL(request.url).pathname.slice(1)))

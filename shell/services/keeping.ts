@@ -7,7 +7,7 @@ import type { StoragePersistence } from '../types'
 const NOTE = 'phone-unsent'
 
 export interface StoragePersistenceHost extends StoragePersistence {
-  /** The number of unsent records at the end of the last run; null when no user had signed in. */
+  /** The number of unsent records when they were last counted; null if no user has signed in yet. */
   noteOfLastRun: { unsent: number } | null
 }
 
@@ -17,8 +17,8 @@ const readNote = (): StoragePersistenceHost['noteOfLastRun'] => {
 }
 
 /**
- * Asks the browser to keep the stored data. Without its consent, it may clear a site that wasn't visited for long, or
- * when the disk is nearly full.
+ * Asks the browser to keep the stored data, once a user has signed in. Until the browser agrees, it may delete the data
+ * when the user hasn't opened the application for long, or when the disk is nearly full.
  */
 export async function openStoragePersistence(): Promise<StoragePersistenceHost> {
   const noteOfLastRun = readNote()

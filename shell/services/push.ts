@@ -81,7 +81,7 @@ export class BrowserPush implements Push {
   }
 
   setBadge(count: number) {
-    // Works only in some browsers, and only if the application is installed.
+    // Only some browsers can show a number on the icon, and only if the application is installed.
     navigator.setAppBadge?.(count).catch(() => undefined)
   }
 

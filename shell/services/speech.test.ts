@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { browserSpeech } from './speech'
+import { createBrowserSpeech } from './speech'
 
 const made: FakeRecogniser[] = []
 
@@ -19,7 +19,7 @@ class FakeRecogniser extends EventTarget {
 }
 
 const page = Object.assign(new EventTarget(), { webkitSpeechRecognition: FakeRecogniser })
-const speech = browserSpeech(page)
+const speech = createBrowserSpeech(page)
 const result = (...texts: string[]) => ({ results: texts.map((transcript) => [{ transcript }]) })
 
 describe('listening', () => {
@@ -63,7 +63,7 @@ describe('listening', () => {
     const unheard = speech.listen()
     made.at(-1)!.tell('end')
     await expect(unheard).rejects.toThrow()
-    const none = browserSpeech(new EventTarget())
+    const none = createBrowserSpeech(new EventTarget())
     expect(none.available).toBe(false)
     await expect(none.listen()).rejects.toThrow()
   })

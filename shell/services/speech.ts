@@ -10,6 +10,7 @@ export interface Speech {
   readonly available: boolean
   /**
    * Returns what was said until the speaker paused or `stop` was called; an empty text if `stop` came before a word.
+   * Throws when nothing was understood.
    */
   listen(options?: ListenOptions): Promise<string>
   stop(): void
@@ -41,7 +42,7 @@ const bareWords = (text: string) =>
 const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
 
 /** The browser's speech recognition, created in the page's realm so that it ends with the page. */
-export function browserSpeech(page: EventTarget): Speech {
+export function createBrowserSpeech(page: EventTarget): Speech {
   const { SpeechRecognition, webkitSpeechRecognition } = page as unknown as Record<string, RecogniserMaker | undefined>
   const Maker = SpeechRecognition ?? webkitSpeechRecognition
   let stop = () => {}

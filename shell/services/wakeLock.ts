@@ -14,7 +14,7 @@ export function createScreenWakeLock(): (isLit: boolean) => void {
       lock = undefined
     } else if (document.visibilityState === 'visible' && (!lock || lock.released)) {
       asking = true
-      // Missing on addresses without HTTPS.
+      // `wakeLock` is missing on addresses without HTTPS.
       lock = await (navigator as Partial<Navigator>).wakeLock?.request('screen').catch(() => undefined)
       asking = false
       if (!isWanted) void follow()

@@ -64,7 +64,7 @@ export class SessionQueue {
     })
   }
 
-  /** Ends a session. Statements that it has already sent still run, but its open transaction is undone. */
+  /** Ends a session and undoes its open transaction. Statements that it has sent outside of transactions still run. */
   leave(session: DatabaseSession) {
     this.finish()
     this.waiting = this.waiting.filter((job) => job.session !== session || !job.transaction)
@@ -242,7 +242,7 @@ const hasWritten = (request: DatabaseRequest, results: StatementResult[]) =>
     ? request.end === 'commit'
     : request.transaction === undefined && results.some(({ changes }) => changes)
 
-/** Runs the requests that come through the port. Returns a function that ends this. */
+/** Runs the requests that come through the port. Returns a function that closes the port and its session. */
 export function serveDatabasePort(port: MessagePort, queue: SessionQueue, files?: DatabaseFileWatch): () => void {
   const session = queue.connect()
 

@@ -45,7 +45,7 @@ const keeper: DatabaseFileWatch = {
     }
     return reopening
   },
-  requireFiles: requireFiles,
+  requireFiles,
 }
 
 async function open() {

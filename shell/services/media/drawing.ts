@@ -1,5 +1,5 @@
 import type { Files } from '../../types'
-import { fitWidth, type Size, stampLines } from './measures'
+import { reduceToWidth, type Size, placeStampLines } from './measures'
 import { fitsInMemory, pictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
@@ -88,7 +88,7 @@ function createCanvas({ width, height }: Size): [Canvas, Context] {
 
 async function encode(canvas: Canvas, type: string, quality: number): Promise<Blob> {
   const blob = await ('convertToBlob' in canvas
-    ? // Not the browser's error: it has the name of that for a broken picture, which callers give up.
+    ? // Replaces the browser's error: by its name, callers would take the picture for broken and give it up.
       canvas.convertToBlob({ type, quality }).catch(() => null)
     : new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality)))
   if (!blob) throw outOfMemory()
@@ -103,7 +103,7 @@ function drawStamp(context: Context, stamp: Stamp, size: Size) {
   context.strokeStyle = '#fff'
   context.lineWidth = OUTLINE * stamp.size * size.width
   context.lineJoin = 'round'
-  const lines = stampLines(stamp, size)
+  const lines = placeStampLines(stamp, size)
   for (const { text, x, y } of lines) context.strokeText(text, x, y)
   for (const { text, x, y } of lines) context.fillText(text, x, y)
 }
@@ -139,7 +139,7 @@ const typeOf = (path: string) =>
 
 async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[Size, Blob]> {
   const [first] = pictures
-  const size = fitWidth(first!, version.width)
+  const size = reduceToWidth(first!, version.width)
   const scale = size.width / first!.width
   const [canvas, context] = createCanvas(size)
   const type = typeOf(version.path)

@@ -40,8 +40,8 @@ function workerDraw(): Draw {
 }
 
 /**
- * Records a video. Some phones let the user choose any file instead, so others are refused. A file of unknown type
- * counts as a video if the browser can tell its duration.
+ * Records a video. Some phones let the user choose any file instead: throws if that isn't a video. A file of unknown
+ * type counts as a video if the browser can tell its duration.
  */
 async function recordVideo(): Promise<File | null> {
   const [file] = (await pickFiles({ accept: 'video/*', capture: true })) ?? []
@@ -63,7 +63,7 @@ function timeTaken({ lastModified }: File, openedAt: number): number {
   return lastModified >= openedAt && lastModified <= now ? lastModified : now
 }
 
-export function browserMedia(files: Files): Media {
+export function createBrowserMedia(files: Files): Media {
   const draw: Draw =
     typeof OffscreenCanvas === 'undefined'
       ? (layers, versions): Promise<StoredPicture[]> => pageDraw(files, layers, versions)

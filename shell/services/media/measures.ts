@@ -6,7 +6,7 @@ export interface Size {
 }
 
 /** The size of the picture when it is reduced to the wanted width. A narrower picture keeps its size. */
-export function fitWidth({ width, height }: Size, wanted = width): Size {
+export function reduceToWidth({ width, height }: Size, wanted = width): Size {
   if (wanted >= width) return { width, height }
   return { width: wanted, height: Math.max(1, Math.floor((wanted * height) / width)) }
 }
@@ -18,7 +18,7 @@ export interface StampLine {
   y: number
 }
 
-export function stampLines({ lines, size, margin }: Stamp, { width, height }: Size): StampLine[] {
+export function placeStampLines({ lines, size, margin }: Stamp, { width, height }: Size): StampLine[] {
   const fontSize = size * width
   return lines.map((text, index) => ({
     text,

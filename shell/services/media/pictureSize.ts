@@ -61,7 +61,7 @@ function webpSize(file: DataView): Size | null {
   return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 }
 }
 
-/** In bytes: the beginning of a file that names one format and its version. */
+/** In bytes: the length of the shortest header, which names one format and its version. */
 const HEIC_NAMES_LEAST = 16
 
 /**
@@ -97,8 +97,8 @@ const readers: Record<string, Reader> = {
 }
 
 /**
- * Reads a picture's size from its file, without unpacking it. Null for other files, damaged ones, and types that are
- * refused.
+ * Reads a picture's size from its file, without unpacking it. Null for damaged pictures, for AVIF and SVG pictures, and
+ * for files that aren't pictures.
  */
 export async function pictureSize(picture: Blob): Promise<Size | null> {
   const read = readers[await detectFileType(picture)]

@@ -44,7 +44,7 @@ export interface TakenPicture {
 
 /** Camera, gallery and pictures. The messages of errors can be shown to the user. */
 export interface Media {
-  /** Returns null when the user cancels, as do the next two functions. */
+  /** Returns null when the user cancels, as do `choosePictures` and `recordVideo`. */
   takePicture(): Promise<TakenPicture | null>
   choosePictures(multiple: boolean): Promise<File[] | null>
   recordVideo(): Promise<File | null>

@@ -1,4 +1,4 @@
-import { openFiles } from '../files'
+import { openFileStore } from '../files'
 import { composePictures } from './drawing'
 import type { DrawingAnswer, DrawingOrder } from './protocol'
 
@@ -6,7 +6,7 @@ declare const self: {
   onmessage: (event: MessageEvent<DrawingOrder>) => Promise<void>
 }
 
-const files = openFiles()
+const files = openFileStore()
 
 async function answer({ layers, versions }: DrawingOrder): Promise<DrawingAnswer> {
   try {

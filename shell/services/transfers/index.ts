@@ -34,15 +34,15 @@ export interface DownloadLimits {
   size?: number
   /** In ms. */
   time?: number
-  /** Set for hosts other than the installation's own: the limit for the pixels of a picture is lower. */
+  /** Set for hosts other than the installation's own: refuses pictures with too many pixels. */
   isForeign?: boolean
 }
 
-/** Uploads and downloads. They may take any time as long as data moves, and end with the page that started them. */
+/** Uploads and downloads. They may take any time while enough data moves, and end with the page that started them. */
 export interface Transfers {
   /**
    * Saves the content of an address as a phone file, whole or not at all. Returns the HTTP status: 0 when the
-   * connection failed or stalled, 413 when the file exceeds its limit. Throws when the phone can't store the file.
+   * connection failed or stalled, 413 when the file exceeds its limits. Throws when the phone can't store the file.
    */
   download(address: string, path: string, listener?: TransferProgressListener, limits?: DownloadLimits): Promise<number>
   send(task: SendTask, listener?: TransferProgressListener): Promise<SendAnswer>
@@ -77,7 +77,7 @@ function patience(giveUp: () => void) {
 const TOO_LARGE = 413
 
 /** Sends requests from the page's own window, so that they end when the page closes. */
-export function browserTransfers(page: Window & typeof globalThis, files: Files): Transfers {
+export function createBrowserTransfers(page: Window & typeof globalThis, files: Files): Transfers {
   function contentOf(body: SendTask['body']) {
     if (!Array.isArray(body)) return body
     const form = new page.FormData()

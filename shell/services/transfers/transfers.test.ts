@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Files } from '../../types'
 import { phoneClearedError } from '../fullPhone'
-import { browserTransfers } from '.'
+import { createBrowserTransfers } from '.'
 
 class FakeRequest extends EventTarget {
   upload = new EventTarget()
@@ -44,7 +44,7 @@ it.each([
 ])('a complete download %s', async (_case, write, outcome) => {
   vi.useRealTimers()
   const browser = browserThatFetches('x')
-  const answer = browserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
+  const answer = createBrowserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
   expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
 })
 
@@ -58,7 +58,7 @@ it('a download that exceeds its size limit is stopped early', async () => {
     },
   })
   const browser = browserThatFetches(endless)
-  const { download } = browserTransfers(browser, { write: vi.fn() } as unknown as Files)
+  const { download } = createBrowserTransfers(browser, { write: vi.fn() } as unknown as Files)
   expect(await download('https://files.test/', 'a.jpg', undefined, { size: 5000 })).toBe(413)
   expect(sent).toBeLessThan(20)
 })
@@ -71,7 +71,7 @@ it.each<[string, (number | string)[], number, number]>([
   ['is sent, while the server works', ['load', ''], minute / 2, 200],
   ['is sent, and the server is gone', ['load', '', ''], minute, 0],
 ])('ends with the right status: an upload that %s', async (_case, events, pause, status) => {
-  const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
+  const answer = createBrowserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
   for (const event of events) {
     if (typeof event === 'number') request.upload.dispatchEvent(new ProgressEvent('progress', { loaded: event }))
     else if (event) request.upload.dispatchEvent(new Event(event))
@@ -82,7 +82,7 @@ it.each<[string, (number | string)[], number, number]>([
 })
 
 it('an upload that was completed while the browser had paused the page counts as sent', async () => {
-  const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
+  const answer = createBrowserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
   const now = performance.now()
   vi.spyOn(performance, 'now').mockReturnValue(now + 5 * minute)
   await vi.advanceTimersByTimeAsync(minute / 2)
