@@ -3,7 +3,10 @@ import { inTransaction } from './connection'
 import { canBeColumn } from './names'
 import { sqlStatements } from './statements'
 
-/** Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. */
+/**
+ * Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. Does nothing if
+ * the table doesn't exist.
+ */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
   return inTransaction(handle, async (transaction) => {
     const [known] = await transaction.run([sqlStatements.columns(table)])

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
 import { requireDatabase, inTransaction } from './connection'
-import { type Insertion, insertStatements, sqlStatements } from './statements'
+import { type Insertion, createInsertStatements, sqlStatements } from './statements'
 import { DBRowsToArray } from './values'
 
 export interface InsertResult<Row> {
@@ -36,7 +36,7 @@ async function insert<Row extends object>(
   handle?: Transaction,
 ): Promise<InsertResult<Row>> {
   if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
-  const attempts = insertStatements(table, asList(rows))
+  const attempts = createInsertStatements(table, asList(rows))
   const ready = attempts.flatMap(({ statement }) => statement ?? [])
   const results = await (handle ?? requireDatabase()).run(ready, { continueOnError: true })
   return { result: { ...outcome(attempts, results.values()), status: 200 }, status: 200 }

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '@shell'
 import { quoteName, withoutInvalidFields } from './names'
-import { jSDataToDatabaseData, storedForms } from './values'
+import { jSDataToDatabaseData, matchingStoredValues } from './values'
 
 /** The most values of a condition that are bound one by one. A longer list is bound as one JSON text. */
 const VALUES_MOST = 999
@@ -15,7 +15,7 @@ export interface ConditionPart {
 /** The SQL text that follows "WHERE ", and the values for its placeholders. */
 export function databaseWhereAnalyze(condition: object): ConditionPart {
   const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) => {
-    const values = Array.isArray(wanted) ? wanted.flatMap(storedForms) : storedForms(wanted)
+    const values = Array.isArray(wanted) ? wanted.flatMap(matchingStoredValues) : matchingStoredValues(wanted)
     return Array.isArray(wanted) || values.length > 1
       ? anyOf(quoteName(field), values)
       : { placeholder: `${quoteName(field)} = ?`, values }
@@ -62,9 +62,9 @@ export interface Insertion<Row> {
 }
 
 /** Creates the statements that insert the rows. Successive rows with the same columns share one statement. */
-export function insertStatements<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
+export function createInsertStatements<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
   const all: Insertion<Row>[] = []
-  let group = { columns: '', rows: [] as Row[], repeated: [] as SqlValue[][] }
+  let group = { columns: '', rows: [] as Row[], valueLists: [] as SqlValue[][] }
   for (const row of rows) {
     try {
       let columns = Object.keys(row).join()
@@ -73,13 +73,13 @@ export function insertStatements<Row extends object>(table: string, rows: readon
       const values = Object.values(stored).map(jSDataToDatabaseData)
       if (!group.rows.length || group.columns !== columns) {
         const sql = insertion(table, columns)
-        group = { columns, rows: [], repeated: [] }
-        all.push({ rows: group.rows, statement: { sql, valueLists: group.repeated } })
+        group = { columns, rows: [], valueLists: [] }
+        all.push({ rows: group.rows, statement: { sql, valueLists: group.valueLists } })
       }
       group.rows.push(row)
-      group.repeated.push(values)
+      group.valueLists.push(values)
     } catch (error) {
-      group = { columns: '', rows: [], repeated: [] }
+      group = { columns: '', rows: [], valueLists: [] }
       all.push({ rows: [row], refusal: error as Error })
     }
   }

@@ -5,14 +5,14 @@ import { requireDatabase, inTransaction } from './connection'
 import { withoutInvalidFields, logOmittedFields, withoutFields } from './names'
 import { deleteStored } from './neverStored'
 import { sql } from './sql'
-import { insertStatements, sqlStatements } from './statements'
-import { storedForms } from './values'
+import { createInsertStatements, sqlStatements } from './statements'
+import { matchingStoredValues } from './values'
 
 const BATCH_SIZE = 999
 
 const valueOf = (row: object, field: string) => (row as Record<string, unknown>)[field]
 /** The key of a row as text. A number and its text, which the database treats as the same key, have the same result. */
-const keyOf = (row: object, keyColumn: string) => String(storedForms(valueOf(row, keyColumn))[0])
+const keyOf = (row: object, keyColumn: string) => String(matchingStoredValues(valueOf(row, keyColumn))[0])
 
 /** Which rows of a list from the server are stored. Of several rows with the same key, normally only one is. */
 export interface RowSelection {
@@ -40,8 +40,8 @@ export function prepareRows<Row extends object>(
 }
 
 /**
- * Stores a list from the server: its rows replace the stored rows with the same keys. Returns the rows that were
- * stored. Also sorts the list `rows` itself, most fields first, and removes the dropped rows from it.
+ * Stores a list from the server: its rows replace the stored rows with the same keys. Rows dropped as deleted or closed
+ * are deleted from the table and removed from `rows`, which is also sorted, most fields first. Returns the stored rows.
  */
 export async function tableHandle<Row extends object>(
   rows: Row[],
@@ -72,8 +72,8 @@ export async function tableHandle<Row extends object>(
 }
 
 /**
- * The samples if they show all columns; null if there are too many columns or spellings, so that all rows must be
- * counted.
+ * Returns the samples if they suffice to choose the columns. Null if there are too many columns, or several spellings of
+ * one: the most frequent ones must then be counted in all rows.
  */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))
@@ -96,7 +96,7 @@ async function storeAtOnce(
   rows: readonly object[],
   replacing: readonly object[],
 ): Promise<boolean> {
-  const groups = insertStatements(table, rows)
+  const groups = createInsertStatements(table, rows)
   const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(withoutInvalidFields))
   const room = [sqlStatements.create(table, columns), ...replacement(table, keyColumn, replacing)]
   const inserts = groups.flatMap(({ statement }) => statement ?? [])

@@ -35,7 +35,7 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
 export const columnWithoutMark = (column: string) => `ltrim(${column}, '${MARK}')`
 
 /** All stored forms that a condition with this value must find: the number 301 and the text "301" match each other. */
-export function storedForms(value: unknown): SqlValue[] {
+export function matchingStoredValues(value: unknown): SqlValue[] {
   const stored = jSDataToDatabaseData(value)
   if (typeof value === 'number') return [MARK + String(value), value]
   return typeof value === 'string' && stored !== value && isPlainNumber(value) ? [stored, Number(value)] : [stored]

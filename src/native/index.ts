@@ -1,10 +1,10 @@
 import * as dateRanges from './dateRanges'
 import * as pages from './pages'
-import { photos } from './photos'
+import { photoFunctions } from './photos'
 import { getClientInfoFun, setTopAppHandle } from './push'
 import * as stores from './stores'
 import * as titleBar from './titleBar'
-import { transfers } from './transfers'
+import { transferFunctions } from './transfers'
 import { checkApplicationVersion } from './version'
 
 /** Everything that pages ask of the phone: storage, web views, title bar, photos, transfers. */
@@ -13,8 +13,8 @@ export const NativeUtil = {
   ...stores,
   ...pages,
   ...titleBar,
-  ...photos,
-  ...transfers,
+  ...photoFunctions,
+  ...transferFunctions,
   getClientInfoFun,
   setTopAppHandle,
   checkApplicationVersion,

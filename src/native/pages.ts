@@ -60,8 +60,8 @@ export function closeOtherIdleViews() {
 }
 
 /**
- * Shows the route in the view, which slides in. With `reuse` the view is an idle one, whose router goes to the route;
- * without, it loads `route` as a full address.
+ * Shows the route in the view, which slides in. With `reuse`, the router of an idle view goes to the route. Without
+ * `reuse`, the view loads `route` as a full address.
  */
 export function showPreload(view: WebView, route?: string, reuse = false) {
   if (route) {

@@ -76,7 +76,7 @@ export async function askWithoutWaitingLayer<Answer>(ask: () => Promise<Answer>)
 }
 
 /**
- * Returns a function that runs one action at a time. Until that has ended, further calls return null: gloves often tap
+ * Returns a function that runs one action at a time. While an action runs, further calls return null: gloves often tap
  * twice.
  */
 export function createTapGuard() {

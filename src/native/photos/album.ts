@@ -93,7 +93,7 @@ const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): UnsavedPhoto[] =
     return CreateTime || !path ? [] : { source: path, taken }
   })
 
-/** Moves photos into the app's album that their form no longer sends: no other copy of them exists. */
+/** Saves photos in the app's album when their form no longer sends them: no other copy of them exists. */
 export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
   for (const photo of outsideAlbum(photos)) {
     await rescuePhoto(photo, new Set()).catch((error: unknown) => {
@@ -112,8 +112,8 @@ export function noteUnsavedPhotos(photos: readonly Partial<PhotoRecord>[]): void
 }
 
 /**
- * Moves photos into the album that no draft had saved when the phone stopped, and returns their number. A photo that
- * finds no room is tried again at the next start.
+ * Saves photos in the album that were in no draft when the phone stopped, and returns their number. If the phone is
+ * full, the next start tries again.
  */
 export async function moveUnsavedPhotosToAlbum(): Promise<number> {
   const photos = readUnsavedPhotos()

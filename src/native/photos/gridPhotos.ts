@@ -2,8 +2,8 @@ import { shell } from '@shell'
 import type { PhotoRecord } from '@/native/photos/records'
 
 /**
- * A picture in a photo grid. A picture on the phone has the fields of `PhotoRecord`, one on the server has only an
- * address.
+ * A picture in a photo grid. The fields hold paths for a picture on the phone, and web addresses for a picture on the
+ * server.
  */
 export interface GridPhoto extends Partial<PhotoRecord> {
   /** The picture that the tile shows; `thumb` is used where it is missing. */

@@ -100,7 +100,7 @@ function namesOf(key: string): string[] {
 
 /**
  * Finds the phone's copies of pictures; returns an empty list when the lookup fails. Compares the full addresses, too:
- * somebody could invent an address with the same hash to replace a picture.
+ * another user could invent an address with the same hash to replace a picture.
  */
 export async function findImageSource(
   keys: string | null | undefined | readonly (string | null | undefined)[],

@@ -7,7 +7,7 @@ import { downloadImg } from './picturesAhead'
 import { addEditWatermarHandle, getTextWatermark, mergePicture } from './watermark'
 
 /** The part of `NativeUtil` that takes, keeps and shows pictures. */
-export const photos = {
+export const photoFunctions = {
   openCamera,
   compressImage,
   transformBase64ToBitmap,

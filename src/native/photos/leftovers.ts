@@ -74,8 +74,7 @@ export async function deleteUnneededPhotos(): Promise<void> {
   const files = (await Promise.all(FOLDERS.map((folder) => shell.files.list(folder)))).flat()
   const photos = files.filter((path) => Number(momentOf(path)) < Date.now() - REST)
   if (!photos.length) return
-  // The first list holds pictures only. Videos are named only by drafts, queues and the album, which the second one
-  // covers.
+  // `namedPictures` finds no videos. Only drafts, queues and the album name videos, and `readFilesInUse` reads these.
   const named = new Set([...(await namedPictures()), ...(await readFilesInUse())])
   const copies = (await Promise.all(FOLDERS.map(findPictureCopiesIn))).flat()
   // Also true for an address without a usual picture name: it can't be looked up among the names.

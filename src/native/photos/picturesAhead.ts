@@ -126,13 +126,13 @@ async function fetchPictures(
     }
     await keeping
   }
-  const lines = Array.from({ length: AT_ONCE }, () =>
+  const running = Array.from({ length: AT_ONCE }, () =>
     fetchInTurn().finally(() => {
       next = wanted.length
     }),
   )
-  await Promise.allSettled(lines)
-  await Promise.all(lines)
+  await Promise.allSettled(running)
+  await Promise.all(running)
   return { fetched, missing: own.length - settled }
 }
 

@@ -2,7 +2,7 @@ import { shell, type Transaction } from '@shell'
 import { isExternalAddress } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 
-/** Pictures that can't be saved on a phone: they are not fetched again, or only after some time. */
+/** Table of pictures that can't be saved on a phone: they are not fetched again, or only after some time. */
 const TABLE = 'T_IMAGE_REFUSED'
 
 interface RefusedPicture {

@@ -33,7 +33,7 @@ export async function readLocalFile(file: LocalFile): Promise<Blob> {
   return content
 }
 
-/** Adds the phone's id to the hash: nobody can invent an address whose file would replace that of another address. */
+/** Adds the phone's id to the hash: no user can invent an address whose file would replace that of another address. */
 const nameFor = (address: string) => hash(`${shell.device.imei} ${address}`)
 
 /** The paths under which `download` and `downloadFile` save the file of an address. */

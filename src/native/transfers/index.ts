@@ -2,7 +2,7 @@ import { download, downloadFile } from './downloads'
 import { upload, uploadFile, uploadImgs } from './uploads'
 
 /** The part of `NativeUtil` that sends and fetches files. */
-export const transfers = { download, downloadFile, upload, uploadFile, uploadImgs }
+export const transferFunctions = { download, downloadFile, upload, uploadFile, uploadImgs }
 
 export { downloadedFilePath, type UploadedFile } from './files'
 export { transferPercent } from './progress'

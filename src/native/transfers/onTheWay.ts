@@ -29,8 +29,8 @@ async function digest(path: string): Promise<string> {
 }
 
 /**
- * Sends a photo that consists of these files. If an earlier attempt has uploaded it already, returns the result of that
- * one.
+ * Sends a photo that consists of these files. If an earlier attempt has already uploaded the photo, returns that
+ * attempt's result.
  */
 export async function sendPhotoOnce(
   parts: readonly (string | undefined)[],
@@ -65,7 +65,7 @@ const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
 export const comparablePhotoAddress = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
-/** True if this phone has uploaded the photo itself, in an attempt to which it got no answer. */
+/** True if this phone has uploaded the photo for a record, but doesn't know whether the record has arrived. */
 export const isUploadedWithoutAnswer = (photo: Pictured) =>
   Object.values(sentFiles()).some(
     ({ file }) => comparablePhotoAddress({ FileUrl: file.Address }) === comparablePhotoAddress(photo),
@@ -79,7 +79,7 @@ function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> |
   const waiting = sent.filter(([, { file }]) => !body.includes(file.Address))
   if (waiting.length === sent.length) return
   storage(KEY, Object.fromEntries(waiting))
-  // The server has these photos now: the next start of the phone needn't rescue them, even if their page is still open.
+  // The server has these photos now: the next start needn't save them in the album, even if their page is still open.
   const arrived = sent.filter((each) => !waiting.includes(each))
   arrived.flatMap(([name]) => name.split(' ')).forEach(forgetUnsavedPhoto)
 }

@@ -6,7 +6,7 @@ export type RichText = string | (string | { strong: string })[]
 /** `tone` highlights the button: "loses" warns that work is deleted, "keeps" marks the safe choice. */
 export type DialogButton = string | { text: string; tone: 'loses' | 'keeps' }
 
-/** What a page of UILiber/ reads from the extras of its web view. Each type belongs to the page of that name. */
+/** What the page UILiber/dialog.html reads from the extras of its web view. */
 export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: DialogButton[] }
 
 /** `empty` is the text shown when there are no rows. */
@@ -25,8 +25,8 @@ export type InputModalExtras = {
 }
 
 /**
- * `backEvent` is raised in the page behind by the back key. Without it, the key first shows the close button, then
- * closes the layer.
+ * `clickClose` lets the user close the layer: a tap or the back key shows the close button. With `backEvent`, the back
+ * key raises this event in the page behind instead.
  */
 export type WaitingExtras = { clickClose: boolean; backEvent: EventName | null }
 

@@ -18,11 +18,11 @@ export interface LayerOptions {
   bottom?: number
   animation?: Animation
   /** Closes the layer together with the page that has opened it. */
-  bound?: boolean
+  closesWithOpener?: boolean
 }
 
 export function openLayer(page: string, extras: Record<string, Json>, options: LayerOptions = {}): WebView {
-  const { prefix = 'loading_webview_', bottom = 0, animation = 'none', bound: closesWithOpener = false } = options
+  const { prefix = 'loading_webview_', bottom = 0, animation = 'none', closesWithOpener = false } = options
   const layer = shell.views.create({
     id: prefix + createUniqueId(),
     address: dialogPageAddress(page),

@@ -12,7 +12,7 @@ const drawing = (text: string, textCutAtStart?: string): NativeDrawing => ({
 
 /**
  * A bar that says that a page isn't part of the application, and shows its host. Without `host` the bar appears only
- * once the page has led to another one.
+ * once the page has led to another page.
  */
 export const createOutsidePageBar = (left: number, host?: string): NativeViewDescription => ({
   id: 'nview_webhost',

@@ -6,7 +6,7 @@ import { openQuestion, createUniqueId } from './layers'
 
 const CANCELLED = 'none'
 
-/** Shows a dialog and returns the index of the tapped button; -1 when it closes without one. */
+/** Shows a dialog and returns the index of the tapped button; -1 when it closes without a tap. */
 export async function showDialog(
   title: RichText = '',
   content: RichText = '',

@@ -24,7 +24,7 @@ export function showWaiting(
   const backEvent = backLeaves ? EventUtil.ENUMS.BACK_BUTTON : null
   const layer = openLayer('waiting', { clickClose, backEvent } satisfies WaitingExtras, {
     animation: 'fade-in',
-    bound: true,
+    closesWithOpener: true,
   })
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
