@@ -21,7 +21,8 @@ const markup = [
 ]
 
 /**
- * Forbids lookbehinds in regular expressions. Before iOS 16.4, one of them in shared code keeps all pages from opening.
+ * Forbids lookbehinds in regular expressions. Before iOS 16.4, a single lookbehind in shared code keeps all pages from
+ * opening.
  */
 const tooNew = [{ selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'Not every phone knows lookbehinds.' }]
 
@@ -31,7 +32,7 @@ const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Wor
   message: 'Ask the shell.',
 }))
 
-/** Forbidden imports: from files of the first pattern, of files of the second. */
+/** Forbidden imports, each as [pattern of the importing files, pattern of the imported files, message]. */
 const layers = [
   [
     /^src\/(config|services|sync\/areas)\//,
@@ -111,7 +112,7 @@ export default tseslint.config(
         },
         {
           selector: `VElement[name=/^(van-field|textarea)$/] > VStartTag:not(:has(${attribute('maxlength')}, VAttribute[key.name="disabled"]))`,
-          message: 'A field has a maxlength: LONGEST_TEXT or LONGEST_NUMBER, unless it takes less.',
+          message: 'A field has a maxlength: MAX_TEXT_LENGTH or MAX_NUMBER_LENGTH, unless it takes less.',
         },
       ],
       'vue/multi-word-component-names': 'off',

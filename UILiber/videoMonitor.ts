@@ -14,7 +14,7 @@ const status = requireElement('p')
 const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
 const hasOwnPlayer = shell.device.os.name === 'iOS'
 document.body.classList.toggle('own-player', hasOwnPlayer)
-// Recorded films get controls to pause and rewind them, live streams get none.
+// Live streams get no controls to pause and rewind them, except on iOS, whose player has its own.
 video.controls = hasOwnPlayer || !Hls
 
 function end() {

@@ -8,7 +8,7 @@ import { build, type Plugin, type Rolldown } from 'vite'
 const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
 const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
 
-/** Files of public/ that phones store. The settings aren't among them, as each installation has its own. */
+/** Files of public/ that belong to the build: all but the settings, which each installation changes. */
 function publicFiles(): string[] {
   return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' }).filter(
     (name) => /\.\w+$/.test(name) && name !== 'settings.json',
@@ -48,7 +48,7 @@ const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
 
 export const chunksOf = (bundle: Rolldown.OutputBundle) => Object.values(bundle).filter((file) => file.type === 'chunk')
 
-/** The given chunks, and all chunks that they import. */
+/** The given chunks, and all chunks that they import, also indirectly. */
 export function chunksWithImports(
   first: Rolldown.OutputChunk[],
   chunks: Rolldown.OutputChunk[],

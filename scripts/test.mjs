@@ -47,7 +47,7 @@ const vitest = (name, ...args) =>
     ...args,
   )
 
-/** Builds the application and then runs the browser tests, which need nothing else. */
+/** Builds the application, then runs the browser tests without waiting for the other steps. */
 async function buildAndBrowse() {
   return (
     (await step('build', 'vite', 'build', '--logLevel', 'warn')) &&

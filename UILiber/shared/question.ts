@@ -38,7 +38,7 @@ function leave() {
   setTimeout(() => shell.views.current().close('none'), LEAVING)
 }
 
-/** Lets other pages close or answer this dialog from outside. The functions also stand on `window`. */
+/** Lets other pages close this dialog, or answer it with -1. The functions for this are also set on `window`. */
 export function handleShellEvents(answer: (value: Json) => void) {
   const handlers = {
     __shellEventHandler(type: string) {
