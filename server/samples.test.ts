@@ -28,9 +28,10 @@ it('sample acceptances name existing floors or rooms, as their process item requ
   expect(misplaced).toEqual([])
 })
 
-it('no place passes the same sample acceptance twice', () => {
+it('no place has passed a sample acceptance that it passes again or still waits for', () => {
+  const { PASSED, WAITING } = ACCEPTANCE_STATUS
   const passed = acceptances
-    .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status === ACCEPTANCE_STATUS.PASSED)
+    .filter(({ ProcessAcceptanceModel: { Status } }) => Status === PASSED || Status === WAITING)
     .flatMap(listAcceptanceStates)
     .map((place) => [place.ProcessAcceptanceItemName, place.BuildingUnitID, place.FloorID, place.RoomID].join(' '))
   expect(passed.filter((place, index) => passed.indexOf(place) !== index)).toEqual([])

@@ -1,11 +1,11 @@
 import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, NO_ID } from '../company/records'
-import { type ProcessAcceptanceItem, processItems } from '../dictionaries/records'
+import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { coverOf, photographed } from './parts/acceptancePhotos'
-import { acceptanceModel, rowsOf } from './parts/acceptances'
+import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
 import { STRUCTURE_ITEMS } from './parts/structure'
 import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
 
@@ -15,25 +15,6 @@ function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'Buildin
   const { FloorID, FloorName } = own[Math.floor(own.findIndex((room) => room.RoomID === RoomID) * 0.3)]!
   return { FloorID, FloorName }
 }
-
-interface Place {
-  ProID: string
-  BuildingUnitID: string
-  FloorID: string
-  RoomID: string | null
-}
-
-const hasPassed = (store: Store, item: ProcessAcceptanceItem, { ProID, BuildingUnitID, FloorID, RoomID }: Place) =>
-  store
-    .table(processAcceptances)
-    .where({ ProID })
-    .some(
-      ({ ProcessAcceptanceModel: { ProcessAcceptanceItemID }, ProcessAcceptanceSiteList }) =>
-        ProcessAcceptanceItemID === item.ProcessAcceptanceItemID &&
-        ProcessAcceptanceSiteList.some(
-          (site) => site.BuildingUnitID === BuildingUnitID && site.FloorID === FloorID && site.RoomID === RoomID,
-        ),
-    )
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID } = site.project
@@ -51,7 +32,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const isByRoom = item.ProcessAcceptanceType === ACCEPTED_BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
-  if (hasPassed(store, item, { ProID, BuildingUnitID, ...place })) return
+  if (hasAcceptance(store, item, { ProID, BuildingUnitID, ...place })) return
   const { row, log } = rowsOf(ProcessAcceptanceID)
   const points = photographed(store, {
     ProcessAcceptanceID,

@@ -7,7 +7,7 @@ import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { assignTasks } from '../work/tasks'
 import { photographed } from './parts/acceptancePhotos'
-import { acceptanceModel, rowsOf } from './parts/acceptances'
+import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
@@ -58,7 +58,8 @@ function roomsOf({ rooms }: Site): Readonly<Room>[] {
   return [...rooms].sort((one, other) => count(other) - count(one))
 }
 
-function addStory(store: Store, site: Site, story: Story, number: number) {
+/** `isFree`: takes the next room or floor that has no acceptance of the process item. */
+function addStory(store: Store, site: Site, story: Story, number: number, isFree = false) {
   const applicant = byMobile(store, site.builders, BUILDER)
   const acceptor = byMobile(store, [...site.supervisors, ...site.engineers], story.acceptor)
   const copied = byMobile(store, site.engineers, ENGINEER)
@@ -66,9 +67,18 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   const items = store.table(processItems).where({ ProcessAcceptanceType: type })
   const item = items[number % items.length]
   const rooms = roomsOf(site)
-  const room = rooms[(number * 7) % rooms.length]
-  if (!applicant || !acceptor || !copied || !item || !room) return
   const { ProID } = site.project
+  const start = (number * 7) % rooms.length
+  const unitOf = ({ BuildingUnitID }: Room) => (story.place === 'building' ? NO_ID : BuildingUnitID)
+  const isTaken = (room: Room) =>
+    hasAcceptance(store, item!, {
+      ProID,
+      BuildingUnitID: unitOf(room),
+      FloorID: room.FloorID,
+      RoomID: story.place === 'room' ? room.RoomID : null,
+    })
+  const room = isFree ? rooms.slice(start).find((each) => !isTaken(each)) : rooms[start]
+  if (!applicant || !acceptor || !copied || !item || !room) return
   const ProcessAcceptanceID = sampleId(`open acceptance ${ProID} ${number}`)
   const declared = Date.now() - story.since * HOUR
   const ended = story.status === WAITING ? null : declared + Math.min(story.since / 2, 20) * HOUR
@@ -148,7 +158,7 @@ export function fill(store: Store): void {
   // The hours that may pass from an application to its decision.
   store.table(parameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
   const [site] = sitesOf(store)
-  if (site) stories.forEach((story, number) => addStory(store, site, story, number))
+  if (site) stories.forEach((story, number) => addStory(store, site, story, number, true))
 }
 
 /** Adds 20,000 acceptances of the last two years to the first site. */

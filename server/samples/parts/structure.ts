@@ -11,7 +11,7 @@ import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
-import { acceptanceModel, rowsOf } from './acceptances'
+import { acceptanceModel, hasAcceptance, rowsOf } from './acceptances'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
@@ -119,13 +119,19 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
         const own = ofUnit.filter(({ FloorID }) => FloorID === floor.FloorID)
         const at = isByFloor ? [{ BuildingUnitID, UnitName: ofUnit[0]!.UnitName }] : own
         if (!at.length) return
-        addPassed(store, site.project, floor, at, {
+        const work: Work = {
           item,
           people: [chance.pick(site.builders), chance.pick(site.supervisors)],
           photos: number ? 1 : photos,
           time: Date.now() - (height - level + 1) * 7 * DAY,
           hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
-        })
+        }
+        const { ProID } = site.project
+        const open = at.filter(
+          ({ RoomID }: Partial<Room>) =>
+            !hasAcceptance(store, item, { ProID, BuildingUnitID, FloorID: floor.FloorID, RoomID: RoomID ?? null }),
+        )
+        if (open.length) addPassed(store, site.project, floor, open, work)
       })
     }
   }
