@@ -75,7 +75,7 @@ export function useDocumentForm<Record extends object>({
     send: (values) => sendRecordExclusively(values, (post) => transmit(values, post)),
   })
   if (isStored) {
-    useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
+    useEvent(EventUtil.ENUMS.REFRESH_LIST, form.reload)
   }
   const submitAs = async (status: number) => {
     // A tap during sending must not turn a draft into a submitted document, or the reverse.

@@ -84,7 +84,10 @@ export interface Form<Values extends object> {
   readonly busy: boolean
   /** The check that kept the form from being sent; undefined once the user has corrected the value. */
   readonly mistake: FormCheck<Values> | undefined
+  /** Repeats the request for the initial record, and every other failed request on the page. */
   retry(): void
+  /** Loads the initial record again. */
+  reload(): void
   submit(): Promise<void>
   saveDraft(): Promise<void>
   /** Deletes the draft after asking the user. */
@@ -228,6 +231,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       return mistake.value
     },
     retry: loader.retry,
+    reload: loader.reload,
     async submit() {
       const arriving = waitForInput()
       if (arriving && !(await arriving)) return
