@@ -10,7 +10,7 @@ const openOutside = vi.fn()
 beforeEach(() => {
   memoryPhone.reset()
   openOutside.mockReset()
-  Object.assign(shell, { openOutside, renew: () => Promise.resolve(false) })
+  Object.assign(shell, { openOutside, updateApplication: () => Promise.resolve(false) })
 })
 
 it.each([

@@ -33,7 +33,8 @@ interface Options<Record extends { Status: number }> {
   failure?: FailureText
   /** Shows no toast when loading fails: the page shows the failure itself. */
   silent?: boolean
-  line?: string
+  /** Where the page is, for the error log. */
+  logLabel?: string
   /** Shows the waiting layer only for the first load, so that the page can be used during a reload. */
   coversOnce?: boolean
 }
