@@ -50,6 +50,6 @@ const holders: [code: string, allows: string, roles: Role[]][] = [
   ['800710', 'report: piling', owner],
 ]
 
-export function rightsOf(role: Role): string[] {
+export function listRightsOfRole(role: Role): string[] {
   return holders.filter(([, , roles]) => roles.includes(role)).map(([code]) => code)
 }

@@ -3,7 +3,7 @@ import { refuse, State } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { type Account, accounts, type Membership, memberships, type Organisation, organisations } from './records'
-import { rightsOf } from './rights'
+import { listRightsOfRole } from './rights'
 
 /** The login of a user on a phone, from the password until he signs out. */
 export interface SignIn {
@@ -102,7 +102,7 @@ export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
     AccountLevelEnum,
     CompanyModel: { ID: organisation.id, Name: organisation.name },
     OrgModel: organisation,
-    AuthList: rightsOf(membership.role).map((AuthorityCode) => ({ AuthorityCode })),
+    AuthList: listRightsOfRole(membership.role).map((AuthorityCode) => ({ AuthorityCode })),
   }
 }
 
@@ -115,7 +115,7 @@ export function requireSignedInUser(store: Store, token: string): Asker {
   if (!signIn || signIn.tokenEnd <= Date.now()) refuse('登录已过期', State.loginExpired)
   const parts = partsOf(store, signIn)
   if (parts.account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
-  const rights = new Set(rightsOf(parts.membership.role))
+  const rights = new Set(listRightsOfRole(parts.membership.role))
   const hasRight = (...codes: string[]) => codes.some((code) => rights.has(code))
   const requireRight = (...codes: string[]) => {
     if (!hasRight(...codes)) refuse('您没有此操作的权限', State.forbidden)

@@ -69,7 +69,7 @@ const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = {
 }
 
 /** Generates the sample document with the address `key`; null for all other addresses. */
-export async function writeDocument(key: string): Promise<Buffer | null> {
+export async function createSampleDocument(key: string): Promise<Buffer | null> {
   if (!key.startsWith(folder)) return null
   const [, title, type] = /^([^/<&]+)\.(\w+)$/.exec(key.slice(folder.length)) ?? []
   return title && type ? ((await writers[type]?.(title)) ?? null) : null

@@ -1,5 +1,11 @@
 import { groupBy } from '../../src/utils/lists'
-import { createPitResponse, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
+import {
+  createPitResponse,
+  foundationPits,
+  foundationPitSchemes,
+  PIT_STATE,
+  findPitState,
+} from '../work/foundationPits'
 import { regionFields, figuresByPlace, type ReportCall, reportedRows } from './report'
 
 /** The foundation pits of a report, each with its newest observation and the state found there. */
@@ -10,7 +16,7 @@ export function monitoredPits(call: ReportCall) {
   )
   return reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID }).map((scheme) => ({
     scheme,
-    ...stateOfPit(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []),
+    ...findPitState(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []),
   }))
 }
 

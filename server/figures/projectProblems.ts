@@ -4,7 +4,7 @@ import { action, timeWithDashes, createPeriodFilter, parseTime, type SignedCall 
 import { requireProject } from '../company/access'
 import type { CheckProblem } from '../work/checkProblems'
 import { createDeadlineTests } from '../work/problemDeadlines'
-import { listedProblems, type ProblemCall, problemsOfFirm } from '../work/problemLists'
+import { findVisibleProblemsByFilter, type ProblemCall, problemsOfFirm } from '../work/problemLists'
 import {
   groupProblemsByContractor,
   type CountedProblem,
@@ -93,6 +93,6 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
 }
 
 /** Figures of the problems that the user also sees in his lists. */
-export const visibleProblemFigures = projectFigures(listedProblems)
+export const visibleProblemFigures = projectFigures(findVisibleProblemsByFilter)
 /** Figures of the problems that the user's own firm must rectify. */
 export const firmProblemFigures = projectFigures(problemsOfFirm)

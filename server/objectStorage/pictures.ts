@@ -1,5 +1,5 @@
 import { type Canvas, createCanvas, type Image, loadImage } from '@napi-rs/canvas'
-import { pictureSize } from '../../shell/services/media/pictureSize'
+import { readPictureSize } from '../../shell/services/media/pictureSize'
 import type { FileStore, StoredObject } from './files'
 
 type Picture = Canvas | Image
@@ -12,7 +12,7 @@ const MOST_PIXELS = 120_000_000
  * gigabytes.
  */
 export async function loadPicture(content: Buffer): Promise<Image> {
-  const size = await pictureSize(new Blob([new Uint8Array(content)]))
+  const size = await readPictureSize(new Blob([new Uint8Array(content)]))
   if (!size || size.width * size.height > MOST_PIXELS) throw new Error('No picture, or too large a one')
   return loadImage(content)
 }

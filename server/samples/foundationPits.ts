@@ -8,8 +8,8 @@ import { timeWithDashes } from '../times'
 import {
   foundationPits,
   foundationPitSchemes,
-  PIT_MESSAGE,
-  PIT_MODULE,
+  PIT_MESSAGE_CODE,
+  PIT_MODULE_CODE,
   type StoredScheme,
 } from '../work/foundationPits'
 import { assignTasks, sendMessage, type WorkStep } from '../work/tasks'
@@ -132,12 +132,12 @@ function addObservation(
   })
   if (Status !== WAITING) return
   const step: WorkStep = {
-    module: PIT_MODULE,
+    module: PIT_MODULE_CODE,
     record: id,
     place: project,
     next: [reviewer.ID],
     title: '基坑监测数据待审核',
-    code: PIT_MESSAGE,
+    code: PIT_MESSAGE_CODE,
     text: `基坑监测 ${FoundationPitCode}`,
     time: time + HOUR,
   }

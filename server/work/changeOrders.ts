@@ -10,7 +10,7 @@ import {
   type NoticeModel,
   SITE_VISA,
   type SynergyCommand,
-  INSTRUCTION_STATUS,
+  SYNERGY_COMMAND_STATUS,
 } from '../../src/services/changeOrders/records'
 import { comparableDeclaredText } from '../../src/services/changeOrders/declared'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
@@ -73,7 +73,7 @@ const linesOf = <Line extends { IsDeleted?: number | null }>(
 ): Line[] =>
   (sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() }))
 
-export function saveNotice(call: SignedCall<NoticeBody>): string {
+export function saveChangeNotice(call: SignedCall<NoticeBody>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
   return saveDocument(call, 'notice', EngineeringContactID, Status, (id, again) => keepNotice(call, id, again))
 }
@@ -182,7 +182,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
       Operator: store.whole.table(accounts).get(flow?.nodes.at(-1)?.AccountID ?? '')?.UserName ?? '',
       CreateTime: time,
       DownTime: time,
-      Status: INSTRUCTION_STATUS.ISSUED,
+      Status: SYNERGY_COMMAND_STATUS.ISSUED,
       IsSubmitComplete: 1,
       PartyBID,
       PartyBName,
@@ -246,7 +246,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
     .update(known.EngineeringCompleteID, { items, ConfirmAmount: calculateBillAmount(items, 'ReceiptNumber') })
 }
 
-export function saveCompletion(call: SignedCall<CompletionBody>): string {
+export function saveChangeCompletion(call: SignedCall<CompletionBody>): string {
   const { EngineeringCompleteID, Status } = call.content.CompleteModel
   return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
 }

@@ -25,7 +25,10 @@ interface Disinfection extends DisinfectionRecord {
 export const disinfectionAreas = defineTable<StoredArea>('disinfectionArea', 'AreaID', { project: 'ProjectID' })
 export const disinfections = defineTable<Disinfection>('disinfection', 'DisinfectionID', { project: 'ProjectID' })
 
-export function readAreas(call: SignedCall, { ProjectID, CheckDate }: { ProjectID: string; CheckDate: string }) {
+export function readDisinfectionAreas(
+  call: SignedCall,
+  { ProjectID, CheckDate }: { ProjectID: string; CheckDate: string },
+) {
   requireProject(call, ProjectID)
   return {
     AreaList: call.store

@@ -38,8 +38,8 @@ export const foundationPitSchemes = defineTable<StoredScheme>('foundationPitSche
 })
 export const foundationPits = defineTable<StoredPit>('foundationPit', 'FoundationPitID', { project: 'ProID' })
 
-export const PIT_MODULE = 20
-export const PIT_MESSAGE = 26
+export const PIT_MODULE_CODE = 20
+export const PIT_MESSAGE_CODE = 26
 
 export const createPitResponse = (pit: StoredPit): FoundationPit =>
   omitFields(pit, 'points', 'files', 'copied', 'Opinion')
@@ -73,7 +73,7 @@ export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
  * The pit's newest observation with the state that it found, and whether an earlier one was a warning. Without
  * observations, the state is that of the scheme.
  */
-export function stateOfPit({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
+export function findPitState({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
   const [newest, ...earlier] = observations
     .filter(({ IsDeleted }) => !IsDeleted)
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
@@ -84,9 +84,9 @@ export function stateOfPit({ ObservationState }: PitScheme, observations: readon
   }
 }
 
-export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
+export function readPitScheme({ store }: SignedCall, id: string): SchemeRecord {
   const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
-  const { ObservationState } = stateOfPit(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
+  const { ObservationState } = findPitState(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
   return {
     FoundationPitSchemeModel: { ...(omitFields(scheme, 'files') as PitScheme), ObservationState },
     FoundationPitSchemeFileList: scheme.files,
@@ -109,12 +109,12 @@ export function reviewPit(call: SignedCall, { FoundationPitID: id, Opinion }: Pi
       store.table(foundationPits).update(id, { Status, Opinion })
       const title = Status === PIT_REVIEW_STATUS.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
       const step: WorkStep = {
-        module: PIT_MODULE,
+        module: PIT_MODULE_CODE,
         record: id,
         place: store.table(projects).get(pit.ProID)!,
         next: [],
         title,
-        code: PIT_MESSAGE,
+        code: PIT_MESSAGE_CODE,
         text: Opinion ? `${pit.FoundationPitCode}：${Opinion}` : pit.FoundationPitCode,
       }
       assignTasks(store, step)

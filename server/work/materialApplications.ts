@@ -218,7 +218,7 @@ export function updateMaterialApplication(
 }
 
 /** The receiving firm chooses the supervisor and the acceptor that an application still lacks. */
-export function completePersons(call: SignedCall, wish: AcceptancePersons) {
+export function completeAcceptancePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = requireRecordForStep(call, wish.MaterialAcceptanceID, 'confirmArrival')
   call.store
     .table(materialAcceptances)

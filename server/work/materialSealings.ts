@@ -67,7 +67,7 @@ const describeAgain = (call: SignedCall, wish: SealingToSave) => (id: string) =>
   call.store.table(materialSealings).update(id, { ...describe(call, wish), ...currentEditFields(call) })
 }
 
-export function registerSample(call: SignedCall, wish: SealingToSave): string {
+export function registerSealedSample(call: SignedCall, wish: SealingToSave): string {
   call.asker.requireRight(RIGHT)
   return performOnce(
     call,
@@ -98,7 +98,7 @@ export function registerSample(call: SignedCall, wish: SealingToSave): string {
   )
 }
 
-export function updateSample(call: SignedCall, wish: SealingToSave): string {
+export function updateSealedSample(call: SignedCall, wish: SealingToSave): string {
   call.asker.requireRight(RIGHT)
   const id = wish.MaterialSealing.MaterialSealingID ?? ''
   return performOnce(
@@ -117,12 +117,12 @@ export function updateSample(call: SignedCall, wish: SealingToSave): string {
 
 const answered = (sample: StoredSealing): MaterialSealing => omitFields(sample, 'images')
 
-export function readSample({ store }: SignedCall, id: string): SealingRecord {
+export function readSealedSample({ store }: SignedCall, id: string): SealingRecord {
   const sample = store.table(materialSealings).get(id) ?? refuse('该封样不存在')
   return { MaterialSealing: answered(sample), MaterialSealingImagesList: sample.images }
 }
 
-export function findSamples({ store }: SignedCall, wish: SealingFilter | null): MaterialSealing[] {
+export function findSealedSamples({ store }: SignedCall, wish: SealingFilter | null): MaterialSealing[] {
   const { KeyWord, MaterialTypeID, ...equal } = wish ?? {}
   const classes = MaterialTypeID ? materialTypeWithSubtypes(store, MaterialTypeID) : null
   const isMeant = ({ MaterialName, BrandName, MaterialModel, MaterialTypeID: id }: StoredSealing) =>

@@ -16,7 +16,7 @@ import { parsePlanPlace } from './planPlaces'
 
 const RIGHT = '800114'
 
-export function findDrawings(
+export function findPileDrawings(
   { store }: SignedCall,
   { Orderby: OrderBy, PicName, ...wish }: DrawingFilter,
 ): PileDrawing[] {

@@ -191,19 +191,19 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   return id
 }
 
-export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
+export function savePilingDeclaration(call: SignedCall<PilingApplyBody>): string {
   const { PilingApplyID, Status } = call.content.PilingApplyModel
   return saveDocument(call, 'piling', PilingApplyID, Status, (id, again) => keepDeclaration(call, id, again))
 }
 
-export const revokeDeclaration = (call: SignedCall<string>) =>
+export const revokePilingDeclaration = (call: SignedCall<string>) =>
   takeDocumentBack(call, declarationOf(call.store, call.content).PilingApplyID)
 
 /**
  * One page of the project's declarations that match the filter, the last changed first. A draft is listed for its
  * author only.
  */
-export function listDeclarations({ content, page, store, asker }: SignedCall<PilingApplyFilter>) {
+export function listPilingDeclarations({ content, page, store, asker }: SignedCall<PilingApplyFilter>) {
   const { ProjectID, Status, CreaterID, KeyWord, ApplyTimeStart, ApplyTimeEnd } = content
   const isWithin = ApplyTimeStart || ApplyTimeEnd ? within(ApplyTimeStart, ApplyTimeEnd) : () => true
   const changed = new Map(

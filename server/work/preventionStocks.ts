@@ -21,7 +21,7 @@ interface StockCount {
 
 export const stockCounts = defineTable<StockCount>('stockCount', 'StockCountID', { project: 'ProjectID' })
 
-export function readStock(
+export function readPreventionStock(
   call: SignedCall,
   { ProjectID, CheckDate }: { ProjectID: string; CheckDate: string | null },
 ): MaterialInventory {
@@ -52,7 +52,7 @@ const entryOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Quanti
 })
 
 /** Each day has one count. Saving another replaces it. */
-export function saveStock(
+export function savePreventionStock(
   call: SignedCall,
   { ProjectID, CheckDate, DetailList }: Omit<InventoryToSave, 'DetailList'> & { DetailList: Quantities[] },
 ): void {

@@ -27,7 +27,7 @@ export function visibleProblems(
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
-export const listedProblems = (call: ProblemCall) =>
+export const findVisibleProblemsByFilter = (call: ProblemCall) =>
   visibleProblems(call, createProblemTest(call.store, call.content ?? {}))
 
 const isForFirm =
@@ -36,7 +36,7 @@ const isForFirm =
     RectificationOrgID === organisation.id
 
 /** The problems that match the filter and that the asker's firm has to rectify or has rectified. */
-export const problemsOfFirm = (call: ProblemCall) => listedProblems(call).filter(isForFirm(call))
+export const problemsOfFirm = (call: ProblemCall) => findVisibleProblemsByFilter(call).filter(isForFirm(call))
 
 /**
  * The problems for pages that follow them up. Supervisors see all problems of their projects, like owners. A contractor

@@ -175,7 +175,7 @@ const typeOf = ({ business: BusinessTypeName }: Rule) => ({
 
 const distinctTypes = (some: Rule[]) => [...new Map(some.map((rule) => [rule.business, typeOf(rule)])).values()]
 
-export const businessTypes = distinctTypes(rules)
+export const scoredBusinessTypes = distinctTypes(rules)
 
 /** The kinds of work that bring a score to people in this role, with their rules. */
 export function listScoreRules(role: Role) {

@@ -125,7 +125,7 @@ export function countWorkers(call: SignedCall, wish: { ProjectID: string } & Wor
   }
 }
 
-export function countReturned(
+export function countReturnedWorkers(
   call: SignedCall,
   { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean },
 ): number {

@@ -72,7 +72,7 @@ export const batchDetails = defineTable<BatchDetail>('inspectionBatchDetail', 'I
 export const isPersonOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
   [PrincipalID, PersonLiableID, CcAccountStr].some((ids) => isInIdList(ids, id))
 
-export const createBatchModel = (batch: InspectionBatch): InspectionBatchModel =>
+export const createInspectionBatchModel = (batch: InspectionBatch): InspectionBatchModel =>
   omitFields(batch, 'images', 'handlers')
 
 /** Returns the batch. Throws unless the asker is one of its inspectors. */
@@ -128,7 +128,7 @@ function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchField
   return change(call, batch, fields)
 }
 
-export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
+export function createInspectionBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
   const id = performOnce(
     call,
@@ -160,10 +160,10 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       correct: (known) => void changeFields(call, table.get(known)!, wish),
     },
   )
-  return createBatchModel(table.get(id)!)
+  return createInspectionBatchModel(table.get(id)!)
 }
 
-export function updateBatch(call: SignedCall, wish: BatchFields): void {
+export function updateInspectionBatch(call: SignedCall, wish: BatchFields): void {
   changeFields(call, ownBatch(call, wish.InspectionBatchID), wish)
 }
 
@@ -192,7 +192,7 @@ interface OfBatch {
 }
 
 /** The states of all classes of a batch, or the state and the results of one class. */
-export function classResults(
+export function readClassResults(
   { store }: SignedCall,
   { InspectionBatchID, InspectionTemplateChildID }: OfBatch,
 ): ClassResults {
@@ -256,7 +256,7 @@ function scoredTree(
   return tree
 }
 
-export function submitClass(
+export function submitInspectionClass(
   call: SignedCall,
   { InspectionBatchID, InspectionTemplateChildID: id = '' }: OfBatch,
 ): ClassState {
@@ -279,7 +279,7 @@ export function submitClass(
   })
 }
 
-export function revokeClass(
+export function revokeInspectionClass(
   call: SignedCall,
   wish: { InspectionBatchID: string; InspectionBatchChildID: string },
 ): ClassState {
@@ -303,10 +303,10 @@ const overviewOf = ({
 
 const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
 
-export function saveOverview(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+export function saveBatchOverview(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
   if (batch.Status === BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
-  return createBatchModel(change(call, batch, overviewOf(wish)))
+  return createInspectionBatchModel(change(call, batch, overviewOf(wish)))
 }
 
 /** The weighted score of all classes, without the bonus for the whole batch. */
@@ -337,20 +337,20 @@ function tellFinished(
   }
 }
 
-export function finishBatch(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+export function finishInspectionBatch(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
   const TotalScore = batch.IsOpenScore ? totalOf(call.store, batch) : null
   const finished = change(call, batch, { ...overviewOf(wish), TotalScore, Status: BATCH_STATUS.FINISHED })
   if (batch.Status !== BATCH_STATUS.FINISHED) tellFinished(call, finished)
-  return createBatchModel(finished)
+  return createInspectionBatchModel(finished)
 }
 
-export function reopenBatch(call: SignedCall, id: string): InspectionBatchModel {
+export function reopenInspectionBatch(call: SignedCall, id: string): InspectionBatchModel {
   const batch = ownBatch(call, id)
   if (batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
-  return createBatchModel(change(call, batch, { Status: BATCH_STATUS.OPEN }))
+  return createInspectionBatchModel(change(call, batch, { Status: BATCH_STATUS.OPEN }))
 }
 
-export function closeBatch(call: SignedCall, id: string): void {
+export function closeInspectionBatch(call: SignedCall, id: string): void {
   change(call, ownBatch(call, id), { IsClosed: true })
 }

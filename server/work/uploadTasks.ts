@@ -35,16 +35,16 @@ export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
 export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID', 'server')
 export const uploadTaskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
 
-export const TASK_WAITING = 1
-export const TASK_CHOOSING = 2
-export const TASK_SENDING = 3
-export const TASK_ENDED = 4
+export const PHOTO_TASK_WAITING = 1
+export const PHOTO_TASK_CHOOSING = 2
+export const PHOTO_TASK_SENDING = 3
+export const PHOTO_TASK_ENDED = 4
 
 const phases: Record<number, TaskAtDesk['phase']> = {
-  [TASK_WAITING]: 'waiting',
-  [TASK_CHOOSING]: 'choosing',
-  [TASK_SENDING]: 'sending',
-  [TASK_ENDED]: 'ended',
+  [PHOTO_TASK_WAITING]: 'waiting',
+  [PHOTO_TASK_CHOOSING]: 'choosing',
+  [PHOTO_TASK_SENDING]: 'sending',
+  [PHOTO_TASK_ENDED]: 'ended',
 }
 
 const SILENCE = 15_000

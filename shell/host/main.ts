@@ -3,7 +3,7 @@ import { openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFileStore } from '../services/files'
 import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
 import { type StoragePersistenceHost, openStoragePersistence } from '../services/keeping'
-import { sessionStore } from '../services/sessionStore'
+import { createSessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
 import type { Settings } from '../types'
 import { interceptBackButton, watchBackSwipes } from './backKey'
@@ -63,7 +63,7 @@ function startPhone(
   const phone = new Phone(document.getElementById('phone')!, {
     ...services,
     ...rest,
-    session: sessionStore(),
+    session: createSessionStore(),
     closeSplash,
     quit: () => quit(phone, backButton.release),
     watchPage(page) {

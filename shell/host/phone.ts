@@ -8,7 +8,7 @@ import type {
   Settings,
   Shell,
 } from '../types'
-import { databaseClient } from '../services/database/client'
+import { createDatabaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
 import { createBrowserMedia } from '../services/media'
@@ -163,7 +163,7 @@ export class Phone {
       },
       storage,
       session,
-      database: databaseClient(databasePort, showStorageError),
+      database: createDatabaseClient(databasePort, showStorageError),
       files,
       storagePersistence,
       media: this.media,

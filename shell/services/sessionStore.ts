@@ -1,7 +1,7 @@
 import type { KeyValueStore } from '../types'
 
 /** A store in memory that all web views share. Its values are gone when the application ends. */
-export function sessionStore(): KeyValueStore {
+export function createSessionStore(): KeyValueStore {
   const values = new Map<string, string>()
   return {
     get: (key) => values.get(key) ?? null,

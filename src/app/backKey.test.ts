@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { returnResultTo } from '@/components/chooser/answer'
-import { usePanel } from '@/components/panel'
+import { usePanelBackKey } from '@/components/panel'
 import { pageAddress } from '@/native/addresses'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { installBackKey } from './backKey'
@@ -33,7 +33,7 @@ test('the back key closes an open panel before its page, but a choice closes the
   let open = true
   const scope = effectScope()
   scope.run(() =>
-    usePanel(
+    usePanelBackKey(
       () => open,
       () => {
         open = false

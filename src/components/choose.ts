@@ -48,7 +48,11 @@ const wayBack = (event: string | number) => {
  * Like `choose`, but also works while another chooser is open: for choices that can't be repeated, such as one about a
  * photo just taken.
  */
-export function chooseAnyway<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
+export function chooseDespiteOpenChooser<T>(
+  route: string,
+  query: Query = {},
+  event = `choose_${++questions}`,
+): Promise<T | null> {
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
@@ -69,7 +73,7 @@ export function chooseAnyway<T>(route: string, query: Query = {}, event = `choos
  * is open. `event` is the event that brings the choice, for choosers that need a certain name.
  */
 export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
-  isChoosing() ? Promise.resolve(null) : chooseAnyway(route, query, event)
+  isChoosing() ? Promise.resolve(null) : chooseDespiteOpenChooser(route, query, event)
 
 /**
  * Returns a function that opens a page and calls `changed` whenever that page reports a change: `const open =

@@ -19,7 +19,7 @@ export const reloadIfRefused =
   }
 
 /** Shows `text`, unless the request layer has shown the reason of a refusal. */
-export const unlessRefused =
+export const textUnlessRefused =
   (text: string): FailureText =>
   (error) =>
     wasRefusalShown(error) ? undefined : text
@@ -30,11 +30,11 @@ const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提�
  * Like `unlessRefused`, for requests that upload photos first: lost photos have a text of their own, and nothing is
  * shown if the upload has already told the user why a photo was refused.
  */
-export const unlessRefusedOrPhotosLost =
+export const textUnlessRefusedOrPhotosLost =
   (text: string): FailureText =>
   (error) => {
     if (error instanceof UploadFailure) return PHOTOS_LOST
-    return error instanceof UploadRefusal && error.wasTold ? undefined : failureText(unlessRefused(text), error)
+    return error instanceof UploadRefusal && error.wasTold ? undefined : failureText(textUnlessRefused(text), error)
   }
 
 /** Shows the server's reason for a refusal, a text about lost photos, or else `text`. */

@@ -92,7 +92,7 @@ export function useLeaveGuard({
  * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current
  * contents as unchanged.
  */
-export function useEntryGuard(contents: () => unknown) {
+export function useUnsavedChangesGuard(contents: () => unknown) {
   let begun: string | undefined
   // Without `toRaw` this takes five times as long for a long bill.
   const text = () => JSON.stringify(toRaw(contents()))

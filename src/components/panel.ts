@@ -6,7 +6,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
  * Lets the back key close a panel before the page, and returns the focus to the previous element when the panel closes.
  * The panel counts as open while `isOpen` returns a truthy value.
  */
-export function usePanel(isOpen: () => unknown, close: () => void) {
+export function usePanelBackKey(isOpen: () => unknown, close: () => void) {
   let opener: Element | null = null
   watch(
     isOpen,
@@ -26,8 +26,8 @@ export function usePanel(isOpen: () => unknown, close: () => void) {
   useEvent(EventUtil.ENUMS.BACK_BUTTON, closeFirst, true)
 }
 
-export const useOpenPanel = (open: Ref<boolean>) =>
-  usePanel(
+export const useBackKeyToClose = (open: Ref<boolean>) =>
+  usePanelBackKey(
     () => open.value,
     () => {
       open.value = false

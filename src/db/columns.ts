@@ -1,5 +1,5 @@
 import type { StatementResult, Transaction } from '@shell'
-import { inTransaction } from './connection'
+import { runInTransaction } from './connection'
 import { canBeColumn } from './names'
 import { sqlStatements } from './statements'
 
@@ -8,7 +8,7 @@ import { sqlStatements } from './statements'
  * the table doesn't exist.
  */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
-  return inTransaction(handle, async (transaction) => {
+  return runInTransaction(handle, async (transaction) => {
     const [known] = await transaction.run([sqlStatements.columns(table)])
     if (!known!.rows.length) return
     columns.splice(0, columns.length, ...missingColumns(columns, known))
@@ -31,7 +31,7 @@ function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<st
  * The columns that the rows need. If there are too many, the most frequent stay; a row with many fields then counts
  * less.
  */
-export function columnsOf(rows: readonly object[]): string[] {
+export function columnsForRows(rows: readonly object[]): string[] {
   const columns = missingColumns(spelledByMost(new Set(rows.flatMap(Object.keys)), rows))
   if (columns.length <= MAX_COLUMNS) return columns
   const votes = new Map<string, number>()

@@ -19,7 +19,7 @@ export function requireDatabase(): Database {
 }
 
 /** Runs the work in the given transaction or in a new one, which is then committed or, after an error, rolled back. */
-export async function inTransaction<T>(
+export async function runInTransaction<T>(
   handle: Transaction | undefined,
   work: (transaction: Transaction) => Promise<T>,
 ) {

@@ -1,6 +1,6 @@
 import { updateTableColumns } from './columns'
 import { openDatabase } from './connection'
-import { deleteStored } from './neverStored'
+import { deleteRowsIfStored } from './neverStored'
 import { sql } from './sql'
 import { databaseWhereAnalyze } from './statements'
 import { saveInPlaceOf, saveRecords, tableHandle } from './upsert'
@@ -13,7 +13,7 @@ export const DBUtils = {
   tableHandle,
   saveRecords,
   saveInPlaceOf,
-  deleteStored,
+  deleteStored: deleteRowsIfStored,
   DBRowsToArray,
   jSDataToDatabaseData,
   databaseDataToJSData,

@@ -5,7 +5,7 @@ export const isMissingTableOrColumn = (error: unknown): boolean =>
   error instanceof Error && /no such (table|column)/.test(error.message)
 
 /** Deletes rows. Does nothing if the table or column doesn't exist yet. */
-export async function deleteStored(table: string, condition: object) {
+export async function deleteRowsIfStored(table: string, condition: object) {
   try {
     await sql.delete(table, condition)
   } catch (error) {

@@ -1,5 +1,5 @@
 import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
-import { requireDatabase, inTransaction } from './connection'
+import { requireDatabase, runInTransaction } from './connection'
 import { type Insertion, createInsertStatements, sqlStatements } from './statements'
 import { DBRowsToArray } from './values'
 
@@ -74,7 +74,7 @@ async function create<Row extends object>(
   handle?: Transaction,
 ): Promise<void> {
   if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
-  await inTransaction(handle, async (transaction) => {
+  await runInTransaction(handle, async (transaction) => {
     // Waits until the transaction has its turn. This may take long, and doesn't count as time of the creation.
     await transaction.run([])
     const creation = run(sqlStatements.create(table, columns), transaction)

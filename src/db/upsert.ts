@@ -1,9 +1,9 @@
 import type { Statement, Transaction } from '@shell'
 import { isTrueFlag } from '@/utils/flags'
-import { MAX_COLUMNS, columnsOf, missingColumns } from './columns'
-import { requireDatabase, inTransaction } from './connection'
+import { MAX_COLUMNS, columnsForRows, missingColumns } from './columns'
+import { requireDatabase, runInTransaction } from './connection'
 import { withoutInvalidFields, logOmittedFields, withoutFields } from './names'
-import { deleteStored } from './neverStored'
+import { deleteRowsIfStored } from './neverStored'
 import { sql } from './sql'
 import { createInsertStatements, sqlStatements } from './statements'
 import { matchingStoredValues } from './values'
@@ -25,7 +25,7 @@ export interface RowSelection {
  * Selects the rows to store. Also sorts the list `rows` itself, most fields first, and removes the dropped rows from
  * it.
  */
-export function prepareRows<Row extends object>(
+export function selectRowsToStore<Row extends object>(
   rows: Row[],
   keyColumn: string,
   { dropDeleted = false, dropClosed = false, keepDuplicates = false }: RowSelection,
@@ -52,7 +52,7 @@ export async function tableHandle<Row extends object>(
   keepDuplicates = false,
 ): Promise<Row[]> {
   if (!Array.isArray(rows)) throw new Error('execute create failure, params type not is Array')
-  const { prepared, dropped } = prepareRows(rows, keyColumn, { dropDeleted, dropClosed, keepDuplicates })
+  const { prepared, dropped } = selectRowsToStore(rows, keyColumn, { dropDeleted, dropClosed, keepDuplicates })
   if (dropped.length) await deleteDropped(table, keyColumn, dropped)
   const replaced = new Set<string>()
   for (let start = 0; start < prepared.length; start += BATCH_SIZE) {
@@ -60,7 +60,7 @@ export async function tableHandle<Row extends object>(
     // Rows with the same key may be in several batches: only the first of these batches deletes the old rows.
     const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
     if (!(await storeAtOnce(table, keyColumn, batch, replacing))) {
-      await inTransaction(undefined, async (transaction) => {
+      await runInTransaction(undefined, async (transaction) => {
         const { room, fitted } = await makeRoom(table, keyColumn, batch, replacing, transaction)
         await transaction.run(room)
         await sql.insert(table, fitted, transaction)
@@ -97,7 +97,7 @@ async function storeAtOnce(
   replacing: readonly object[],
 ): Promise<boolean> {
   const groups = createInsertStatements(table, rows)
-  const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(withoutInvalidFields))
+  const columns = columnsForRows(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(withoutInvalidFields))
   const room = [sqlStatements.create(table, columns), ...replacement(table, keyColumn, replacing)]
   const inserts = groups.flatMap(({ statement }) => statement ?? [])
   try {
@@ -118,7 +118,7 @@ export async function saveRecords<Row extends object>(
 ): Promise<void> {
   const records: readonly object[] = Array.isArray(rows) ? rows : [rows]
   if (!records.length) return
-  await inTransaction(handle, async (transaction) => {
+  await runInTransaction(handle, async (transaction) => {
     const { room, fitted } = await makeRoom(table, keyColumn, records, records, transaction)
     await transaction.run([...room, ...fitted.map((record) => sqlStatements.insert(table, record))])
   })
@@ -126,7 +126,7 @@ export async function saveRecords<Row extends object>(
 
 /** Stores a record and deletes the other stored records that meet the condition `where`. */
 export const saveInPlaceOf = (where: object, table: string, keyColumn: string, record: object) =>
-  inTransaction(undefined, async (transaction) => {
+  runInTransaction(undefined, async (transaction) => {
     await saveRecords(table, keyColumn, record, transaction)
     const replaced = (await sql.select<object>(table, where, transaction)).map((row) => valueOf(row, keyColumn))
     const keys = replaced.filter((key) => key !== valueOf(record, keyColumn))
@@ -144,7 +144,7 @@ async function makeRoom(
   replacing: readonly object[],
   transaction: Transaction,
 ): Promise<{ room: Statement[]; fitted: readonly object[] }> {
-  const columns = columnsOf(rows)
+  const columns = columnsForRows(rows)
   const [, known] = await transaction.run([sqlStatements.create(table, columns), sqlStatements.columns(table)])
   const added = missingColumns(columns, known).slice(0, Math.max(0, MAX_COLUMNS - known!.rows.length))
   const room = [
@@ -168,7 +168,7 @@ function replacement(table: string, keyColumn: string, replacing: readonly objec
 }
 
 const deleteDropped = (table: string, keyColumn: string, dropped: readonly object[]) =>
-  deleteStored(table, { [keyColumn]: dropped.map((row) => valueOf(row, keyColumn)) })
+  deleteRowsIfStored(table, { [keyColumn]: dropped.map((row) => valueOf(row, keyColumn)) })
 
 function sortRichestFirst(rows: object[]) {
   const sizes = new Map(rows.map((row) => [row, Object.keys(row).length]))

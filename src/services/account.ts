@@ -1,5 +1,5 @@
 import type { UserRecord } from '@/app/permissions'
-import { type loginDevice, post } from '@/app/request'
+import { type readLoginDeviceFields, post } from '@/app/request'
 import { serverAction } from '@/app/request/actions'
 import { clearAllCache } from './clearing'
 
@@ -9,7 +9,7 @@ export interface TopOrganisation {
   Name: string
 }
 
-export type LoginContent = Awaited<ReturnType<typeof loginDevice>> & {
+export type LoginContent = Awaited<ReturnType<typeof readLoginDeviceFields>> & {
   UserName: string
   Password: string
   TopOrgID?: string

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { fetchUpdate } from './appVersion'
+import { installUpdate } from './appVersion'
 
 const release = (pagePath: string) => ({ lastVersionStr: '4.0', pagePath })
 const openOutside = vi.fn()
@@ -25,7 +25,7 @@ it.each([
   ['iOS', 'https://shop.test/lumeda', 'https://shop.test/lumeda'],
 ] as const)('on %s, the package at %s opens %s', async (name, path, address) => {
   shell.device.os.name = name
-  await fetchUpdate({ ANDROID: release(path), IOS: release(path) })
+  await installUpdate({ ANDROID: release(path), IOS: release(path) })
   expect(openOutside).toHaveBeenCalledExactlyOnceWith(address)
 })
 
@@ -36,6 +36,6 @@ it('downloads no package when the phone updates the application itself, and lock
     expect(layers.map(({ extras }) => extras.clickClose)).toEqual([false])
     return Promise.resolve(true)
   }
-  await fetchUpdate({ ANDROID: release('site.apk'), IOS: release('site.apk') })
+  await installUpdate({ ANDROID: release('site.apk'), IOS: release('site.apk') })
   expect(openOutside).not.toHaveBeenCalled()
 })

@@ -22,7 +22,7 @@ const asValue = (address: string) => encodeURI(address).replace(/[&#]/g, encodeU
  * Updates the application and restarts it, if the phone can do that. Otherwise opens the address of the package, which
  * the system downloads and installs.
  */
-export async function fetchUpdate(file: VersionFile): Promise<void> {
+export async function installUpdate(file: VersionFile): Promise<void> {
   // Closes the waiting layer of the calling page: the user could dismiss it and go on working.
   NativeUI.closeWating()
   // The user can't dismiss this layer: the restart would discard what he begins meanwhile.

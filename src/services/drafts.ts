@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import { Utils } from '@/utils'
@@ -65,7 +65,7 @@ export const countDrafts = async (): Promise<number> => (await readDrafts()).len
 
 /** Deletes all of the drafts or, if one table fails, none. */
 export function deleteDrafts(drafts: readonly Draft[]): Promise<void> {
-  return inTransaction(undefined, async (transaction) => {
+  return runInTransaction(undefined, async (transaction) => {
     for (const kind of new Set(drafts.map((draft) => draft.kind))) {
       const key = draftKeyColumn(kind)
       const keys = drafts.filter((draft) => draft.kind === kind).map(({ row }) => row[key])

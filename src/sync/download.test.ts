@@ -8,7 +8,7 @@ import { DBUtils } from '@/db'
 import { SynchronizeAccountList } from '@/services/baseData'
 import { noteChangedRecords } from './changedHere'
 import { groupOwnersByAge, type ChangesDownload, commonPost, downloadChanges } from './download'
-import { reasonOf, NETWORK_BROKEN } from './reason'
+import { failureReasonText, NETWORK_BROKEN_TEXT } from './reason'
 import { type RowSlices, parseInSlices } from './slices'
 import { replaceTable, storeChanges } from './store'
 
@@ -272,6 +272,6 @@ it('the login page of a Wi-Fi counts as no answer of the server', async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   answer = () => '<html><script>{"a":[1]}</script>'
   const failure = await downloadChanges(buildings).catch((error: unknown) => error)
-  expect(reasonOf(failure)).toBe(NETWORK_BROKEN)
+  expect(failureReasonText(failure)).toBe(NETWORK_BROKEN_TEXT)
   expect(stored()).toBeNull()
 })

@@ -4,7 +4,14 @@ import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
 import { logAndReturn } from '@/utils'
 import type { ReportProgress } from './area'
-import { type PostRecord, type Queue, type QueuedRecord, sendRecordExclusively, sendQueue, WAITING } from './queue'
+import {
+  type PostRecord,
+  type Queue,
+  type QueuedRecord,
+  sendRecordExclusively,
+  sendQueue,
+  WAITING_STATUS,
+} from './queue'
 import { ignoreProgress } from './store'
 
 interface Options<Row extends object> {
@@ -68,7 +75,7 @@ export function queuedRecords<Row extends QueuedRecord>(
   const queue: Queue<Row> = {
     ...manners,
     table,
-    waiting: WAITING,
+    waiting: WAITING_STATUS,
     async send(row, report, post) {
       await send(row, report, post)
     },
@@ -78,7 +85,7 @@ export function queuedRecords<Row extends QueuedRecord>(
     queue,
     /** Sends the record at once. `useForm` takes this as its option `send`, and `wait` as its option `queue`. */
     send: (row: Row) => sendRecordExclusively(row, (post) => send(row, ignoreProgress, post)),
-    wait: (row: Row) => records.save({ ...row, ...WAITING }),
+    wait: (row: Row) => records.save({ ...row, ...WAITING_STATUS }),
     sendWaiting: (report = ignoreProgress) => sendQueue(queue, report),
   }
 }

@@ -2,11 +2,11 @@ import { shell, type Transaction } from '@shell'
 import { isAlreadyHandled, post, refusalOf, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from './area'
 import { MISSION_STATUS } from './missionStatus'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from './otherGroups'
-import { reasonOf } from './reason'
+import { failureReasonText } from './reason'
 import { OvertakenError } from './seen'
 
 /**
@@ -81,7 +81,7 @@ export class UnsentError extends Error {
   }
 }
 
-export const WAITING = { missionStatus: MISSION_STATUS.WAITING }
+export const WAITING_STATUS = { missionStatus: MISSION_STATUS.WAITING }
 
 /**
  * States with which the server refuses a record for good: sent again, the record would be refused once more, or
@@ -105,7 +105,7 @@ const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, valu
  */
 async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: PhoneUpdate | void) {
   const key = { [KEY]: row.saveLocalTime }
-  await inTransaction(undefined, async (transaction) => {
+  await runInTransaction(undefined, async (transaction) => {
     const [present] = await DBUtils.sql.select(table, key, transaction)
     if (contentOf(present) === contentOf(row)) await DBUtils.sql.delete(table, key, transaction)
     await effect?.(transaction)
@@ -144,7 +144,7 @@ function afterRefusal<Row extends QueuedRecord>(
 ): PhoneUpdate {
   if (refused && (retriesRefused ? isAlreadyHandled(failure) || failure instanceof OvertakenError : isFinal(failure))) {
     return async (transaction) => {
-      const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
+      const kept = { ...row, label: label(row), refusal: failureReasonText(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)
       await takeBack?.(row)(transaction)
     }
@@ -179,7 +179,8 @@ async function attempt<Row extends QueuedRecord>(
     const effect = await queue.send(structuredClone(row), report, postCurrent).catch(async (failure: unknown) => {
       await assertCurrent()
       const refusal = afterRefusal(queue, row, failure)
-      if (refused) turnedDown = { reason: reasonOf(failure), ...(isAlreadyHandled(failure) && { isTooLate: true }) }
+      if (refused)
+        turnedDown = { reason: failureReasonText(failure), ...(isAlreadyHandled(failure) && { isTooLate: true }) }
       return refusal
     })
     await settle(table, row, effect)
@@ -190,7 +191,7 @@ async function attempt<Row extends QueuedRecord>(
     const isDecided = isFinal(failure)
     const changes = isDecided ? returned : undefined
     if (changes) await DBUtils.sql.update(table, changes, { saveLocalTime })
-    const record = { reason: reasonOf(failure), detail, table, row: { ...row, ...changes } }
+    const record = { reason: failureReasonText(failure), detail, table, row: { ...row, ...changes } }
     return { isDecided, record }
   }
 }

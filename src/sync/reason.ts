@@ -14,13 +14,13 @@ export function isUnanswered(failure: unknown): boolean {
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
 }
 
-export const NETWORK_BROKEN = '网络中断'
+export const NETWORK_BROKEN_TEXT = '网络中断'
 
 /** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help him. */
-export function reasonOf(failure: unknown): string {
+export function failureReasonText(failure: unknown): string {
   const refusal = refusalOf(failure)
   if (refusal) return refusal.Msg || '服务器没有接受'
-  if (isUnanswered(failure)) return NETWORK_BROKEN
+  if (isUnanswered(failure)) return NETWORK_BROKEN_TEXT
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'
   if (isStorageFullError(failure)) return '手机存储空间不足，请清理空间后再试'

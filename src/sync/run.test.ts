@@ -10,7 +10,7 @@ import { currentProject } from '@/services/projects'
 import { desktopSyncHandler } from '@/services/quickSync'
 import type { ReportProgress, StepContext, SyncProject, SyncStep } from './area'
 import { UnsentError } from './queue'
-import { createSectionStates, sendDuringPictures, synchronise } from './run'
+import { createSectionStates, sendRecordsDuringPictureDownload, synchronise } from './run'
 import { refreshEmptyListOnSynchronisation } from './storedLists'
 import { readUnfinishedSteps } from './unfinished'
 
@@ -146,7 +146,7 @@ it('while pictures are fetched, records can be sent and another synchronisation 
   const states = await createSectionStates()
   const first = synchronise(states)
   await vi.waitUntil(() => states.downloadPic.running)
-  expect(await sendDuringPictures(states)).toEqual([])
+  expect(await sendRecordsDuringPictureDownload(states)).toEqual([])
   expect([sent.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])

@@ -5,7 +5,7 @@ import { storage } from '@/native/stores'
 import { UserError } from '@/utils/userError'
 import { loadSyncSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
-import { reasonOf, NETWORK_BROKEN } from './reason'
+import { failureReasonText, NETWORK_BROKEN_TEXT } from './reason'
 import { type SectionKey, syncSections } from './sections'
 import { tellPagesOfSynchronisation } from './storedLists'
 import { runSynchronisationAlone } from './turn'
@@ -69,7 +69,7 @@ export async function attemptStep(
     if (text) shell.toast(text)
     return {
       name,
-      reason: reasonOf(error),
+      reason: failureReasonText(error),
       ...(error instanceof UnsentError && { records: error.records }),
     }
   }
@@ -81,7 +81,7 @@ export async function attemptStep(
  */
 const needsMessage = (failure: unknown): boolean =>
   failure instanceof UnsentError
-    ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN && !isTooLate)
+    ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN_TEXT && !isTooLate)
     : refusalOf(failure) !== null
 
 const complaintOf =
@@ -162,7 +162,7 @@ export function synchronise(states: SectionStates): Promise<StepFailure[]> {
 }
 
 /** Sends the records that wait while a full synchronisation is still fetching pictures. */
-export function sendDuringPictures(states: SectionStates): Promise<StepFailure[]> {
+export function sendRecordsDuringPictureDownload(states: SectionStates): Promise<StepFailure[]> {
   return runSynchronisationAlone(async (letGo) => {
     const uploads = (await loadSyncSteps()).filter(({ section }) => section === 'updata')
     states.updata = (await createSectionStates()).updata

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
-import { columnsOf } from '@/db/columns'
-import { inTransaction } from '@/db/connection'
+import { columnsForRows } from '@/db/columns'
+import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from './area'
 
 /** Rows that are inserted together; more would hold up the page. */
@@ -48,8 +48,8 @@ export const storeRowsWithPictures =
 
 /** Replaces all rows of the table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
-  const columns = columnsOf(rows)
-  await inTransaction(undefined, async (transaction) => {
+  const columns = columnsForRows(rows)
+  await runInTransaction(undefined, async (transaction) => {
     await DBUtils.sql.remove(table, transaction)
     if (rows.length) await DBUtils.sql.create(table, columns, null, transaction)
     for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {

@@ -2,7 +2,7 @@ import type { Transaction } from '@shell'
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { NativeUtil } from '@/native'
 import { deleteUnusedFilesOfRow } from '@/native/photos/owners'
 import type { UploadedFile } from '@/native/transfers'
@@ -194,7 +194,7 @@ async function sendStep(
 }
 
 /** The tables for waiting and refused steps, and how a refused step is undone on the phone. */
-export const stepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
+export const trackingStepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
   table: plan.queue,
   refused: plan.refused,
   takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
@@ -208,7 +208,7 @@ export const sendWaitingSteps = (
 ): Promise<void> =>
   sendQueue<TrackingStep>(
     {
-      ...stepQueue(plan),
+      ...trackingStepQueue(plan),
       waiting,
       retriesRefused: plan.retries,
       label: labelOf,
@@ -220,7 +220,7 @@ export const sendWaitingSteps = (
 
 /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
 export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
-  inTransaction(undefined, async (transaction) => {
+  runInTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(plan.queue, 'saveLocalTime', step, transaction)
     await showStatus(plan, step, transaction)
   })
@@ -262,7 +262,7 @@ export async function submitStepAtOnce(
 ): Promise<unknown> {
   const { answer, effect } = await sendRecordExclusively(step, (post) => sendStep(plan, step, report, post))
   // Only logs a failure: the server has the step, and the next synchronisation updates the phone's copies.
-  if (effect) await inTransaction(undefined, effect).catch(logAndReturn('submitStep'))
+  if (effect) await runInTransaction(undefined, effect).catch(logAndReturn('submitStep'))
   return answer
 }
 

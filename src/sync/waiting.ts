@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { deleteUnusedFilesOfRow } from '@/native/photos/owners'
 import { filterBy, logAndReturn } from '@/utils'
 import { loadSyncSteps } from './area'
@@ -27,7 +27,7 @@ export async function deleteUnsentRecord(table: string, key: Record<string, unkn
   const [row] = await DBUtils.sql.select<QueuedRecord>(table, key)
   if (!row) return
   const queue = (await queues()).find((each) => each.table === table)
-  await inTransaction(undefined, async (transaction) => {
+  await runInTransaction(undefined, async (transaction) => {
     await DBUtils.sql.delete(table, key, transaction)
     await queue?.takeBack?.(row)(transaction)
   })

@@ -1,5 +1,5 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
-import { databaseClient } from '../../shell/services/database/client'
+import { createDatabaseClient } from '../../shell/services/database/client'
 import { DatabaseConnection } from '../../shell/services/database/connection'
 import { serveDatabasePort, SessionQueue } from '../../shell/services/database/sessions'
 import type { Database } from '../../shell/types'
@@ -27,7 +27,7 @@ export async function memoryDatabase(): Promise<MemoryDatabase> {
       port1.close()
       setTimeout(disconnect)
     }
-    return { ...databaseClient(port1), close }
+    return { ...createDatabaseClient(port1), close }
   }
   return { ...connect(), connect }
 }

@@ -1,6 +1,6 @@
 import { phoneFileAddress, phoneFilePath } from '../../shell/services/media/addresses'
 import { parseResponseSlices } from '../../shell/services/parsing/longAnswer'
-import { sessionStore } from '../../shell/services/sessionStore'
+import { createSessionStore } from '../../shell/services/sessionStore'
 import type {
   WebViewOptions,
   Json,
@@ -122,8 +122,8 @@ class MemoryPhone {
   quits = 0
   connection: ReturnType<Shell['network']['type']> = 'wifi'
   clientId: string | null = 'client-1'
-  readonly storage = sessionStore()
-  readonly session = sessionStore()
+  readonly storage = createSessionStore()
+  readonly session = createSessionStore()
   notifications: PushNotification[] = []
   badge = 0
   /** Whether the screen is kept from sleeping. */

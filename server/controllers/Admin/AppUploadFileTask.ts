@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { action, publicAction, refuse } from '../../action'
 import {
-  TASK_CHOOSING,
-  TASK_ENDED,
-  TASK_SENDING,
-  TASK_WAITING,
+  PHOTO_TASK_CHOOSING,
+  PHOTO_TASK_ENDED,
+  PHOTO_TASK_SENDING,
+  PHOTO_TASK_WAITING,
   createPhotoTaskAtDesk,
   type UploadTask,
   uploadTasks,
@@ -15,8 +15,9 @@ export const Create = publicAction<string | null>(({ content, store }) => {
   const table = store.table(uploadTasks)
   const earlier = table.get(content ?? '')
   if (earlier && createPhotoTaskAtDesk(store, earlier).phase !== 'complete')
-    table.put({ ...earlier, Status: TASK_ENDED })
-  return table.put({ AUFTID: randomUUID(), AccountID: '', Status: TASK_WAITING, FileCount: 0, seen: Date.now() }).AUFTID
+    table.put({ ...earlier, Status: PHOTO_TASK_ENDED })
+  return table.put({ AUFTID: randomUUID(), AccountID: '', Status: PHOTO_TASK_WAITING, FileCount: 0, seen: Date.now() })
+    .AUFTID
 })
 
 /** The state of a photo task, which the page on the computer shows. Null for an unknown task. */
@@ -30,11 +31,12 @@ export const UpdateStatus = action<Pick<UploadTask, 'AUFTID' | 'Status'> & { Fil
   const { content, asker, store } = call
   const table = store.table(uploadTasks)
   const task = table.get(content?.AUFTID)
-  if (!task || ![TASK_CHOOSING, TASK_SENDING, TASK_ENDED].includes(content.Status)) refuse('任务不存在')
+  if (!task || ![PHOTO_TASK_CHOOSING, PHOTO_TASK_SENDING, PHOTO_TASK_ENDED].includes(content.Status))
+    refuse('任务不存在')
   if (task.AccountID && task.AccountID !== asker.account.ID) refuse('任务已被其他手机打开')
   // A complete task ends here: further photos would replace those that have arrived.
-  const isUsedUp = content.Status === TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
-  if (isUsedUp || task.Status === TASK_ENDED) return { ...task, Status: TASK_ENDED }
+  const isUsedUp = content.Status === PHOTO_TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
+  if (isUsedUp || task.Status === PHOTO_TASK_ENDED) return { ...task, Status: PHOTO_TASK_ENDED }
   return table.put({
     ...task,
     AccountID: asker.account.ID,

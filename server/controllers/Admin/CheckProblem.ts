@@ -34,7 +34,7 @@ import {
   takeProblemStep,
   createTrackingResponse,
 } from '../../work/checkProblems'
-import { followedProblems, listedProblems, visibleProblems } from '../../work/problemLists'
+import { followedProblems, findVisibleProblemsByFilter, visibleProblems } from '../../work/problemLists'
 
 export const right = '800102'
 
@@ -137,7 +137,7 @@ export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
 })
 
 export const GetAppAuthPage = action<ProblemFilter | null>((call) => {
-  const { Items, ...page } = paged(listedProblems(call), call.page)
+  const { Items, ...page } = paged(findVisibleProblemsByFilter(call), call.page)
   const row = (problem: CheckProblem) => ({
     ...createProblemResponse(problem),
     FirstPicUrl: problem.images[0]?.FileUrl ?? null,

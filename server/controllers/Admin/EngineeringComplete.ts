@@ -1,10 +1,10 @@
 import { action } from '../../action'
 import { countChangeOrders, listChangeOrders } from '../../work/changeOrderLists'
-import { readCompletionModel, saveCompletion } from '../../work/changeOrders'
+import { readCompletionModel, saveChangeCompletion } from '../../work/changeOrders'
 
 export const GetEngineeringCompleteModel = action<string>(({ content, store }) => readCompletionModel(store, content))
-export const Create = action(saveCompletion)
-export const Update = action(saveCompletion)
+export const Create = action(saveChangeCompletion)
+export const Update = action(saveChangeCompletion)
 export const GetPageAuthority = action(listChangeOrders('completions'))
 export const GetAuthorityCount = action(countChangeOrders('completions'))
 

@@ -1,11 +1,11 @@
 import { action, paged } from '../../action'
 import { isInIdList } from '../../company/lists'
 import { countChangeOrders, listNoticesToComplete, listChangeOrders } from '../../work/changeOrderLists'
-import { changeNotices, readNoticeModel, saveNotice } from '../../work/changeOrders'
+import { changeNotices, readNoticeModel, saveChangeNotice } from '../../work/changeOrders'
 
 export const GetEngineeringContactModel = action<string>(({ content, store }) => readNoticeModel(store, content))
-export const Create = action(saveNotice)
-export const UpdateInfo = action(saveNotice)
+export const Create = action(saveChangeNotice)
+export const UpdateInfo = action(saveChangeNotice)
 export const GetPageAuthority = action(listChangeOrders('notices'))
 export const GetAuthorityCount = action(countChangeOrders('notices'))
 export const GetEngineeringContactList = action<{ ProID: string }>((call) => listNoticesToComplete(call, 1))

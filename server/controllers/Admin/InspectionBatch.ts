@@ -10,26 +10,26 @@ import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { findBatchesByFilter, type BatchFilter, listBatchesOfAsker } from '../../work/specialInspectionLists'
 import {
   batchDetails,
-  classResults,
-  closeBatch,
-  createBatch,
-  finishBatch,
+  readClassResults,
+  closeInspectionBatch,
+  createInspectionBatch,
+  finishInspectionBatch,
   type InspectionBatch,
   inspectionBatches,
-  createBatchModel,
+  createInspectionBatchModel,
   registerMeasurement,
   registerScore,
-  reopenBatch,
-  revokeClass,
-  saveOverview,
-  submitClass,
-  updateBatch,
+  reopenInspectionBatch,
+  revokeInspectionClass,
+  saveBatchOverview,
+  submitInspectionClass,
+  updateInspectionBatch,
 } from '../../work/specialInspection'
 
 export const right = { Create: '800108' }
 
 const answerOf = (batch: InspectionBatch) => ({
-  InspectionBatchModel: createBatchModel(batch),
+  InspectionBatchModel: createInspectionBatchModel(batch),
   InspectionBatchImgList: batch.images,
 })
 
@@ -47,34 +47,40 @@ export const GetSingle = action<string>(({ content, store }) =>
   answerOf(store.table(inspectionBatches).get(content) ?? refuse('该批次已被删除')),
 )
 
-export const Create = action<BatchFields>((call) => createBatch(call, call.content))
-export const Update = action<BatchFields>((call) => updateBatch(call, call.content))
-export const Close = action<string>((call) => closeBatch(call, call.content))
+export const Create = action<BatchFields>((call) => createInspectionBatch(call, call.content))
+export const Update = action<BatchFields>((call) => updateInspectionBatch(call, call.content))
+export const Close = action<string>((call) => closeInspectionBatch(call, call.content))
 
 interface OfBatch {
   InspectionBatchID: string
   InspectionTemplateChildID?: string
 }
 
-export const GetInspectionBatchChildInfo = action<OfBatch>((call) => classResults(call, call.content))
+export const GetInspectionBatchChildInfo = action<OfBatch>((call) => readClassResults(call, call.content))
 export const RegistrationScore = action<ItemRegistration>((call) => registerScore(call, call.content))
 export const RegistrationMeasureScore = action<MeasureRegistration>((call) => registerMeasurement(call, call.content))
-export const Complete = action<OfBatch>((call) => submitClass(call, call.content))
-export const Cancel = action<Parameters<typeof revokeClass>[1]>((call) => revokeClass(call, call.content))
+export const Complete = action<OfBatch>((call) => submitInspectionClass(call, call.content))
+export const Cancel = action<Parameters<typeof revokeInspectionClass>[1]>((call) =>
+  revokeInspectionClass(call, call.content),
+)
 
 export const SupplementaryUpdate = action<BatchOverview>((call) => ({
-  InspectionBatchModel: saveOverview(call, call.content),
+  InspectionBatchModel: saveBatchOverview(call, call.content),
 }))
 export const InspectionBatchComplete = action<BatchOverview>((call) => ({
-  InspectionBatchModel: finishBatch(call, call.content),
+  InspectionBatchModel: finishInspectionBatch(call, call.content),
 }))
-export const InspectionBatchCancel = action<OfBatch>((call) => reopenBatch(call, call.content.InspectionBatchID))
+export const InspectionBatchCancel = action<OfBatch>((call) =>
+  reopenInspectionBatch(call, call.content.InspectionBatchID),
+)
 
-export const GetMyInspectionBatchList = action<BatchFilter>((call) => listBatchesOfAsker(call).map(createBatchModel))
+export const GetMyInspectionBatchList = action<BatchFilter>((call) =>
+  listBatchesOfAsker(call).map(createInspectionBatchModel),
+)
 
 const page = action<BatchFilter>((call) => {
   const { Items, ...place } = paged(findBatchesByFilter(call), call.page)
-  return { ...place, Items: Items.map(createBatchModel) }
+  return { ...place, Items: Items.map(createInspectionBatchModel) }
 })
 /** Phones call the second name if the user has chosen a region. */
 export { page as GetPage, page as GetPageWithRegion }

@@ -13,7 +13,7 @@ import {
 import { reportAction, type ReportCall } from '../../figures/report'
 import { deliveryViews, chartProjectFields, chartRegionFields, toReportCall } from '../../figures/views'
 import { type MaterialAcceptance, materialAcceptances, isMaterialTurnOf } from '../../work/materialAcceptances'
-import { applyForMaterial, completePersons, updateMaterialApplication } from '../../work/materialApplications'
+import { applyForMaterial, completeAcceptancePersons, updateMaterialApplication } from '../../work/materialApplications'
 import { confirmArrival, supplyAgain, switchLaboratoryTest, takeMaterialStep } from '../../work/materialSteps'
 
 export const right = { Create: '800105' }
@@ -78,7 +78,9 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
 
 export const Create = action<MaterialApplication>((call) => applyForMaterial(call, call.content))
 export const Update = action<MaterialApplication>((call) => updateMaterialApplication(call, call.content))
-export const UpdateInfo = action<Parameters<typeof completePersons>[1]>((call) => completePersons(call, call.content))
+export const UpdateInfo = action<Parameters<typeof completeAcceptancePersons>[1]>((call) =>
+  completeAcceptancePersons(call, call.content),
+)
 export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>((call) => confirmArrival(call, call.content))
 
 type Check = MaterialStepContent & { IsPass: boolean; IsInspection?: unknown }

@@ -1,10 +1,15 @@
 import type { SealingFilter, SealingToSave } from '../../../src/services/materialSealing/records'
 import { action, paged } from '../../action'
-import { updateSample, findSamples, readSample, registerSample } from '../../work/materialSealings'
+import {
+  updateSealedSample,
+  findSealedSamples,
+  readSealedSample,
+  registerSealedSample,
+} from '../../work/materialSealings'
 
 export const right = '800111'
 
-export const GetPage = action<SealingFilter | null>((call) => paged(findSamples(call, call.content), call.page))
-export const GetMaterialSealingModel = action<string>((call) => readSample(call, call.content))
-export const Create = action<SealingToSave>((call) => registerSample(call, call.content))
-export const Update = action<SealingToSave>((call) => updateSample(call, call.content))
+export const GetPage = action<SealingFilter | null>((call) => paged(findSealedSamples(call, call.content), call.page))
+export const GetMaterialSealingModel = action<string>((call) => readSealedSample(call, call.content))
+export const Create = action<SealingToSave>((call) => registerSealedSample(call, call.content))
+export const Update = action<SealingToSave>((call) => updateSealedSample(call, call.content))

@@ -8,17 +8,17 @@ import {
 import { reportAction } from '../../figures/report'
 import {
   listApprovedDeclarations,
-  listDeclarations,
+  listPilingDeclarations,
   readPilingResponse,
-  revokeDeclaration,
-  saveDeclaration,
+  revokePilingDeclaration,
+  savePilingDeclaration,
 } from '../../work/pilingApplies'
 
-export const GetPageAuthority = action(listDeclarations)
+export const GetPageAuthority = action(listPilingDeclarations)
 export const GetPilingApplyCurrentResponse = action(readPilingResponse)
-export const Create = action(saveDeclaration)
-export const Update = action(saveDeclaration)
-export const Revoke = action(revokeDeclaration)
+export const Create = action(savePilingDeclaration)
+export const Update = action(savePilingDeclaration)
+export const Revoke = action(revokePilingDeclaration)
 export const GetOutputPaymentPilingApplyPage = action(listApprovedDeclarations)
 
 const pilingReport = (run: Parameters<typeof reportAction>[1]) => reportAction('800710', run, 'AcountPercent DESC')

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { checkDataProgress, constructionProgress } from '../../../src/services/stationManagement/progress'
 import {
   type ConstructionEntry,
-  FINISHED,
+  CHECKS_FINISHED,
   type MeasuredValue,
   type CheckProgress,
   STATION_STATUS,
@@ -400,7 +400,7 @@ export function createSupervisorLog(
   { SupervisorLogID, Version, facts, place, end }: StoredStation,
   open: ReadonlyMap<string, number>,
 ): SupervisorLog {
-  const CheckProblemDescription: CheckProgress = String(open.get(SupervisorLogID) ?? FINISHED)
+  const CheckProblemDescription: CheckProgress = String(open.get(SupervisorLogID) ?? CHECKS_FINISHED)
   const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
   // Phones don't need the stamp, and JSON leaves out undefined fields.
   return Object.assign(log, { stamp: undefined })

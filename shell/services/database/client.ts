@@ -14,7 +14,7 @@ function explain({ error, code }: Extract<DatabaseResponse, { code: number }>): 
 /**
  * A database whose statements go through the port to the database worker. `onFailure` is called with each error, too.
  */
-export function databaseClient(port: MessagePort, onFailure?: (error: Error) => void): Database {
+export function createDatabaseClient(port: MessagePort, onFailure?: (error: Error) => void): Database {
   const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
   let lastId = 0
   const send: Send = (content) =>

@@ -1,6 +1,6 @@
 import type { Files } from '../../types'
 import { reduceToWidth, type Size, placeStampLines } from './measures'
-import { fitsInMemory, pictureSize } from './pictureSize'
+import { fitsInMemory, readPictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
 type Canvas = OffscreenCanvas | HTMLCanvasElement
@@ -55,7 +55,7 @@ const upright = (picture: Blob) =>
  */
 async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
   if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
-  const size = await pictureSize(picture)
+  const size = await readPictureSize(picture)
   if (!size) throw failure('EncodingError', UNREADABLE)
   if (!fitsInMemory(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
   return size.width * size.height

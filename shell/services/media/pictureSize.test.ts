@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { expect, it } from 'vitest'
-import { pictureSize } from './pictureSize'
+import { readPictureSize } from './pictureSize'
 
 const canvas = createCanvas(300, 20)
 canvas.getContext('2d').fillRect(0, 0, 9, 9)
@@ -36,5 +36,5 @@ it.each<[string, Uint8Array[], object | null]>([
   ['a photo that ends too early', [jpeg.subarray(0, 20)], null],
   ['a page', [bytes('<html>')], null],
 ])('the size of %s is read, or null', async (_, parts, size) => {
-  expect(await pictureSize(new Blob(parts as BlobPart[]))).toEqual(size)
+  expect(await readPictureSize(new Blob(parts as BlobPart[]))).toEqual(size)
 })

@@ -100,7 +100,7 @@ const readers: Record<string, Reader> = {
  * Reads a picture's size from its file, without unpacking it. Null for damaged pictures, for AVIF and SVG pictures, and
  * for files that aren't pictures.
  */
-export async function pictureSize(picture: Blob): Promise<Size | null> {
+export async function readPictureSize(picture: Blob): Promise<Size | null> {
   const read = readers[await detectFileType(picture)]
   if (!read) return null
   try {

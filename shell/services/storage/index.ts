@@ -1,4 +1,4 @@
-import { databaseClient } from '../database/client'
+import { createDatabaseClient } from '../database/client'
 import type { DatabaseHost } from '../database/host'
 import { PersistentStore } from './persistentStore'
 import { openVault } from './vault'
@@ -10,5 +10,5 @@ const SECRETS = ['UserToken', 'userENS', 'AliOSS']
 export async function openStorage(host: DatabaseHost, onLoss: (error: unknown) => void): Promise<PersistentStore> {
   const { port1, port2 } = new MessageChannel()
   host.connect(port2, 'storage')
-  return PersistentStore.load(databaseClient(port1), { vault: await openVault(), secrets: SECRETS, onLoss })
+  return PersistentStore.load(createDatabaseClient(port1), { vault: await openVault(), secrets: SECRETS, onLoss })
 }

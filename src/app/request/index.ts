@@ -29,6 +29,6 @@ export {
 } from './answers'
 export { installRequestLayer } from './checks'
 export { holdRequests, http, sendWithTimeout, normalizeResponse } from './http'
-export { forgetLogin, loginDevice, storeLogin } from './login'
+export { forgetLogin, readLoginDeviceFields, storeLogin } from './login'
 export { waitForLoginRenewal } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

@@ -5,7 +5,7 @@ import { getClientInfoFun } from '@/native/push'
 import type { ResponseObject } from './answers'
 
 /** The fields that describe the phone in a sign-in request. */
-export async function loginDevice() {
+export async function readLoginDeviceFields() {
   const ClientID = await getClientInfoFun()
   const { os, vendor, model } = shell.device
   return {

@@ -8,7 +8,7 @@ import { storage } from '@/native/stores'
 import { pause } from '@/utils/pause'
 import { failureMessageFor, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
-import { forgetLogin, loginDevice, storeLogin } from './login'
+import { forgetLogin, readLoginDeviceFields, storeLogin } from './login'
 import { getRequestObject, type RequestObject } from './requestObject'
 
 const PENDING = 'requestPending'
@@ -30,7 +30,7 @@ function replay(answer: AxiosResponse, renewal?: AxiosRequestConfig['renewal']):
 
 /** Asks the server to renew the login. Throws on network and server errors: only a clear response may end a login. */
 async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecord | null>> {
-  const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await loginDevice()) }
+  const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await readLoginDeviceFields()) }
   const answer = await http
     .post<ResponseObject<UserRecord>>(REQUEST_URL.ENSLogin, getRequestObject({ PostContent }), { renewal: 'request' })
     .then(

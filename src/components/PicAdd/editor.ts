@@ -1,4 +1,4 @@
-import { chooseAnyway } from '@/components/choose'
+import { chooseDespiteOpenChooser } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoOrigin } from '@/native/photos/records'
@@ -62,7 +62,7 @@ export async function openPhotoEditor(
 ): Promise<EditedPhoto | null> {
   storeAsJsonText(key, { key: answer, ...request })
   NativeUtil.session(answer, null)
-  await chooseAnyway('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
+  await chooseDespiteOpenChooser('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
   const files = readJsonText<EditedFile[]>(answer)
   NativeUtil.session(answer, null)
   if (!files) return null

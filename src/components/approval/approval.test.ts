@@ -372,7 +372,7 @@ it('a tax line that was removed before a reload reappears and is not sent as del
       record: {},
       isStored: true,
       send: () => Promise.resolve(),
-      start: () => Promise.resolve({ ...formValuesOfDocument(null, 1, []), taxLines: [line] }),
+      loadRecord: () => Promise.resolve({ ...formValuesOfDocument(null, 1, []), taxLines: [line] }),
     }),
   )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
@@ -401,7 +401,7 @@ it.each([
   const form = effectScope().run(() =>
     useDocumentForm({
       record: {},
-      start: () => Promise.resolve({}),
+      loadRecord: () => Promise.resolve({}),
       send: () => Promise.reject(attempts.shift() as Error),
       done,
     }),

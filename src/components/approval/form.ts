@@ -15,7 +15,7 @@ export interface DocumentFormOptions<Record extends object> extends Pick<
   record: Record
   /** The document exists on the server: the form reloads it when another page has changed it. */
   isStored?: boolean
-  start: () => Promise<Partial<DocumentValues<Record>>>
+  loadRecord: () => Promise<Partial<DocumentValues<Record>>>
   send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>
 }
 
@@ -40,7 +40,7 @@ async function returnedText(id: unknown): Promise<string | undefined> {
 export function useDocumentForm<Record extends object>({
   record,
   isStored,
-  start: loadRecord,
+  loadRecord,
   send,
   ...options
 }: DocumentFormOptions<Record>): DocumentForm<Record> {

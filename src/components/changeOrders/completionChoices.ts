@@ -16,7 +16,7 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillChange } from './bill'
 import { type CompletionDraft, ORDER_ALREADY_USED_TEXT } from './completionValues'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import { INSTRUCTION_STATUS } from '@/services/changeOrders/records'
+import { SYNERGY_COMMAND_STATUS } from '@/services/changeOrders/records'
 
 /** The choosers of the completion form: for the notice, the order and the bill. */
 export function createCompletionChoosers(
@@ -37,7 +37,7 @@ export function createCompletionChoosers(
       (await SynergyCommandGetSynergyCommandList({
         EngineeringContactID,
         OrderBy: 'CreateTime DESC',
-        Status: INSTRUCTION_STATUS.ISSUED,
+        Status: SYNERGY_COMMAND_STATUS.ISSUED,
       })) ?? []
     if (!order || newest !== EngineeringContactID) return
     values.record.isOrderFree = order.IsSubmitComplete

@@ -126,7 +126,7 @@ export function useCompletionForm(type: ChangeType) {
     noFirmText: '请先选择联系单',
     record: emptyCompletion(type),
     logLabel: lines.save,
-    async start() {
+    async loadRecord() {
       await readSettings().catch(rethrowWithLogLabel(lines.start))
       if (ID) return stored(type, ID, roles.value, categories).catch(rethrowWithLogLabel(lines.record))
       return {

@@ -99,7 +99,7 @@ export function useNoticeForm(type: ChangeType) {
     roles,
     partyB: ({ PartyBID }) => PartyBID,
     record: emptyNotice(type),
-    async start() {
+    async loadRecord() {
       await settings.read(setting)
       if (ID) {
         const document = await stored(type, ID, settings)

@@ -9,7 +9,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useMistakeMark } from './attention'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { reasonUnlessUnreachable, unlessRefusedOrPhotosLost, unlessRefused, refusalReasonOr } from '../failure'
+import { reasonUnlessUnreachable, textUnlessRefusedOrPhotosLost, textUnlessRefused, refusalReasonOr } from '../failure'
 import { UserError } from '@/utils/userError'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -165,23 +165,23 @@ describe('sending a form', () => {
     expect(memoryPhone.toasts).toEqual(['周敏已作废问题', '提交失败'])
   })
 
-  it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
-    ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
-    ['a refusal without a reason, not shown yet', unlessRefused, refusal(2, ''), '转派失败'],
-    ['no response', unlessRefused, new Error('timeout'), '转派失败'],
+  it.each<[string, typeof textUnlessRefused, unknown, string | undefined]>([
+    ['a refusal, left to the request layer', textUnlessRefused, refusal(2, '单位已停用'), undefined],
+    ['a refusal without a reason, not shown yet', textUnlessRefused, refusal(2, ''), '转派失败'],
+    ['no response', textUnlessRefused, new Error('timeout'), '转派失败'],
     [
       'lost photos, where a refusal is left to the request layer',
-      unlessRefusedOrPhotosLost,
+      textUnlessRefusedOrPhotosLost,
       new UploadFailure('cut'),
       '当前网络状态较差，上传失败，请稍后再提交',
     ],
     [
       'a refused photo, whose reason the upload has shown',
-      unlessRefusedOrPhotosLost,
+      textUnlessRefusedOrPhotosLost,
       new UploadRefusal('存储空间已满', true),
       undefined,
     ],
-    ['a refused photo, not shown yet', unlessRefusedOrPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
+    ['a refused photo, not shown yet', textUnlessRefusedOrPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
     ['a refusal with its reason', refusalReasonOr, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', refusalReasonOr, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no response', refusalReasonOr, new Error('timeout'), '转派失败'],

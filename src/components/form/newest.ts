@@ -3,7 +3,7 @@ import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { askWithoutWaitingLayer } from '@/native/waiting'
 import { timeText } from '@/utils'
-import { shortened } from '@/utils/texts'
+import { shortenText } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 
 /** How a form reads the current version of its record and merges it with the user's changes. */
@@ -37,7 +37,7 @@ const LONGEST = 40
 
 const quoted = (value: unknown) => {
   const text = String(value ?? '').trim()
-  return text ? `“${shortened(text, LONGEST)}”` : '（空）'
+  return text ? `“${shortenText(text, LONGEST)}”` : '（空）'
 }
 
 /** Quotes both versions of the first clash between texts. Ids and numbers would mean nothing to the user. */

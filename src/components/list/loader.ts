@@ -7,7 +7,7 @@ import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
-import { failureText, type FailureText, unlessRefused } from '../failure'
+import { failureText, type FailureText, textUnlessRefused } from '../failure'
 
 /** In ms. A new request waits at most this long for an outdated one to end, unless `oneAtATime` is set. */
 const PATIENCE = 400
@@ -125,7 +125,7 @@ function useRequests(
     coverWhile(loading, (isMore) => (typeof waiting === 'string' ? waiting : waiting(isMore)), extending)
 
   function fail(error: unknown) {
-    const message = failureText(words ?? unlessRefused(FAILURE), error)
+    const message = failureText(words ?? textUnlessRefused(FAILURE), error)
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
     failure.value = reason || (isOffline() ? offlineText : message || FAILURE)
     if (message && !silent) shell.toast(message)

@@ -1,5 +1,5 @@
 import { inject, type InjectionKey, provide } from 'vue'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 
 /** The project that a portal shows, as set by the page that opened it. */
 export interface PortalProject {
@@ -16,7 +16,7 @@ export interface PortalProject {
 
 const PLACE: InjectionKey<PortalProject> = Symbol('portal')
 
-const handedPlace = () => readHandedOver<PortalProject>('areaPoint') ?? {}
+const handedPlace = () => readHandedOverRecord<PortalProject>('areaPoint') ?? {}
 
 /**
  * Reads the project once for all tabs of a portal. Otherwise a tab whose code loads late could get the project of a

@@ -4,7 +4,7 @@ import { isExternalAddress, withoutHost } from '@/app/objectStorage/addresses'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { missingColumns } from '@/db/columns'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { sqlStatements } from '@/db/statements'
 import { hash } from '@/utils'
 import { isStorageClearedError, isStorageFullError } from '@/utils/fullPhone'
@@ -59,7 +59,7 @@ export async function saveImageSource(
   const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined
   const row = { id: hash(address), path, thumbnail, address, ...(size && { size }) }
   // Adds an index on `id`: pages look up each of their pictures among thousands of rows.
-  await inTransaction(transaction, async (handle) => {
+  await runInTransaction(transaction, async (handle) => {
     const columns = Object.keys(row)
     const [, , known] = await handle.run([
       sqlStatements.create(TABLE, columns),

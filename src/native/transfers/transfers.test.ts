@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { ApplicationEx } from '@/app/objectStorage'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
-import { reasonOf, NETWORK_BROKEN } from '@/sync/reason'
+import { failureReasonText, NETWORK_BROKEN_TEXT } from '@/sync/reason'
 import { downloadedFilePath, transferPercent, uploadAddress } from '.'
 
 const post = vi.hoisted(() => vi.fn())
@@ -98,7 +98,7 @@ describe('uploads to the server', () => {
   it('count as unanswered when a web page comes instead of the response', async () => {
     shell.transfers.send = () => Promise.resolve({ status: 200, text: '<html>', header: () => null })
     const failure = await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg').catch((error: unknown) => error)
-    expect(reasonOf(failure)).toBe(NETWORK_BROKEN)
+    expect(failureReasonText(failure)).toBe(NETWORK_BROKEN_TEXT)
   })
 
   it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])(

@@ -1,7 +1,7 @@
 import type { RequestFields } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { prepareRows } from '@/db/upsert'
+import { selectRowsToStore } from '@/db/upsert'
 import type { ReportProgress } from '@/sync/area'
 import { requestListWithPercent } from '@/sync/ask'
 import { downloadListChanges } from '@/sync/download'
@@ -57,7 +57,7 @@ const wholeTable =
     const rows = await (
       await requestListWithPercent<object>(action, fields, progress)
     ).eachSlice((slice) => Promise.resolve(slice))
-    await replaceTable(table, prepareRows(rows, key, { dropDeleted: true }).prepared)
+    await replaceTable(table, selectRowsToStore(rows, key, { dropDeleted: true }).prepared)
     return rows
   }
 

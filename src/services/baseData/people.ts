@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
-import { columnsOf } from '@/db/columns'
-import { inTransaction } from '@/db/connection'
+import { columnsForRows } from '@/db/columns'
+import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { picturesInColumn, storeRowsWithPictures } from '@/sync/store'
@@ -33,8 +33,8 @@ export const storeDepartmentAccounts = storeRowsWithPictures<{ HeadImg: string }
 export async function storeStaff(people: CompanyPerson[]): Promise<void> {
   const organisations = new Map<string, string[]>()
   for (const { OrgID, id } of people) organisations.set(OrgID, [...(organisations.get(OrgID) ?? []), id])
-  const columns = columnsOf(people)
-  await inTransaction(undefined, async (transaction) => {
+  const columns = columnsForRows(people)
+  await runInTransaction(undefined, async (transaction) => {
     await DBUtils.sql.create(TABLE, columns, null, transaction)
     await DBUtils.sql.updateTableColumns(TABLE, columns, transaction)
     for (const [OrgID, id] of organisations) await DBUtils.sql.delete(TABLE, { OrgID, id }, transaction)

@@ -175,4 +175,4 @@ export interface ChangeOrderRow {
 }
 
 /** Values of `SynergyCommand.Status`. */
-export const INSTRUCTION_STATUS = { NOT_ISSUED: 1, ISSUED: 2 } as const
+export const SYNERGY_COMMAND_STATUS = { NOT_ISSUED: 1, ISSUED: 2 } as const

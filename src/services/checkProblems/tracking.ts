@@ -10,7 +10,7 @@ import {
   queueStep,
   sendEarlierSteps,
   sendWaitingSteps,
-  stepQueue,
+  trackingStepQueue,
   submitStep,
   readUnsentSteps,
 } from '@/sync/tracking'
@@ -36,7 +36,7 @@ export interface LocalStep {
 type Answer = ProblemStepResponse | undefined
 
 export const ProblemTrackingService = {
-  queue: stepQueue(problemTrackingPlan),
+  queue: trackingStepQueue(problemTrackingPlan),
 
   /**
    * Sends a step with its photos, after the earlier steps on the problem that still wait. Throws the server's refusal,

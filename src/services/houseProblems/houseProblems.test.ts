@@ -25,8 +25,8 @@ import {
   eventOfHouseStep,
   type HomeTrackingEntry,
   readHousePictureAddresses,
-  houseProblemsInBuildings,
-  houseProblemsInRooms,
+  houseProblemConditionForBuildings,
+  houseProblemConditionForRooms,
   saveLocalTracking,
   storedHouseProblemIds,
   storedHouseProblems,
@@ -211,7 +211,7 @@ it('problems are found when the table lacks columns that the server has left out
   expect(
     (await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items,
   ).toMatchObject([row])
-  expect(await readHousePictureAddresses(houseProblemsInBuildings('p', [building]))).toEqual(['plan.png'])
+  expect(await readHousePictureAddresses(houseProblemConditionForBuildings('p', [building]))).toEqual(['plan.png'])
 })
 
 it('a returned problem has the status "returned" on server and phone, not "rectified"', async () => {
@@ -272,7 +272,7 @@ it('all plans and photos of the chosen rooms are downloaded, and those still mis
     { BuildingName: '1#楼', RoomName: '101' },
     { BuildingName: '2#楼', RoomName: '201' },
   ]
-  const pictures = await readHousePictureAddresses(houseProblemsInRooms('p', rooms))
+  const pictures = await readHousePictureAddresses(houseProblemConditionForRooms('p', rooms))
   expect(pictures.sort()).toEqual(['0.png', '0a.jpg', '0b.jpg', '3.png', '3a.jpg', '3b.jpg'])
   vi.spyOn(NativeUtil, 'downloadImg').mockResolvedValue(undefined as never)
   expect(await downloadHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)

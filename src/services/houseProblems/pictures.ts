@@ -9,7 +9,7 @@ import { HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { splitAddresses } from './texts'
 
-export const houseProblemsInProject = (ProID: string): SqlCondition =>
+export const houseProblemConditionForProject = (ProID: string): SqlCondition =>
   sqlCondition({ Status: HOUSE_STATUS.OPEN, ProID })
 
 export interface HomePlace {
@@ -17,9 +17,9 @@ export interface HomePlace {
   RoomName: string
 }
 
-export const houseProblemsInRooms = (ProID: string, rooms: readonly HomePlace[]): SqlCondition =>
+export const houseProblemConditionForRooms = (ProID: string, rooms: readonly HomePlace[]): SqlCondition =>
   joinConditions([
-    houseProblemsInProject(ProID),
+    houseProblemConditionForProject(ProID),
     joinConditions(
       Array.from(
         groupBy(rooms, ({ BuildingName }) => BuildingName),
@@ -30,12 +30,12 @@ export const houseProblemsInRooms = (ProID: string, rooms: readonly HomePlace[])
   ])
 
 /** Matches problems by the id or the name of their building: some have only the name. */
-export const houseProblemsInBuildings = (
+export const houseProblemConditionForBuildings = (
   ProID: string,
   buildings: readonly { BuildingID: string; BuildingName: string }[],
 ): SqlCondition =>
   joinConditions([
-    houseProblemsInProject(ProID),
+    houseProblemConditionForProject(ProID),
     joinConditions(
       [
         sqlCondition({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),

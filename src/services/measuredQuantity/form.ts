@@ -136,7 +136,7 @@ export const withPictureAddresses = (image: MeasureImage): MeasurePhoto & Measur
 })
 
 /** Values of a new form, for the floor or room and the item that the user has chosen. */
-export async function newMeasure(
+export async function newMeasureValues(
   { selectRoomArr: part, selectMeasureItem: item }: MeasureSelection,
   party: Party,
   project: Project | null,
@@ -163,7 +163,7 @@ export async function newMeasure(
   return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
 }
 
-export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
+export async function measureValuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
   // A record that waits to be sent may have points of a plan. This form would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
   const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft

@@ -4,7 +4,7 @@ import { deletePhotos } from '@/services/album'
 import type { ReportProgress } from '@/sync/area'
 import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { type PhoneUpdate, type PostRecord, sendRecordExclusively, sendQueue, WAITING } from '@/sync/queue'
+import { type PhoneUpdate, type PostRecord, sendRecordExclusively, sendQueue, WAITING_STATUS } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotos } from '@/sync/tracking'
 import { logAndReturn, timeInMs } from '@/utils'
@@ -70,7 +70,7 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
 export const measureDrafts = localRecords<LocalMeasure>(MEASURE_TABLES.LOCAL, {
   photos: ({ ImgFileList }) => (ImgFileList ?? []).filter((photo) => !isOnServer(photo)),
 })
-const queue = { table: MEASURE_TABLES.LOCAL, waiting: WAITING }
+const queue = { table: MEASURE_TABLES.LOCAL, waiting: WAITING_STATUS }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
 const getItems = listAction<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { ProjectBuildings } from '@/services/buildings'
 import { createBuildingTabs } from '@/services/buildingTabs'
 import { NO_ID } from '@/utils/noId'
-import { chosenPart, type MeasureHead, MeasuredParts } from './parts'
+import { toChosenPart, type MeasureHead, MeasuredParts } from './parts'
 import type { Party } from './records'
 
 /** A building of two units and seven floors, each with a room in either unit. */
@@ -62,6 +62,6 @@ it('rooms are counted in their own unit', () => {
 it('a chosen floor or room has the names of its building and unit, even if the building has a hyphen in its name', () => {
   const [floor] = two!.floors
   const named = { BuildingName: 'S-3#楼', UnitName: '2', FloorName: '1' }
-  expect(chosenPart(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })
-  expect(chosenPart(floor!.children[0]!, two!)).toMatchObject({ ...named, RoomName: '102' })
+  expect(toChosenPart(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })
+  expect(toChosenPart(floor!.children[0]!, two!)).toMatchObject({ ...named, RoomName: '102' })
 })

@@ -61,7 +61,7 @@ export class MeasuredParts {
 }
 
 /** Turns a floor or room of a tab into the object that the forms expect. */
-export function chosenPart(part: FloorOrRoom, tab: BuildingTab) {
+export function toChosenPart(part: FloorOrRoom, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
   const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
   return {
@@ -79,7 +79,7 @@ export function chosenPart(part: FloorOrRoom, tab: BuildingTab) {
   }
 }
 
-export type ChosenPart = ReturnType<typeof chosenPart>
+export type ChosenPart = ReturnType<typeof toChosenPart>
 
 /** The place and item that the user has chosen to measure, as the chooser page passes them to the forms. */
 export interface MeasureSelection {

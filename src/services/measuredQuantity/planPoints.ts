@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { sortedByCreateTime, distinct, Utils } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
@@ -186,7 +186,7 @@ export const deletePointDrafts = ({ MeasurePointsDetailList: rows }: PlanRecord)
 
 /** Saves the record and its points for the next synchronisation. If one of them can't be saved, neither is. */
 export const queueMeasurement = (record: PlanRecord) =>
-  inTransaction(undefined, async (transaction) => {
+  runInTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(MEASURE_TABLES.LOCAL, 'saveLocalTime', record, transaction).catch((cause: unknown) => {
       throw new UserError('已保存为待上传失败', { cause })
     })

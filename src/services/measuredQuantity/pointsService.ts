@@ -3,7 +3,7 @@ import { serverAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
-import { WAITING } from '@/sync/queue'
+import { WAITING_STATUS } from '@/sync/queue'
 import { ignoreProgress, storeChanges } from '@/sync/store'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
@@ -25,7 +25,7 @@ export const MeasurePointsService = {
 
   async AllSynchronizeMeasurePointsDetailSave(progress: ReportProgress = ignoreProgress): Promise<[] | undefined> {
     const rows = await DBUtils.sql
-      .select<LocalPointsDetail>(MEASURE_TABLES.LOCAL_POINTS, WAITING)
+      .select<LocalPointsDetail>(MEASURE_TABLES.LOCAL_POINTS, WAITING_STATUS)
       .catch(() => undefined)
     if (!rows) return undefined
     if (!rows.length) return []

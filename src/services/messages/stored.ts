@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import type { Message } from '@/services/workbench'
 import { timeInMs } from '@/utils'
 import { readUnsentReadMarks } from './readMarks'
@@ -23,7 +23,7 @@ export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead:
 export function storeNewMessages(messages: readonly Message[]): Promise<number> {
   const keys = messages.map(({ PullID }) => PullID)
   if (!keys.length) return Promise.resolve(0)
-  return inTransaction(undefined, async (transaction) => {
+  return runInTransaction(undefined, async (transaction) => {
     await DBUtils.sql.create(TABLE, [KEY], null, transaction)
     const stored = await DBUtils.sql.select<Message>(TABLE, { [KEY]: keys }, transaction)
     const known = new Set(stored.map(({ PullID }) => PullID))

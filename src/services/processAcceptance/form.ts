@@ -7,7 +7,7 @@ import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
 import { uploadNewPictures } from '@/sync/pictures'
 import { logAndReturn, timeInMs, Utils } from '@/utils'
-import { type ChosenPart, positionText, siteOf } from './places'
+import { type ChosenPart, positionText, toAcceptanceSite } from './places'
 import type {
   AcceptanceImage,
   AcceptanceModel,
@@ -123,7 +123,7 @@ export function newApplication(wish: ApplicationChoice, project: Project | null)
     CreaterID: signedInUser()?.ID,
     ...lastChosenPeople(),
   })
-  record.ProcessAcceptanceSiteList = parts.map(siteOf)
+  record.ProcessAcceptanceSiteList = parts.map(toAcceptanceSite)
   return record
 }
 

@@ -19,7 +19,7 @@ export const positionText = (parts: readonly ChosenPart[]) => parts.map(partText
 /** The names of places for a list, with "," instead of "，" between them. */
 export const shownPosition = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
 
-export const siteOf = (part: ChosenPart): AcceptanceSite => ({
+export const toAcceptanceSite = (part: ChosenPart): AcceptanceSite => ({
   BuildingID: part.BuildingID ?? null,
   BuildingName: part.BuildingName ?? null,
   BuildingUnitID: part.BuildingUnitID ?? null,

@@ -13,7 +13,7 @@ type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' |
   Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
 
 /** Arranges the types in a tree below their professions, the oldest first. */
-export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
+export function stationTypeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
   const sorted = sortedByCreateTime(types)
   const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode => ({
     SupervisorTypeID: ProfessionID,

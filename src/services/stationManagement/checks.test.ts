@@ -3,7 +3,7 @@ import '../../../tests/support/memoryPhone'
 import { itemsOfServerRecord, addVerdict, itemsWithVerdicts, removeVerdict, verdictOf } from './constructions'
 import { constructionProgress } from './progress'
 import type { ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget } from './records'
-import { itemsWithValues, itemsWithValueLines, addLineForTarget, createValuesAnswer } from './values'
+import { itemsWithValues, itemsWithValueLines, addLineForTarget, collectMeasuredValues } from './values'
 
 const item = (id: string, day: number) =>
   ({
@@ -96,7 +96,7 @@ it('measured values replace the empty line of their target, and are sent with th
   lines!.lines[0]!.TargetValue = '0'
   lines!.lines[2]!.TargetValue = '-'
   lines!.lines[3]!.TargetValue = '12.5'
-  const { list, totol } = createValuesAnswer(items)
+  const { list, totol } = collectMeasuredValues(items)
   expect(totol).toBe(5)
   expect(list.map(({ TargetValue, ObjIndex, SupervisorLogCheckDataID: id }) => [TargetValue, ObjIndex, id])).toEqual([
     ['0', 0, 'x0'],

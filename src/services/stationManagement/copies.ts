@@ -1,6 +1,6 @@
 import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges } from '@/sync/download'
 import { noteLastDownloadsOf } from '@/sync/lastDownloads'
@@ -59,7 +59,7 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
   await logs?.each(async (rows) => {
     for (const { Status, SupervisorLogID } of rows) if (Status === STATION_STATUS.HANDED_OVER) open.add(SupervisorLogID)
     const ids = rows.map(({ SupervisorLogID }) => SupervisorLogID!)
-    await inTransaction(undefined, (transaction) => deleteStationCopies(ids, transaction))
+    await runInTransaction(undefined, (transaction) => deleteStationCopies(ids, transaction))
     return []
   })
   const pictures = await entries?.each(async (rows) => {

@@ -121,14 +121,14 @@ const withTimes = (log: SupervisorLog) => ({
   CompleteTime: timeText(log.CompleteTime, MINUTE) || null,
 })
 
-export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
+export async function openStationDraft(saveLocalTime: string): Promise<LocalStation> {
   const draft = await readStation(saveLocalTime)
   if (!draft) throw new UserError('草稿已不在手机上')
   return { ...draft, SupervisorLog: withTimes(draft.SupervisorLog) }
 }
 
 /** Opens the phone's copy of a record from the server, so that the user can continue it. */
-export async function openCopy(SupervisorLogID: string): Promise<StationRecord> {
+export async function openStationCopy(SupervisorLogID: string): Promise<StationRecord> {
   const copy = await readStationCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
   const log = withTimes(copy.SupervisorLog)

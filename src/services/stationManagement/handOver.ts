@@ -49,7 +49,7 @@ export interface ProblemInfo extends Pick<
   checkItemName: string | null
 }
 
-export const problemInfo = (log: SupervisorLog): ProblemInfo => ({
+export const problemFieldsOfStation = (log: SupervisorLog): ProblemInfo => ({
   BuildingID: log.BuildingID,
   BuildingName: log.BuildingName,
   BuildingUnitID: log.BuildingUnitID,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { typeTree } from './catalogue'
+import { stationTypeTree } from './catalogue'
 import { placeFields } from './form'
 import { createBuildingEntries, type StationPart } from './parts'
 import type { SupervisorType } from './records'
@@ -15,7 +15,7 @@ it('a type is placed below its parent, even if it is older', () => {
       ProfessionName: '土建',
       CreateTime: `2026-01-01 08:0${minute}:00`,
     }) as SupervisorType
-  const [profession] = typeTree([type('parent', NO_ID, 5), type('child', 'parent', 1), type('first', NO_ID, 3)])
+  const [profession] = stationTypeTree([type('parent', NO_ID, 5), type('child', 'parent', 1), type('first', NO_ID, 3)])
   expect(profession!.title).toBe('土建')
   expect(profession!.children.map(({ title }) => title)).toEqual(['first', 'parent'])
   expect(profession!.children[1]!.children.map(({ title }) => title)).toEqual(['child'])

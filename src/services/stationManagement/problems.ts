@@ -78,7 +78,7 @@ export const CheckProblemGetList = serverAction<{ CheckBatchID: string }, Answer
 )
 
 /** Requests the problems of a record from the server, with their current states. */
-export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {
+export async function fetchStationProblems(CheckBatchID: string): Promise<ListedProblem[]> {
   return ((await CheckProblemGetList({ CheckBatchID })) ?? []).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem
     return { ...listed(problem), FirstPicUrl: thumbnailOf(ImgUrl), key }

@@ -1,6 +1,6 @@
-import { type ConstructionEntry, FINISHED, type CheckProgress } from './records'
+import { type ConstructionEntry, CHECKS_FINISHED, type CheckProgress } from './records'
 
-const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
+const progress = (done: number, total: number): string => (done === total ? CHECKS_FINISHED : `${done}/${total}`)
 
 /** How many items were judged, such as "2/5". An item with several verdicts counts once. */
 export const constructionProgress = (
@@ -10,9 +10,10 @@ export const constructionProgress = (
 
 export const checkDataProgress = (values: readonly unknown[], total: number) => progress(values.length, total)
 
-export const problemProgress = (problems: readonly unknown[]) => (problems.length ? String(problems.length) : FINISHED)
+export const problemProgress = (problems: readonly unknown[]) =>
+  problems.length ? String(problems.length) : CHECKS_FINISHED
 
-export const isFinished = (text?: CheckProgress) => text === FINISHED
+export const isFinished = (text?: CheckProgress) => text === CHECKS_FINISHED
 
 export const progressText = (text?: CheckProgress) =>
   isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
@@ -24,7 +25,7 @@ export function problemState(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
   const closed = problems.filter(({ Status }) => Status === CLOSED).length
   if (!counted) return ''
-  return closed === counted ? FINISHED : `待整改（${closed}/${counted}）`
+  return closed === counted ? CHECKS_FINISHED : `待整改（${closed}/${counted}）`
 }
 
 export { placeInLines } from '../checkProblems/places'

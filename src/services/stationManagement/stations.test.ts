@@ -25,7 +25,7 @@ import {
   type StationFile,
   type SupervisorLog,
 } from './records'
-import { deleteDraft, readStationCopy, saveStation } from './store'
+import { deleteStationDraft, readStationCopy, saveStation } from './store'
 import { STATION_TABLES } from './tables'
 import { uploadStations } from './upload'
 
@@ -127,7 +127,7 @@ it('a waiting version replaces the copy of its record, which is downloaded again
     ),
   )
   noteLaterDownload()
-  await deleteDraft(version)
+  await deleteStationDraft(version)
   await SupervisorLogSynchronizeMyList()
   expect(await storedStations()).toEqual([first, ...others])
 })

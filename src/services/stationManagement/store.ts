@@ -1,6 +1,6 @@
 import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
-import { inTransaction } from '@/db/connection'
+import { runInTransaction } from '@/db/connection'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
 import { deleteStationCopies, resetStationDownload } from './copies'
@@ -12,14 +12,14 @@ const filesOf = ({ ConstructionList }: LocalStation) =>
   (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
 
 const records = localRecords<LocalStation>(STATION_TABLES.LOCAL, { photos: filesOf })
-export const { read: readStation, drop: discardDraft } = records
+export const { read: readStation, drop: discardStationDraft } = records
 
 /**
  * Saves the record as a draft, or for the next synchronisation, depending on its `missionStatus`. A waiting record
  * replaces the phone's copy of the server's older version.
  */
 export const saveStation = (record: LocalStation): Promise<void> =>
-  inTransaction(undefined, async (transaction) => {
+  runInTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(STATION_TABLES.LOCAL, 'saveLocalTime', record, transaction)
     const { SupervisorLogID } = record.SupervisorLog
     if (record.missionStatus && SupervisorLogID) await deleteStationCopies([SupervisorLogID], transaction)
@@ -33,7 +33,7 @@ export async function downloadMissingCopyAgain({ SupervisorLog: { SupervisorLogI
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) resetStationDownload()
 }
 
-export async function deleteDraft(record: LocalStation) {
+export async function deleteStationDraft(record: LocalStation) {
   // Before the draft is deleted: if the phone stops in between, the copy is still downloaded again.
   await downloadMissingCopyAgain(record)
   await records.remove(record)
@@ -53,7 +53,7 @@ export async function deleteOutdatedCopy(
 
 /** Deletes a record from the phone after the server has accepted it. */
 export async function deleteSentStation(record: LocalStation) {
-  await inTransaction(undefined, async (transaction) => {
+  await runInTransaction(undefined, async (transaction) => {
     const { saveLocalTime } = record
     // Creates the table first: this record may never have been stored.
     await DBUtils.sql.create(STATION_TABLES.LOCAL, ['saveLocalTime'], null, transaction)

@@ -4,7 +4,7 @@ import type { UploadedFile } from '@/native/transfers'
 import type { ReportProgress } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
-import { type PostRecord, type Queue, sendRecordExclusively, sendQueue, WAITING } from '@/sync/queue'
+import { type PostRecord, type Queue, sendRecordExclusively, sendQueue, WAITING_STATUS } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
@@ -79,7 +79,7 @@ export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress
 
 export const stationQueue: Queue<LocalStation> = {
   table: STATION_TABLES.LOCAL,
-  waiting: WAITING,
+  waiting: WAITING_STATUS,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
@@ -91,6 +91,6 @@ export const stationQueue: Queue<LocalStation> = {
 
 /** Sends the waiting records; drafts stay on the phone. */
 export async function uploadStations(progress: ReportProgress = ignoreProgress) {
-  const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING).catch(() => [])
+  const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING_STATUS).catch(() => [])
   await sendQueue(stationQueue, progress).finally(() => deleteUnusedStationFiles(records))
 }

@@ -57,7 +57,7 @@ const valuesOf = (item: MeasuredItem<StationCheckItem>) =>
       : []
   })
 
-export const createValuesAnswer = (
+export const collectMeasuredValues = (
   items: readonly MeasuredItem<StationCheckItem>[],
 ): StationCheckAnswer<MeasuredValue> => ({
   list: items.flatMap(valuesOf),

@@ -6,7 +6,7 @@ import { groupBy } from '@/utils'
 import type { ReportProgress, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
 import { namedFileRecords, type Photo, sendPhotos } from '../photos'
-import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING_STATUS } from '../queue'
 import type { SlicedLists } from '../slices'
 import { picturesInColumn, ignoreProgress, deleteRowsByIds, storeChanges } from '../store'
 
@@ -165,7 +165,7 @@ export const delectSyncCheckProblemInfoList = (content: DownloadContent, progres
 
 const problems: Queue<QueuedProblem> = {
   table: 't_local_dsProblem',
-  waiting: WAITING,
+  waiting: WAITING_STATUS,
   send: sendProblem,
   label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
 }
@@ -173,7 +173,7 @@ const problems: Queue<QueuedProblem> = {
 const steps: Queue<QueuedTracking> = {
   table: 't_local_dstracking',
   refused: 't_local_refused_dstracking',
-  waiting: WAITING,
+  waiting: WAITING_STATUS,
   send: sendTracking,
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
 }

@@ -5,7 +5,7 @@ import {
 } from '@/services/houseProblems'
 import { houseTrackingPlan } from '@/services/houseProblems/plan'
 import type { SyncArea, SyncProject } from '../area'
-import { stepQueue } from '../tracking'
+import { trackingStepQueue } from '../tracking'
 
 const idsOf = (projects: readonly SyncProject[] | null) => (projects ?? []).map(({ ProID }) => ProID)
 
@@ -15,7 +15,7 @@ export default {
       section: 'updata',
       order: 3,
       name: '上传客服问题记录',
-      queue: stepQueue(houseTrackingPlan),
+      queue: trackingStepQueue(houseTrackingPlan),
       complainsOnlyOfRefusals: true,
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },

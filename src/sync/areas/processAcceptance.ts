@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
 import { uploadNewPictures } from '../pictures'
-import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING_STATUS } from '../queue'
 import { picturesInColumn, ignoreProgress, storeChanges } from '../store'
 
 interface Point {
@@ -112,7 +112,7 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
 
 const queue: Queue<QueuedAcceptance> = {
   table: 't_local_acceptance',
-  waiting: WAITING,
+  waiting: WAITING_STATUS,
   send: (record, report, post) => sendAcceptance(record, report, post).catch(forgetHandled),
   label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
 }

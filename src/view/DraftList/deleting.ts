@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { askToConfirmLoss } from '@/native/confirming'
 import { deleteDrafts } from '@/services/drafts'
 import { Utils } from '@/utils'
-import { shortened } from '@/utils/texts'
+import { shortenText } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
 /** The question names at most this many of the drafts that wait for their upload. */
@@ -13,7 +13,7 @@ function questionFor(drafts: readonly ListedDraft[]) {
   const queued = drafts.filter(({ isQueued }) => isQueued)
   const question = `将删除${drafts.length}条草稿，删除后无法恢复。`
   if (!queued.length) return question
-  const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shortened(name || title, NAME_LONGEST)}`)
+  const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shortenText(name || title, NAME_LONGEST)}`)
   const more = queued.length > NAMED_MOST ? '\n…' : ''
   return [question, { strong: `\n其中${queued.length}条正在等待上传：` }, names.join('') + more]
 }

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { NativeUtil } from '@/native'
-import { fetchUpdate } from '@/services/appVersion'
+import { installUpdate } from '@/services/appVersion'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import AboutMe from './aboutMe.vue'
 
-vi.mock('@/services/appVersion', () => ({ fetchUpdate: vi.fn() }))
+vi.mock('@/services/appVersion', () => ({ installUpdate: vi.fn() }))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -19,7 +19,7 @@ it.each([
   [1, true],
   [0, false],
 ])('after a slow check the update is installed %d times if the user keeps waiting: %s', async (times, waits) => {
-  vi.mocked(fetchUpdate).mockClear()
+  vi.mocked(installUpdate).mockClear()
   vi.spyOn(NativeUtil, 'checkApplicationVersion').mockImplementation(
     () =>
       new Promise((resolve) => {
@@ -34,6 +34,6 @@ it.each([
   await vi.advanceTimersByTimeAsync(5000)
   if (!waits) memoryPhone.views.find((view) => view.layer)!.close()
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(fetchUpdate).toHaveBeenCalledTimes(times)
+  expect(installUpdate).toHaveBeenCalledTimes(times)
   app.unmount()
 })

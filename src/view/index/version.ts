@@ -2,7 +2,7 @@ import { shell, type WebView } from '@shell'
 import { NativeUtil } from '@/native'
 import { isIdleViewAddress } from '@/native/addresses'
 import { NativeUI } from '@/native/ui'
-import { fetchUpdate } from '@/services/appVersion'
+import { installUpdate } from '@/services/appVersion'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
 
@@ -77,7 +77,7 @@ export async function checkApplicationVersion() {
     while (isEntering()) await pause(REPEAT)
     // The update needs a network, which may be gone by now.
     if (!hasNetwork()) return
-    if ((await askForUpdate(data.description)) === UPDATE) await fetchUpdate(data)
+    if ((await askForUpdate(data.description)) === UPDATE) await installUpdate(data)
     else shell.quit()
   } catch (error) {
     shell.toast((error as Error).message)

@@ -13,7 +13,7 @@ vi.mock('@/app/request', async (original) => ({
   ...(await original<object>()),
   post: async (key: string, fields: { PostContent: Record<string, unknown> }) =>
     key === 'getAliOSSAuth' ? storage(fields) : server(fields),
-  loginDevice: () => Promise.resolve({ ClientID: 'client-1' }),
+  readLoginDeviceFields: () => Promise.resolve({ ClientID: 'client-1' }),
 }))
 vi.mock('@/services/clearing', () => clearing)
 const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))

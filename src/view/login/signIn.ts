@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { requestOssGrant } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { signedInUser, type UserRecord } from '@/app/permissions'
-import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
+import { forgetLogin, readLoginDeviceFields, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -101,7 +101,7 @@ async function fetchHeadPicture({ HeadImg }: UserRecord) {
 
 async function attempt({ account, password, organisation }: Credentials): Promise<SignInOutcome> {
   const answer = await login({
-    PostContent: { UserName: account, Password: password, ...(await loginDevice()), TopOrgID: organisation },
+    PostContent: { UserName: account, Password: password, ...(await readLoginDeviceFields()), TopOrgID: organisation },
   })
   const { PostContent: user, Callback } = answer
   if (!user) {

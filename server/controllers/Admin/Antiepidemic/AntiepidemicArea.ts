@@ -1,10 +1,10 @@
 import type { NewDisinfection } from '../../../../src/services/epidemicPrevention/records'
 import { action } from '../../../action'
-import { addDisinfection, readAreas } from '../../../work/disinfections'
+import { addDisinfection, readDisinfectionAreas } from '../../../work/disinfections'
 
 export const right = '800403'
 
 export const GetAntiepidemicAreaResponsetModel = action<{ ProjectID: string; CheckDate: string }>((call) =>
-  readAreas(call, call.content),
+  readDisinfectionAreas(call, call.content),
 )
 export const Create = action<NewDisinfection>(addDisinfection)

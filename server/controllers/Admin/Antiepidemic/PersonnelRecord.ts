@@ -6,7 +6,7 @@ import type {
 import { action, paged } from '../../../action'
 import { countArrivals } from '../../../work/arrivals'
 import {
-  countReturned,
+  countReturnedWorkers,
   countWorkers,
   findWorkers,
   readWorker,
@@ -18,7 +18,9 @@ export const right = '800401'
 
 export const GetSimplePageList = action<WorkerSearch>((call) => paged(findWorkers(call, call.content), call.page))
 export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
-export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) => countReturned(call, call.content))
+export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) =>
+  countReturnedWorkers(call, call.content),
+)
 export const GetDetaile = action<string>((call) => readWorker(call, call.content))
 export const Create = action<WorkerRegistration>(registerWorker)
 export const Update = action<WorkerRegistration>(updateWorker)

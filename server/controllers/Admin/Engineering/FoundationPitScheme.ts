@@ -1,11 +1,11 @@
 import { action } from '../../../action'
 import { foundationPitRows } from '../../../figures/foundationPits'
 import { reportAction, type ReportCall } from '../../../figures/report'
-import { readScheme } from '../../../work/foundationPits'
+import { readPitScheme } from '../../../work/foundationPits'
 
 const REPORT = '800708'
 
-export const GetSingle = action<string>((call) => readScheme(call, call.content))
+export const GetSingle = action<string>((call) => readPitScheme(call, call.content))
 
 /** Ignores the filters `IsPerfect` and `IsEnable`: all sample schemes are complete and in force. */
 export const GetList = reportAction(

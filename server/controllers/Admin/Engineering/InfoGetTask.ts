@@ -1,7 +1,7 @@
 import { action, paged, createPeriodFilter, parseTime, refuse, Reply, type SignedCall } from '../../../action'
 import { compareNewestFirst } from '../../../company/lists'
 import { accounts, memberships, organisations } from '../../../company/records'
-import { rightsOf } from '../../../company/rights'
+import { listRightsOfRole } from '../../../company/rights'
 import { createCollectionSummary } from '../../../work/collectionSummary'
 import {
   collectionTasks,
@@ -101,7 +101,7 @@ const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) =>
   store.whole
     .table(memberships)
     .where({ TopOrgID: asker.organisation.TopOrgID })
-    .filter(({ role }) => rightsOf(role).includes(right))
+    .filter(({ role }) => listRightsOfRole(role).includes(right))
 
 /** The choices on the page where testers publish tasks. */
 export const GetPublicationList = action((call) => ({

@@ -1,6 +1,6 @@
 import { action } from '../../../action'
 import type { Role } from '../../../company/records'
-import { businessTypes, listScoreRules } from '../../../work/scores'
+import { scoredBusinessTypes, listScoreRules } from '../../../work/scores'
 
 const roles: [Role, string][] = [
   ['siteEngineer', '甲方工程师'],
@@ -12,7 +12,7 @@ const roles: [Role, string][] = [
   ['recordClerk', '资料员'],
 ]
 
-export const GetBusinessTypeList = action(() => businessTypes)
+export const GetBusinessTypeList = action(() => scoredBusinessTypes)
 
 export const GetRoleBusinessTypeRule = action(() =>
   roles.map(([RoleID, RoleName]) => ({ RoleID, RoleName, BusinessTypeList: listScoreRules(RoleID) })),

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
-import { usePanel } from '@/components/panel'
+import { usePanelBackKey } from '@/components/panel'
 import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
 import { type HomeBuilding, HomeFileService, type HomeUnit, readPassedProblemsThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
@@ -77,7 +77,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     taps++
     buildings.value = null
   }
-  usePanel(() => buildings.value, hide)
+  usePanelBackKey(() => buildings.value, hide)
 
   async function ask() {
     try {

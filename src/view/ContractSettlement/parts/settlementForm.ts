@@ -103,7 +103,7 @@ export function useSettlementForm() {
 
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
-    async start() {
+    async loadRecord() {
       const setting = createSettingReader(ID)
       types.value = await setting(readSettlementTypes(), [])
       const attachable = await setting(readAttachmentCategories(SETTLEMENT_APPROVAL_NAME), [])

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
-import { unlessRefused } from '@/components/form'
+import { textUnlessRefused } from '@/components/form'
 import { mergeIntoNewest, type NewestRecord } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
 import { confirmLeaving } from '@/components/leaving'
@@ -56,7 +56,7 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
       shell.toast('提交成功')
       if (entered.value === dialog) entered.value = null
       sent(answer, check)
-    }, unlessRefused('提交失败'))
+    }, textUnlessRefused('提交失败'))
   }
 
   function close() {

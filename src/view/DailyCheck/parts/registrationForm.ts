@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } from '@/components/form'
 import { useLeaveGuard } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING_TEXT, uploadPhotos } from '@/components/photoUpload'
@@ -186,7 +186,7 @@ export function useWorkerForm() {
     }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
-    texts: { failed: unlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
+    texts: { failed: textUnlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
     leavesWithoutAsking: true,
     done() {
       isDone = true

@@ -1,4 +1,4 @@
-import { newSaveLocalTime, unlessRefused } from '@/components/form'
+import { newSaveLocalTime, textUnlessRefused } from '@/components/form'
 import {
   choosePeopleForFields,
   choosePersonForFields,
@@ -84,7 +84,7 @@ export function useAssignmentForm() {
       NativeUtil.storage(LAST, { ...lastChoices(), [ProID]: Object.fromEntries(choice) })
       return ProblemRecordService.AssignCCheckProblem(assignment)
     },
-    texts: { failed: unlessRefused('提交失败') },
+    texts: { failed: textUnlessRefused('提交失败') },
     ...useOpenerReload(),
   })
   return { form, choices: useAssignmentChoices(form.values, { ProID, OrgID }) }

@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { isOffline, useOnline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { buildHistory, reloadBeforeAction, useDetail } from '@/components/detail'
-import { failureText, unlessRefused } from '@/components/failure'
+import { failureText, textUnlessRefused } from '@/components/failure'
 import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -38,7 +38,7 @@ async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): P
  * actions, since the user's rights are unknown.
  */
 function reportUnknownLiable(error: unknown): undefined {
-  const message = failureText(unlessRefused('获取数据失败'), error)
+  const message = failureText(textUnlessRefused('获取数据失败'), error)
   if (message) shell.toast(message)
   logFailure(error)
 }

@@ -11,7 +11,7 @@ import { choose } from '@/components/choose'
 import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntryChooser } from '@/components/costEntries'
-import { failureText, unlessRefused } from '@/components/failure'
+import { failureText, textUnlessRefused } from '@/components/failure'
 import { type FormCheck, newSaveLocalTime, useForm } from '@/components/form'
 import { useLoader } from '@/components/list'
 import { UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
@@ -98,7 +98,7 @@ function failureOf(error: unknown): string | undefined {
   if (error instanceof UploadRefusal) return '远端状态异常，无法完成图片上传'
   if (error instanceof NoFileInResponse) return '图片上传失败'
   if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
-  return failureText(unlessRefused('提交失败'), error)
+  return failureText(textUnlessRefused('提交失败'), error)
 }
 
 /** Whether the user must divide the amount among tax categories, as the server's settings say. */

@@ -3,7 +3,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
-import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } from '@/components/form'
 import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
 import { NativeUtil } from '@/native'
 import {
@@ -159,7 +159,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
     },
     leavesWithoutAsking: true,
     done: confirmed,
-    texts: { waiting: '正在提交', sent: '', failed: unlessRefusedOrPhotosLost('提交失败') },
+    texts: { waiting: '正在提交', sent: '', failed: textUnlessRefusedOrPhotosLost('提交失败') },
   })
   draftSaving.follow()
 

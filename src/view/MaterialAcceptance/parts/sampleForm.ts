@@ -4,8 +4,8 @@ import {
   type FormOptions,
   requiredFieldIn,
   newSaveLocalTime,
-  unlessRefusedOrPhotosLost,
-  unlessRefused,
+  textUnlessRefusedOrPhotosLost,
+  textUnlessRefused,
   useForm,
 } from '@/components/form'
 import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
@@ -120,7 +120,7 @@ export function useSampleForm() {
     values: { saveLocalTime: newSaveLocalTime(), sample: newSample(), pics: [] },
     ...(isEdit && {
       loadRecord,
-      loadFailure: id ? unlessRefused('获取失败') : '参数非法',
+      loadFailure: id ? textUnlessRefused('获取失败') : '参数非法',
       newest: { read: loadRecord, sendPhotos, lastEditor: ({ sample }) => lastEdit(sample ?? {}) },
     }),
     checks,
@@ -138,7 +138,7 @@ export function useSampleForm() {
       await save(sent, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
-    texts: { waiting: UPLOADING_TEXT, offline: '无可用网络', failed: unlessRefusedOrPhotosLost('提交失败') },
+    texts: { waiting: UPLOADING_TEXT, offline: '无可用网络', failed: textUnlessRefusedOrPhotosLost('提交失败') },
     leavesWithoutAsking: true,
     done,
   })

@@ -8,7 +8,7 @@ import {
   type Form,
   localRecordDraft,
   newSaveLocalTime,
-  unlessRefusedOrPhotosLost,
+  textUnlessRefusedOrPhotosLost,
   type Outcome,
   useForm,
 } from '@/components/form'
@@ -185,7 +185,7 @@ export function useStepSubmission() {
     texts: {
       waiting: '正在上传0%',
       sent: '',
-      failed: unlessRefusedOrPhotosLost('提交失败'),
+      failed: textUnlessRefusedOrPhotosLost('提交失败'),
       unsaved: '记录还没有保存，是否继续退出页面？',
     },
   })

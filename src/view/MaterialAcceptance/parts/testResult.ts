@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { reloadIfRefused } from '@/components/failure'
-import { type Form, newSaveLocalTime, unlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { askToConfirm } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -80,7 +80,7 @@ export function useTestResultForm(record: () => ShownMaterial, entered: () => vo
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     done: entered,
-    texts: { waiting: UPLOADING_TEXT, sent: '', failed: unlessRefusedOrPhotosLost('提交失败') },
+    texts: { waiting: UPLOADING_TEXT, sent: '', failed: textUnlessRefusedOrPhotosLost('提交失败') },
   })
 
   return {

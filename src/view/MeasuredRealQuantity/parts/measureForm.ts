@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { returnResultTo } from '@/components/chooser'
 import { type FormCheck, findMistakeMessage, type Form, localRecordDraft, useForm } from '@/components/form'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { useQuery } from '@/router/query'
@@ -14,11 +14,11 @@ import {
   isHalfCounted,
   toLocalMeasure,
   type MeasureValues,
-  newMeasure,
+  newMeasureValues,
   mergeDraftIntoStored,
   placeTitle,
   fetchMeasureValues,
-  valuesOfDraft,
+  measureValuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
 
@@ -58,10 +58,10 @@ export function useMeasureForm(party: Party) {
   let stored = ''
 
   async function read(): Promise<MeasureValues> {
-    if (saveLocalTime) return valuesOfDraft(await kept.open(saveLocalTime))
+    if (saveLocalTime) return measureValuesOfDraft(await kept.open(saveLocalTime))
     if (MeasureID) return fetchMeasureValues(MeasureID)
-    const selection = readHandedOver<MeasureSelection>('selectQuantity')
-    return selection ? newMeasure(selection, party, currentProject()) : nothing
+    const selection = readHandedOverRecord<MeasureSelection>('selectQuantity')
+    return selection ? newMeasureValues(selection, party, currentProject()) : nothing
   }
 
   /** Reads the current record without its `saveLocalTime`, since the form keeps its own. */

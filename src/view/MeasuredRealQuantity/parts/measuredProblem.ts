@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import type { FormCheck } from '@/components/form'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 import {
   emptyFoundProblemValues,
   foundProblemChecks,
@@ -101,7 +101,7 @@ export function storeRecentChoices(values: FoundProblemValues) {
 
 /** Creates a problem from the measurement that the plan has passed on. Returns null if there is none. */
 export function createMeasuredProblem(): Partial<FoundProblemValues> | null {
-  const found = readHandedOver<MeasurementForProblem>(HAND_OVER)
+  const found = readHandedOverRecord<MeasurementForProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part

@@ -9,7 +9,7 @@ import { NativeUtil } from '@/native'
 import { runUntilDismissed } from '@/native/waiting'
 import { type BuildingTab, type FloorOrRoom, loadBuildingTabs } from '@/services/buildingTabs'
 import {
-  chosenPart,
+  toChosenPart,
   findMeasureDraft,
   isByRoom,
   readPlanItemIds,
@@ -98,7 +98,7 @@ export function useMeasuredPartChoice(ProID: string) {
      */
     open: useRowTap(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return
-      const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
+      const selection = { selectRoomArr: toChosenPart(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {
         isOnPlan.value = false
         hand(selection)

@@ -57,7 +57,7 @@ export function usePaymentForm() {
   const form: DocumentForm<PaymentWithAttachedRecords> = useDocumentForm<PaymentWithAttachedRecords>({
     record: { ...emptyPayment(), Declarant: signedInUser()?.UserName ?? '' },
     loadFailure: '获取数据异常',
-    async start() {
+    async loadRecord() {
       const reading = settings.read()
       const loaded = ID
         ? await stored()

@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { choose, useReportingPage } from '@/components/choose'
-import { unlessRefused } from '@/components/failure'
+import { textUnlessRefused } from '@/components/failure'
 import { useLoader } from '@/components/list'
-import { usePanel } from '@/components/panel'
+import { usePanelBackKey } from '@/components/panel'
 import type { PlanPlace } from '@/components/planMarks'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -33,7 +33,7 @@ export function usePileDrawing() {
   const marks = useLoader({
     query: () => drawing.value?.ProjectPicID ?? null,
     load: readPileMarks,
-    failure: unlessRefused('获取标记位置失败'),
+    failure: textUnlessRefused('获取标记位置失败'),
   })
 
   const pending = shallowRef<PlanPlace | null>(null)
@@ -45,7 +45,7 @@ export function usePileDrawing() {
     isAsking.value = false
   }
   watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
-  usePanel(() => isAsking.value, drop)
+  usePanelBackKey(() => isAsking.value, drop)
 
   /** Shows one waiting layer until both the drawing and its marks have loaded. */
   void runWithWaitingLayer(

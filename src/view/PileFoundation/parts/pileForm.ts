@@ -6,10 +6,10 @@ import {
   type Form,
   localRecordDraft,
   requiredFieldIn,
-  unlessRefusedOrPhotosLost,
+  textUnlessRefusedOrPhotosLost,
   useForm,
 } from '@/components/form'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
 import { SUBMITTING_TEXT } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -90,7 +90,7 @@ export function usePileForm() {
   }
 
   async function loadRecord(): Promise<Partial<PileFormValues>> {
-    const sessionData = query.session ? readHandedOver<NewPilePosition>(query.session) : null
+    const sessionData = query.session ? readHandedOverRecord<NewPilePosition>(query.session) : null
     if (isDraft) return readDraft(sessionData)
     const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
     if (!last?.form.PilingTypeID) return { sessionData }
@@ -139,7 +139,7 @@ export function usePileForm() {
     texts: {
       waiting: SUBMITTING_TEXT,
       sent: '',
-      failed: unlessRefusedOrPhotosLost('提交失败'),
+      failed: textUnlessRefusedOrPhotosLost('提交失败'),
       draftFailed: '保存草稿失败',
     },
   })

@@ -143,7 +143,7 @@ export function useDeclarationForm() {
     record: emptyDeclaration(),
     // Shows no toast if the approvers' roles couldn't be read: the page shows a failure in place of the form.
     loadFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
-    async start() {
+    async loadRecord() {
       roles.value = await readApproverRoles('桩基记录申报')
       areRolesKnown = true
       void readFormRuleTexts().then(

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { refusalReasonOr } from '@/components/form'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 import { useLoader } from '@/components/list'
 import { closeWithReason } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
@@ -41,7 +41,7 @@ export function usePilePage<HandOver extends object>(
   })
   const isKnown = ID && session
   if (!isKnown) closeWithReason('参数错误')
-  const left = (session && readHandedOver<HandOver>(session)) || {}
+  const left = (session && readHandedOverRecord<HandOver>(session)) || {}
   const photos = ref<PileAcceptancePhoto[]>([])
   const fields = useLoader({
     query: () => (isKnown ? PilingTypeID : null),

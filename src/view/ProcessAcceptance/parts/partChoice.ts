@@ -6,7 +6,7 @@ import { loadBuildingTabs } from '@/services/buildingTabs'
 import {
   ACCEPTED_BY_FLOOR,
   ACCEPTED_BY_ROOM,
-  draftedPlaces,
+  readDraftedPlaces,
   idOfFloorOrRoom,
   isPlaceFree,
   type ProcessAcceptanceItem,
@@ -33,7 +33,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
       return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })
-  const drafts = useLoader({ silent: true, load: draftedPlaces })
+  const drafts = useLoader({ silent: true, load: readDraftedPlaces })
   const chosen = shallowReactive(new Map<string, { tile: Tile; unit: string }>())
   const none = new SiteStates([])
 

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isOffline } from '@/app/online'
-import { unlessRefused } from '@/components/failure'
+import { textUnlessRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -55,7 +55,7 @@ export function useExam(id: string, tellOpener = () => {}) {
   }
 
   const opening = useLoader({
-    failure: unlessRefused('获取数据失败'),
+    failure: textUnlessRefused('获取数据失败'),
     async load() {
       if (isTrueFlag(await ExamAccountAnswerCheckIsShowAnalysis(id))) {
         await showAnalysis()
@@ -79,7 +79,7 @@ export function useExam(id: string, tellOpener = () => {}) {
       deleteSavedExamAnswers(id)
       if (result.value && hasScoredOtherAnswers(paper.value!, result.value))
         shell.toast('之前提交的答卷已计分，本次修改未保存')
-    }, unlessRefused('提交失败'))
+    }, textUnlessRefused('提交失败'))
     return hasArrived
   }
 
@@ -95,7 +95,7 @@ export function useExam(id: string, tellOpener = () => {}) {
     let left: number | null | undefined
     await run(async () => {
       left = await ExamAccountAnswerCreate(paper.value!.Exam)
-    }, unlessRefused('请求答题失败'))
+    }, textUnlessRefused('请求答题失败'))
     if (left === undefined) return
     if (left === null || left >= 1) {
       state.value = 'paper'
@@ -105,7 +105,7 @@ export function useExam(id: string, tellOpener = () => {}) {
     shell.toast('已超过答题时间')
     // Submits the answers that the phone has saved: the user gave them in time.
     if (paper.value!.questions.some(isQuestionAnswered) && !(await submit(SUBMISSION_METHOD.AUTOMATIC))) return
-    await run(showAnalysis, unlessRefused('获取数据失败'))
+    await run(showAnalysis, textUnlessRefused('获取数据失败'))
   }
 
   return {
@@ -129,7 +129,7 @@ export function useExam(id: string, tellOpener = () => {}) {
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
       if (!(await submit(SUBMISSION_METHOD.BY_HAND))) return
       state.value = result.value ? 'result' : 'ended'
-      if (!result.value) await run(showAnalysis, unlessRefused('获取数据失败'))
+      if (!result.value) await run(showAnalysis, textUnlessRefused('获取数据失败'))
     },
   }
 }

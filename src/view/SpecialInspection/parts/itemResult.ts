@@ -4,9 +4,9 @@ import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { warnIfOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
-import { unlessRefusedOrPhotosLost, reloadIfRefused } from '@/components/failure'
+import { textUnlessRefusedOrPhotosLost, reloadIfRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
-import { useEntryGuard } from '@/components/leaving'
+import { useUnsavedChangesGuard } from '@/components/leaving'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { useQuery } from '@/router/query'
 import {
@@ -75,7 +75,7 @@ export function useItemResult(item: ItemPageData) {
     })
   }
 
-  const beginAnew = useEntryGuard(() => [
+  const beginAnew = useUnsavedChangesGuard(() => [
     judgement.isQualified.value,
     judgement.deduction.value,
     entries.countNumber,
@@ -139,7 +139,7 @@ export function useItemResult(item: ItemPageData) {
     if (busy.value || warnIfOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(isMeasured ? saveMeasurement : () => post(sendJudgement), unlessRefusedOrPhotosLost('提交失败'))
+    await run(isMeasured ? saveMeasurement : () => post(sendJudgement), textUnlessRefusedOrPhotosLost('提交失败'))
   }
 
   return {

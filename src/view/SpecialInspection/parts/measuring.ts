@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import { unlessRefusedOrPhotosLost } from '@/components/failure'
+import { textUnlessRefusedOrPhotosLost } from '@/components/failure'
 import { SUBMITTING_TEXT, UPLOADING_TEXT } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
@@ -102,7 +102,7 @@ export function useMeasureDialog(
     }
     await act(task, {
       text: UPLOADING_TEXT,
-      failure: unlessRefusedOrPhotosLost('提交失败'),
+      failure: textUnlessRefusedOrPhotosLost('提交失败'),
       failed: (error) => noteRefusal(error, part),
     })
   }

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, warnIfOffline } from '@/app/online'
-import { reasonUnlessUnreachable, unlessRefusedOrPhotosLost } from '@/components/failure'
+import { reasonUnlessUnreachable, textUnlessRefusedOrPhotosLost } from '@/components/failure'
 import { mergeIntoNewest } from '@/components/form/newest'
 import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -138,7 +138,7 @@ export function useBatchOverview(
     if (isMissing()) return shell.toast('分类未全部提交')
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (warnIfOffline()) return
-    const failure = unlessRefusedOrPhotosLost(isDone ? '提交失败' : '保存失败')
+    const failure = textUnlessRefusedOrPhotosLost(isDone ? '提交失败' : '保存失败')
     const task = async (tell: (progress: string) => void) => {
       busy.value = true
       await send(isDone, tell).finally(() => {

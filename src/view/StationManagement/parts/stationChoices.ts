@@ -12,7 +12,7 @@ import {
   putProblemsInSession,
   putValuesInSession,
   type MeasuredValue,
-  problemInfo,
+  problemFieldsOfStation,
   problemProgress,
   readProblemsInSession,
   type StationCheckAnswer,
@@ -27,7 +27,10 @@ import { readStationCopy } from '@/services/stationManagement/store'
 /** Lets the user choose the place of the work step, marks on its plan and his successor, and complete the record. */
 function useFacts(station: StationRecord) {
   const moveProblems = () => {
-    station.CheckProblemList = withPlaceOfRecord(station.CheckProblemList, problemInfo(station.SupervisorLog))
+    station.CheckProblemList = withPlaceOfRecord(
+      station.CheckProblemList,
+      problemFieldsOfStation(station.SupervisorLog),
+    )
   }
 
   async function choosePlace() {
@@ -128,7 +131,10 @@ function useChecks(station: StationRecord, keep: () => void) {
       openValues(values.route, type())
     },
     checkProblems() {
-      putProblemsInSession({ CheckProblemList: station.CheckProblemList, info: problemInfo(station.SupervisorLog) })
+      putProblemsInSession({
+        CheckProblemList: station.CheckProblemList,
+        info: problemFieldsOfStation(station.SupervisorLog),
+      })
       openProblems(problems.route, type())
     },
   }

@@ -9,9 +9,20 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
-import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
+import {
+  type ChosenType,
+  emptyStation,
+  openStationCopy,
+  openStationDraft,
+  placeFields,
+} from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { deleteSentStation, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
+import {
+  deleteSentStation,
+  deleteStationDraft,
+  discardStationDraft,
+  saveStation,
+} from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { UNANSWERED_FORM } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
@@ -66,12 +77,12 @@ export function useStationForm() {
   async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
-      kept = await openDraft(query.saveLocalTime)
+      kept = await openStationDraft(query.saveLocalTime)
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
     if (!query.ID) return newStation(place)
-    const copy = await openCopy(query.ID)
+    const copy = await openStationCopy(query.ID)
     saveLocalTime = changeKey(copy.SupervisorLog) ?? saveLocalTime
     return copy
   }
@@ -102,7 +113,7 @@ export function useStationForm() {
   async function remove() {
     const station = local(Utils.objectCopy(toRaw(form.values)), 0)
     if (isSent) return deleteSentStation(station)
-    await deleteDraft(station).catch((cause: unknown) => {
+    await deleteStationDraft(station).catch((cause: unknown) => {
       throw new UserError('删除草稿失败!', { cause })
     })
   }
@@ -122,7 +133,7 @@ export function useStationForm() {
     draft: {
       save: (station) => saveStation(local(station, 0)),
       remove,
-      undo: () => (kept ? saveStation(kept) : discardDraft({ saveLocalTime })),
+      undo: () => (kept ? saveStation(kept) : discardStationDraft({ saveLocalTime })),
       onNoResponse(station) {
         if (kept) kept = local(station, 0)
       },

@@ -7,8 +7,14 @@ import { warnIfOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { deleteUnneededPhotos } from '@/native/photos/leftovers'
 import { findSyncTroubles, withoutSolvedTroubles, type SyncTrouble } from '@/services/troubles'
-import { reasonOf } from '@/sync/reason'
-import { createSectionStates, type SectionStates, sendDuringPictures, type StepFailure, synchronise } from '@/sync/run'
+import { failureReasonText } from '@/sync/reason'
+import {
+  createSectionStates,
+  type SectionStates,
+  sendRecordsDuringPictureDownload,
+  type StepFailure,
+  synchronise,
+} from '@/sync/run'
 import { readUnfinishedSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
@@ -29,7 +35,7 @@ function useLateWork() {
   return {
     send(states?: SectionStates) {
       if (!states?.downloadPic.running || states.updata.running) return
-      sending = countUnsentRecords().then((count) => (count ? sendDuringPictures(states) : null))
+      sending = countUnsentRecords().then((count) => (count ? sendRecordsDuringPictureDownload(states) : null))
     },
     /** Returns all failures, except those of records that were sent later on. */
     async failuresWith(failures: StepFailure[]) {
@@ -49,7 +55,7 @@ async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof 
   } catch (error) {
     shell.toast('同步发生异常')
     Utils.showErrorTips(error, '/console/synchronization', '1188')
-    return [{ title: '同步发生异常', reason: reasonOf(error) }]
+    return [{ title: '同步发生异常', reason: failureReasonText(error) }]
   }
 }
 

@@ -4,7 +4,7 @@ import { signedInUser } from '@/app/permissions'
 import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime, useForm } from '@/components/form'
 import { reloadIfRefused } from '@/components/failure'
-import { readHandedOver } from '@/components/handOver'
+import { readHandedOverRecord } from '@/components/handOver'
 import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -85,7 +85,7 @@ function useChoices(values: ProblemAssignment, given: string | undefined) {
 /** The form that assigns problems ticked in a list to a rectifier and a retester. */
 export function useProblemAssignmentForm() {
   const { path } = useQuery({ path: 'text' })
-  const { ProID, idArr = [] } = readHandedOver<HandOver>('proIdAndcheckId') ?? {}
+  const { ProID, idArr = [] } = readHandedOverRecord<HandOver>('proIdAndcheckId') ?? {}
 
   const reload = () => {
     NativeUtil.triggerIn(path, REFRESH_LIST)
