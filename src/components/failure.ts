@@ -27,7 +27,7 @@ export const textUnlessRefused =
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
 /**
- * Like `unlessRefused`, for requests that upload photos first: lost photos have a text of their own, and nothing is
+ * Like `textUnlessRefused`, for requests that upload photos first: lost photos have a text of their own, and nothing is
  * shown if the upload has already told the user why a photo was refused.
  */
 export const textUnlessRefusedOrPhotosLost =

@@ -7,7 +7,7 @@ type Nullable<Fields> = { [Field in keyof Fields]: Fields[Field] | null }
 export const STATION_STATUS = { HANDED_OVER: 1, COMPLETED: 2, VOID: 255 } as const
 
 export const CHECKS_FINISHED = 'finish'
-/** `FINISHED`, a text such as "2/5", or null if nothing was checked yet. */
+/** `CHECKS_FINISHED`, a text such as "2/5", or null if nothing was checked yet. */
 export type CheckProgress = string | null
 
 export interface StationPlace {
