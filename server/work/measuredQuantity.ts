@@ -114,8 +114,8 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
 /**
- * Leaves out rows without points: a plan sends a row for every sub-item that was chosen on it. Such a row only counts
- * if it had points before, which were then removed.
+ * Leaves out the empty rows that a plan sends for chosen sub-items without points. Keeps such a row if the sub-item had
+ * points before: they were removed.
  */
 const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(

@@ -15,7 +15,7 @@ export type StoredAcceptanceModel = AcceptanceModel & {
   EndTime: string | null
 }
 
-/** A whole acceptance, as phones send and receive it. */
+/** A whole acceptance, as it is stored and as phones receive it. */
 export interface ProcessAcceptance extends ProcessAcceptanceRecord {
   ProcessAcceptanceID: string
   ProID: string

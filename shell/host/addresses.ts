@@ -20,5 +20,5 @@ export function resolveAddress(address: string): string {
 export const frameSandbox = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
-/** Whether the system can open the address. Any other, such as "javascript:", would run within the phone's page. */
+/** Whether `openOutside` may open the address. "javascript:" and others could run within the phone's page. */
 export const leadsOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)

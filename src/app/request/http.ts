@@ -90,8 +90,8 @@ http.interceptors.request.use(
 declare module 'axios' {
   interface AxiosRequestConfig {
     /**
-     * "request": renews the login; its response isn't checked. "replayed": repeated after a renewal, which happens only
-     * once.
+     * "request": the response isn't checked, and an expired login isn't renewed: for the renewal itself and the
+     * sign-out. "replayed": repeated after a renewal, which happens once.
      */
     renewal?: 'request' | 'replayed'
     /** Skips the check of the response's `State`: for servers of other companies, whose responses have another form. */

@@ -42,7 +42,7 @@ export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLin
 /** Empty while the line has no price. */
 export const billLinePriceText = (line: BillLine): string => (billLinePrice(line) ? billLinePrice(line).toFixed(4) : '')
 
-/** The owner can't verify more than was declared, nor reduce a declared deduction. */
+/** Returns a message if the quantity has more than four decimals, or exceeds the declared one. */
 export function findVerifiedQuantityMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
@@ -54,7 +54,7 @@ export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine
 
 const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
-/** Unverified quantities count as declared. */
+/** Gives lines without a verified quantity their declared one. */
 export const withVerifiedQuantities = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isQuantityUnverified(line) ? asDeclared(line) : line))
 

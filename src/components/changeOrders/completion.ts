@@ -63,7 +63,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
   const isCheckAuth = isOwnerDecisionPending(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasUnsavedQuantities = isCheckAuth && Boolean(before?.hasUnsavedQuantities)
-  // For design changes, unverified quantities count as declared.
+  // For design changes, a line without a verified quantity gets its declared one.
   const stored = CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill
     ? (ItemList ?? [])
     : withVerifiedQuantities(ItemList ?? [])

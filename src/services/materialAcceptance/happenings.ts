@@ -13,8 +13,8 @@ const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent
 })
 
 /**
- * Returns either the test results or the steps on site: both go on side by side, so a new step on site doesn't concern
- * the laboratory.
+ * Returns the test results if `inLaboratory` is set, otherwise the steps on site. A new step of one kind doesn't outdate
+ * a form for the other.
  */
 export const eventsOfBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
   tracks.filter((track) => isTestResult(track) === inLaboratory).map(eventOf)

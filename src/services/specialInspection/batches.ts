@@ -91,7 +91,7 @@ export const readStoredInspectionBatch = async (
 ): Promise<StoredInspectionBatch | undefined> =>
   (await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { InspectionBatchID }))[0]
 
-/** Reads the project's ordinary batches that aren't scored from the phone, the newest first. */
+/** Reads the project's batches without scores from the phone, the newest first. Leaves out safety inspections. */
 export const readStoredInspectionBatches = async (ProID: string): Promise<StoredInspectionBatch[]> =>
   sortedByCreateTime(
     await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 }),

@@ -62,7 +62,6 @@ export function addVerdict(item: JudgedItem, finding: Finding, { ID, UserName }:
   })
 }
 
-/** Removes this user's verdict from the item. */
 export function removeVerdict(item: JudgedItem, CreaterID: string) {
   item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
 }

@@ -95,7 +95,7 @@ export function completionChanges(log: SupervisorLog): Partial<SupervisorLog> | 
     Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,
     HandoverID: null,
     HandoverName: null,
-    // Removes the end time: the next user would otherwise take it over, although the work goes on.
+    // Reopening a record removes its end time: the next user would otherwise take it over.
     ...(!isOn && { CompleteTime: null }),
   }
 }

@@ -34,8 +34,8 @@ const eventsIn = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(eventOf)
 
 /**
- * The id of the document's last step. It also changes when the document is edited, since that restarts the approval.
- * The user's own steps count: he may have two turns in a row.
+ * The id of the document's last step, which may be the user's own. It also changes when the document is edited, since
+ * that restarts the approval.
  */
 export const lastDocumentEventId = (infos?: CommonInfos): string =>
   sortedByCreateTime(eventsIn(infos)).at(-1)?.id ?? lastSeenEventId([])

@@ -26,7 +26,7 @@ interface Source<Choice, Data> extends Pick<
    * loaded once.
    */
   needsNetwork?: boolean | 'first'
-  /** Shows no message if the page opens without a network: another part of the page shows it. */
+  /** With `needsNetwork`: shows no message if the page opens without a network. Another part of the page shows it. */
   isQuietAtFirst?: boolean
 }
 

@@ -56,7 +56,7 @@ export function useFollowUpForm() {
         pics,
         saveLocalTime,
         seen,
-        // Sends a closing as an agreement: that is how the server closes a problem.
+        // Sends a closing as an agreement, by which a problem's creator can end it before it is rectified.
         ProblemTrackingType: kind === PROBLEM_STEP.CLOSE ? PROBLEM_STEP.AGREE : step.ProblemTrackingType,
       })
       ending = '提交成功'
