@@ -3,7 +3,7 @@ import { sortedByCreateTime, distinct, formatDate, groupBy } from '@/utils'
 import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
-/** A check item with the verdicts of all users. */
+/** A check item with the verdicts that users have given on it in one record. */
 export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
 
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
@@ -13,13 +13,13 @@ function fromServer(file: StationFile): StationFile {
   return { ...file, ...picture, source: picture.path }
 }
 
-/** Shows files that have no copy on the phone from their address on the server. */
+/** Adds the server's addresses to files without a copy on the phone, so that they can be shown. */
 const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
   ...entry,
   ImgList: (entry.ImgList ?? []).map((file) => (file.FileUrl && !file.source ? fromServer(file) : file)),
 })
 
-/** All check items of a type with their verdicts, also items without any. */
+/** Returns the check items, the oldest first, each with its verdicts. `entries` is empty for an item without any. */
 export function itemsWithVerdicts(
   items: readonly StationCheckItem[],
   entries: readonly ConstructionEntry[],
@@ -28,7 +28,7 @@ export function itemsWithVerdicts(
   return sortedByCreateTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
-/** The check items of a record from the server. Such a record contains only items with a verdict. */
+/** The check items on which a record of the server has verdicts, with these verdicts. */
 export function itemsOfServerRecord(list: readonly ConstructionEntry[]): JudgedItem[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)

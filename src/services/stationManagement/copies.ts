@@ -22,7 +22,6 @@ const GROUP = 'supervisorLogTime'
 /** Stands for all records of the user where downloads expect the id of an owner, such as a project. */
 const OWN = 'supervisorLog'
 
-/** Response of the server with the user's own records. */
 export interface OwnRecords {
   SupervisorLogList: SupervisorLog[]
   ConstructionList: ConstructionEntry[]
@@ -40,7 +39,7 @@ function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   return { ...entry, ImgList, pictures }
 }
 
-/** Deletes the phone's copies of these records from all tables. */
+/** Deletes the phone's copies of these records, with their verdicts and measured values. */
 export async function deleteStationCopies(ids: readonly string[], transaction: Transaction) {
   for (const table of [STATION_TABLES.LOGS, STATION_TABLES.CONSTRUCTIONS, STATION_TABLES.VALUES]) {
     await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
@@ -54,7 +53,7 @@ export async function deleteStationCopies(ids: readonly string[], transaction: T
  */
 async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
-  /** Ids of records that aren't completed. Only their pictures are kept on the phone, for work without a network. */
+  /** Ids of the open records: their pictures are downloaded, too, for work without a network. */
   const open = new Set<string | undefined>()
   await logs?.each(async (rows) => {
     for (const { Status, SupervisorLogID } of rows) if (Status === STATION_STATUS.HANDED_OVER) open.add(SupervisorLogID)
@@ -74,7 +73,7 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
   return pictures ?? []
 }
 
-/** Downloads the changed records that the user has started, or taken over from others. */
+/** Downloads the changed records that the user has started, or that were handed over to him. */
 export const SupervisorLogSynchronizeMyList = (progress: ReportProgress = ignoreProgress) =>
   downloadChanges<SlicedLists<OwnRecords>, string>(
     {

@@ -2,7 +2,7 @@ import type { ConstructionEntry, StationFile } from './records'
 
 const isFile = (file: StationFile | null) => typeof file?.FileUrl === 'string' && file.FileUrl !== ''
 
-/** The files of an entry on the server. Returns none if the text can't be read. */
+/** Reads the list of files from the JSON text `Attachment`. Returns an empty list if the text can't be parsed. */
 export function attachedFiles({ Attachment }: Pick<ConstructionEntry, 'Attachment'>): StationFile[] {
   try {
     const files: unknown = JSON.parse(Attachment || '[]')

@@ -100,7 +100,7 @@ export function completionChanges(log: SupervisorLog): Partial<SupervisorLog> | 
   }
 }
 
-/** Adds the addresses from which the phone shows a file: its own copy if there is one, which needs no network. */
+/** Adds the addresses of a photo's copy on the phone, if there is one. A video gets its address on the server. */
 async function shownFile(file: StationFile): Promise<StationFile> {
   const { FileUrl = '', category } = file
   const address = ApplicationEx.fillSourceHost(FileUrl)
@@ -114,7 +114,7 @@ const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> =
   ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)),
 })
 
-/** Converts the server's times to the format of the form. */
+/** Converts the times to the format of the form: "yyyy-MM-dd hh:mm". */
 const withTimes = (log: SupervisorLog) => ({
   ...log,
   StartTime: timeText(log.StartTime, MINUTE) || null,

@@ -1,9 +1,7 @@
 import { NativeUtil } from '@/native'
 import type { ConstructionEntry, MeasuredValue, StationProblem, SupervisorLog } from './records'
 
-/**
- * Pages that edit a part of a record. They read their list from the session under `key`, and return it with `event`.
- */
+/** Pages for the parts of a record. `key` names their data in the session; `event` tells the form about a change. */
 export const CHILD_PAGES = {
   constructions: { route: 'constructionDetail', key: 'constructionDetail', event: 'construction_description' },
   values: { route: 'checkDataDescription', key: 'checkDataDescription', event: 'checkData_description' },
@@ -29,7 +27,7 @@ export function rowsOfDeletedItems<Row extends OfItem>(rows: readonly Row[], ite
   return rows.filter(({ SupervisorTypeCheckItemID: item }) => !listed.has(item))
 }
 
-/** Fields that a new problem takes over from its record. */
+/** Fields that a new problem gets from the record in which it is found. */
 export interface ProblemInfo extends Pick<
   SupervisorLog,
   | 'BuildingID'
@@ -67,8 +65,8 @@ export const problemFieldsOfStation = (log: SupervisorLog): ProblemInfo => ({
 })
 
 /**
- * The problems of the open record. The problem pages change them in the session, where the record's form reads them
- * again.
+ * The unsent problems of the record in the form. The problem pages change them in the session, where the form reads
+ * them again.
  */
 export interface RecordProblems {
   CheckProblemList: StationProblem[]
@@ -89,5 +87,5 @@ export const putValuesInSession = (list: readonly MeasuredValue[]) => NativeUtil
 export const takeValuesFromSession = () => takeFromSession<MeasuredValue>(CHILD_PAGES.values.key)
 
 export const putProblemsInSession = (problems: RecordProblems) => NativeUtil.session(CHILD_PAGES.problems.key, problems)
-/** Reads the problems of the open record from the session; null if there are none. */
+/** Returns null if the session holds no `RecordProblems`. */
 export const readProblemsInSession = () => NativeUtil.session<RecordProblems>(CHILD_PAGES.problems.key)

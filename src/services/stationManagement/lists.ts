@@ -5,7 +5,7 @@ import { timeInMs, sortedBy } from '@/utils'
 import type { LocalStation, CheckProgress, StationRecord, SupervisorLog } from './records'
 import { STATION_TABLES } from './tables'
 
-/** The fields of a record that a list shows. */
+/** The fields of a record that lists need. */
 const SHOWN = [
   'SupervisorLogID',
   'SupervisorTypeName',
@@ -20,7 +20,7 @@ const SHOWN = [
 
 type ShownLog = Pick<SupervisorLog, (typeof SHOWN)[number]>
 
-/** A record in a list. If this phone has an unsent version, the row also has its key and state. */
+/** A record in a list. `saveLocalTime` and `missionStatus` are set if this phone has an unsent version of it. */
 export interface ListedStation extends ShownLog {
   /** Unique in the list. */
   key: string
@@ -36,8 +36,8 @@ const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalSt
 })
 
 /**
- * Row for a record from the server. If this phone has an unsent version (`own`), the row shows the state of that
- * version.
+ * Row for a record from the server. `own` is the unsent version on this phone: its `missionStatus` and the progress of
+ * its problems are shown.
  */
 function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   const key = log.SupervisorLogID!
@@ -51,7 +51,8 @@ const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
   sortedBy(rows, ({ StartTime }) => -timeInMs(StartTime))
 
 /**
- * All records on the phone: first those begun here, then the copies of the user's records on the server, latest first.
+ * Lists each record once: first those that have no id of the server yet, then all others by their start time, latest
+ * first.
  */
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
   const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
@@ -61,12 +62,14 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
     versions.delete(log.SupervisorLogID!)
     return fromServer(log, version)
   })
-  // Waiting versions whose copy was deleted when they were saved.
+  // Versions without a copy: saving a version to be sent deletes the copy of its record.
   const others = [...versions.values()].map(fromPhone)
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...known, ...others])]
 }
 
-/** The database sorts the copies: a user may have thousands, and sorting them in the page would block it. */
+/**
+ * Reads the copies in the order of the list. A user may have thousands: the page sorts them faster if they are sorted.
+ */
 async function readCopies(): Promise<ShownLog[]> {
   // Adds missing columns: a field that the server has always left out has none.
   await DBUtils.sql.updateTableColumns(STATION_TABLES.LOGS, [...SHOWN])

@@ -61,7 +61,7 @@ export async function readBuildingEntries(ProjectID: string, everyBuilding = fal
   return createBuildingEntries(buildings, units, everyBuilding)
 }
 
-/** Reads the floors of a building with their rooms. For an entry of a unit, only the rooms of that unit. */
+/** Reads the floors of a building, with the rooms of the entry's unit. Without a unit: the rooms that name none. */
 export async function readFloors(entry: BuildingEntry): Promise<(StationPart & { children: StationPart[] })[]> {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
   const floors = await storedFloors({ BuildingID }).catch(() => [])

@@ -7,7 +7,6 @@ import { placeInLines } from './progress'
 import type { StationProblem } from './records'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
-/** Place, plan and marks of a problem: those of its record. */
 export const placeOfProblem = (info: ProblemInfo) => ({
   BuildingID: info.BuildingID || null,
   BuildingName: info.BuildingName || null,
@@ -22,7 +21,7 @@ export const placeOfProblem = (info: ProblemInfo) => ({
   ProjectPicTagJson: info.ProjectPicTagJson ?? [],
 })
 
-/** Gives all problems the place and marks of their record, after these were changed. */
+/** Gives the problems the place, plan and marks of their record. */
 export const withPlaceOfRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
   problems.map((problem) => ({ ...problem, ...placeOfProblem(info) }))
 
@@ -31,7 +30,7 @@ const problemsInSession = () => readProblemsInSession()?.CheckProblemList ?? []
 export const findRecordProblem = (saveLocalTime: string) =>
   problemsInSession().find((problem) => problem.saveLocalTime === saveLocalTime)
 
-/** Saves a problem in the open record, in place of its earlier version. */
+/** Adds a problem to the record in the form, or replaces its earlier version. */
 export function saveRecordProblem(problem: StationProblem) {
   const problems = problemsInSession()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
@@ -40,7 +39,7 @@ export function saveRecordProblem(problem: StationProblem) {
   putProblemsInSession({ ...readProblemsInSession(), CheckProblemList })
 }
 
-/** Deletes the draft of a problem from the open record. Returns false if there is none; submitted problems stay. */
+/** Deletes the draft of a problem from the record in the form. Returns false if the problem is missing or no draft. */
 export function deleteProblemDraft(key: string): boolean {
   const problems = problemsInSession()
   const CheckProblemList = problems.filter(
@@ -61,7 +60,7 @@ export interface ListedProblem extends FollowedProblem {
 /** Row without the level, for which the list has no room. */
 const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...withFollowUpTexts(problem), ProblemLevel: '' })
 
-/** The problems of the open record that were not sent yet. */
+/** The problems of the record in the form that were not sent yet. */
 export const listUnsentProblems = (): ListedProblem[] =>
   problemsInSession().map((problem) => ({
     ...listed(problem as unknown as CheckProblemModel),

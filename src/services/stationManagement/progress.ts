@@ -2,7 +2,7 @@ import { type ConstructionEntry, CHECKS_FINISHED, type CheckProgress } from './r
 
 const progress = (done: number, total: number): string => (done === total ? CHECKS_FINISHED : `${done}/${total}`)
 
-/** How many items were judged, such as "2/5". An item with several verdicts counts once. */
+/** How many items were judged: "2/5", or `CHECKS_FINISHED` for all. An item with several verdicts counts once. */
 export const constructionProgress = (
   entries: readonly Pick<ConstructionEntry, 'SupervisorTypeCheckItemID'>[],
   total: number,
@@ -20,7 +20,7 @@ export const progressText = (text?: CheckProgress) =>
 
 const [CLOSED, VOID] = [200, 255]
 
-/** Text for the state of a record's problems; "" if there are none, or only void ones. */
+/** "待整改（1/2）", or `CHECKS_FINISHED` if all problems are closed; "" without problems. Void ones don't count. */
 export function problemState(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
   const closed = problems.filter(({ Status }) => Status === CLOSED).length

@@ -3,11 +3,10 @@ import type { PlanMark, ProblemContent, ProblemPlace } from '@/services/checkPro
 
 type Nullable<Fields> = { [Field in keyof Fields]: Fields[Field] | null }
 
-/** `VOID` is only set by the server. */
 export const STATION_STATUS = { HANDED_OVER: 1, COMPLETED: 2, VOID: 255 } as const
 
 export const CHECKS_FINISHED = 'finish'
-/** `CHECKS_FINISHED`, a text such as "2/5", or null if nothing was checked yet. */
+/** `CHECKS_FINISHED`, or a text that says how far the checks are, such as "2/5". Null before the first check. */
 export type CheckProgress = string | null
 
 export interface StationPlace {
@@ -34,18 +33,18 @@ export interface SupervisorLog extends StationPlace {
   ProfessionName: string | null
   ProjectID: string | null
   ProjectName: string | null
-  /** "yyyy-MM-dd hh:mm", as in `CompleteTime`. */
+  /** The form writes "yyyy-MM-dd hh:mm", as in `CompleteTime`; servers may use another format. */
   StartTime: string | null
   CompleteTime: string | null
   /** Names of building, unit, floor and room, each on its own line. */
   position: string | null
   ProjectPicUrl: string | null
-  /** Marks on the plan `ProjectPicUrl` as JSON text; null if there are none. */
+  /** Marks on the plan `ProjectPicUrl`, as JSON text. */
   ProjectPicTagJson: string | null
   /** The reason why the work isn't completed. */
   Remark: string | null
   Status: number
-  /** May be a boolean in copies from the server, but is always sent as a number. */
+  /** Servers may send a boolean; the phone sends 1 or 0. */
   IsCompleted: 0 | 1 | boolean
   HandoverID: string | null
   HandoverName: string | null
@@ -82,7 +81,7 @@ export interface StationCheckItem {
   CheckStage: string
   CheckItemName: string
   CheckDescription: string
-  /** A verdict needs a photo or a video. */
+  /** True if a verdict needs a photo or a video. */
   IsUploadImg: boolean
   CreateTime: string
   IsDeleted?: boolean
@@ -110,13 +109,12 @@ export interface StationFile extends GridPhoto {
 export interface ConstructionEntry extends Omit<StationCheckItem, 'IsDeleted'> {
   CreaterID: string
   CreaterName: string
-  /** "yyyy-MM-dd hh:mm:ss" */
   CreateTime: string
-  /** 1: passed. */
+  /** 1 or true: passed. */
   IsComplete: 0 | 1 | boolean
   ConstructionDescription: string
   ImgList: StationFile[] | null
-  /** Like the next two fields, present only in entries from the server. */
+  /** Assigned by the server, like `SupervisorLogID`: absent in a new entry. */
   SupervisorLogConstructionID?: string
   SupervisorLogID?: string
   /** The files as JSON text. */

@@ -7,7 +7,7 @@ import { deleteStationCopies, resetStationDownload } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { STATION_TABLES } from './tables'
 
-/** The photos and videos of a record that are not on the server yet. */
+/** The photos and videos that were added on this phone. Those from the server have a `FileUrl`. */
 const filesOf = ({ ConstructionList }: LocalStation) =>
   (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
 
@@ -47,7 +47,8 @@ export async function deleteOutdatedCopy(
   if (!SupervisorLogID) return
   const [copy] = await DBUtils.sql.select<SupervisorLog>(STATION_TABLES.LOGS, { SupervisorLogID }, transaction)
   await deleteStationCopies([SupervisorLogID], transaction)
-  // The copy was newer: an earlier attempt arrived without an answer. The next download must bring this version again.
+  // The deleted copy was newer, for example since the response to an earlier attempt got lost: the next download must
+  // bring it again.
   if (Number(copy?.Version) > Number(Version)) resetStationDownload()
 }
 

@@ -21,7 +21,7 @@ const filesOf = ({ ImgList }: ConstructionEntry) => ImgList ?? []
 const partsOf = (file: StationFile) =>
   (isPhotoWithLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
 
-/** Uploads the files that are not on the server yet. Files that an earlier attempt has uploaded are not sent again. */
+/** Uploads the files that were added on this phone. Returns the uploaded file for each. */
 async function sendFiles(
   entries: readonly ConstructionEntry[],
   report: ReportProgress,
@@ -73,7 +73,7 @@ async function send(record: LocalStation, report: ReportProgress, post: PostReco
   return PostContent
 }
 
-/** Sends a record with its files. `report` gets the uploaded percentage of the files. */
+/** Sends a new or changed record with its files. `report` gets the uploaded percentage of the files. */
 export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress = ignoreProgress) =>
   sendRecordExclusively(record, (post) => send(record, report, post))
 

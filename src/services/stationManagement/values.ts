@@ -24,7 +24,7 @@ export function itemsWithValueLines(
   return withLines(items, [...values, ...targets.filter(({ SupervisorTypeTargetID: target }) => !measured.has(target))])
 }
 
-/** The check items with measured values. */
+/** The check items that have measured values, with one line for each value. */
 export const itemsWithValues = (items: readonly NamedItem[], values: readonly MeasuredValue[]) =>
   withLines(items, values).filter(({ lines }) => lines.length)
 
@@ -33,7 +33,7 @@ export function addLineForTarget({ lines }: MeasuredItem, line: ValueLine) {
   lines.push({ ...line, TargetValue: null, SupervisorLogCheckDataID: null })
 }
 
-/** False while the user has typed only a sign or a decimal point. */
+/** False for an empty line, and while the user has typed only a sign or a decimal point. */
 const isFilled = ({ TargetValue: value }: ValueLine) =>
   value !== undefined && value !== null && value !== '' && !isNaN(Number(value))
 
