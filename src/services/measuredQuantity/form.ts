@@ -20,7 +20,7 @@ import type {
 import { passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
-/** Number of points; "" until the user has entered it. */
+/** Number of points; "" if none is entered. */
 export type Count = number | ''
 
 /** A sub-item with its measured points: all of them (`Total`), and those out of tolerance (`Burst`). */
@@ -82,7 +82,7 @@ export function useCountEntry() {
 export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRate !== ''
 export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
 
-/** Turns the form's values into the record to store or send. Leaves out sub-items that weren't measured. */
+/** Turns the form's values into the record to store or send. Leaves out sub-items for which a count is missing. */
 export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
   MeasureModel: model,
   MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
@@ -108,7 +108,7 @@ type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 
 type SubItem = Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'>
 
-/** The row stays empty without measured points. Calculates the pass rate if the server has left it out. */
+/** Calculates the pass rate if the server has left it out. Without any pass rate the row stays empty. */
 function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedRow {
   const PassRate = known ? (known.PassRate ?? passRate(known)) : null
   const { Total, Burst } = PassRate === null ? {} : (known ?? {})
@@ -170,7 +170,7 @@ export async function measureValuesOfDraft(draft: LocalMeasure): Promise<Measure
   const details = draft.MeasureDetailList ?? []
   const items = await readSubItems(model.MeasureItemID)
   const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
-  // Sub-items that the phone's list lacks: it may be older than the draft, or not downloaded yet.
+  // Sub-items of the draft that are missing in the phone's list: the form shows them, too.
   const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
   const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details)
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
@@ -192,7 +192,7 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
   const { MeasureID } = draft.MeasureModel
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
-    // The record was deleted: the draft is sent as it is.
+    // The server no longer returns the record, for example because it was deleted: the draft is sent as it is.
     if (refusalOf(error)) return null
     throw error
   })

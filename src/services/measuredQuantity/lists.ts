@@ -2,7 +2,6 @@ import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/
 import { ProblemListService } from '@/services/checkProblems'
 import type { MeasureItem, MeasureModel } from './records'
 
-/** A measurement as a row of the list. */
 export type ListedMeasure = MeasureModel & { MeasureID: string }
 
 const getPage = pagedAction<object, ListedMeasure>('MeasureGetPageList')

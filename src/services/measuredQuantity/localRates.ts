@@ -46,8 +46,8 @@ export async function readMeasurements(BuildingID: string): Promise<LocalMeasure
 }
 
 /**
- * The three parties' pass rates for an item on each floor. They come from the floor's own record, or from all its
- * rooms, depending on how the item is measured.
+ * The three parties' pass rates for an item on each floor of a unit. They come from the record of the floor, or from
+ * those of its rooms, depending on how the item is measured.
  */
 export function passRatesByFloor(
   { floors, records }: LocalMeasurements,

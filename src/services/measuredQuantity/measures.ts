@@ -19,8 +19,8 @@ const photosToSend = (photos: readonly MeasurePhoto[]) =>
   photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
 
 /**
- * True if the phone's copy of the record is newer than `record`: an earlier attempt has reached the server without an
- * answer, and a download has brought the result. The next download wouldn't bring it again.
+ * True if the phone's copy of the record is newer than `record`, for example because a download has brought the result
+ * of an earlier attempt whose response got lost. The next download wouldn't bring such a copy again.
  */
 async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
   const MeasureID = MeasureModel?.MeasureID
@@ -61,7 +61,7 @@ async function sendQueued(
   }
 }
 
-/** Identifies what was measured: measurements of the same item and place are sent in their order. */
+/** Identifies what was measured. One party's measurements of the same item and place are sent in their order. */
 function placeOf({ MeasureModel: model }: LocalMeasure): string {
   const { BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = model ?? {}
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
@@ -82,7 +82,8 @@ export const MeasureService = {
 
   /**
    * Sends a record with its photos. Succeeds once the server has accepted the record, even if the phone's copy can't be
-   * updated. `join` merges the record with what other users have measured: after the photos, which may take minutes.
+   * updated. `join` merges the record with what other users have measured. It runs after the upload of the photos,
+   * which may take minutes.
    */
   SaveMeasure: (record: LocalMeasure, join = mergeWithNewestPoints): Promise<MeasureRecord | null> =>
     sendRecordExclusively(record, async (post) => {
@@ -117,7 +118,7 @@ export const MeasureService = {
     return answers.flat()
   },
 
-  /** Saves a draft. Replaces the draft with the same key, and those that match the second argument. */
+  /** Saves a record on the phone in place of the one with its key, and of those that match the second argument. */
   updateInsert: measureDrafts.save,
 
   SynchronizeMeasureList,

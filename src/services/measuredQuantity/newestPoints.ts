@@ -13,8 +13,8 @@ const pointOf = ({ left, top }: StoredValue) => `${left} ${top}`
 const placeOf = (value: StoredValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
 /**
- * The points that the server has now for the same item and place, also in a record of another user. Null if the record
- * was deleted or the response has no points.
+ * The points that the server has now for this party, item and place, whoever has begun the record; an empty list if
+ * there is no record. Null if the server refuses to return the record, or returns it without points.
  */
 async function storedPoints({
   MeasureID,
@@ -33,7 +33,7 @@ async function storedPoints({
     )?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
-    // The record was deleted: its author's points are sent unchanged.
+    // For example because the record was deleted: its author's points are sent unchanged.
     if (refusalOf(error)) return null
     throw error
   })
@@ -48,8 +48,8 @@ function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set
 }
 
 /**
- * Several people of a party may measure on the same plan. Merges the record's points with what others have changed on
- * the server since its author opened the plan.
+ * Merges the record's points on a plan with what others have changed on the server since its author opened the plan:
+ * several people of a party may measure on the same plan.
  */
 export async function mergeWithNewestPoints(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined

@@ -91,7 +91,7 @@ export interface MeasureSelection {
 
 export const readMeasureDrafts = () => DBUtils.sql.select<LocalMeasure>(MEASURE_TABLES.LOCAL).catch(() => [])
 
-/** The latest draft or waiting record on this phone for a floor or room and an item, whatever its party. */
+/** The last of the drafts and waiting records for a floor or room and an item, whatever its party. */
 export const findMeasureDraft = (
   drafts: readonly LocalMeasure[],
   { FloorID, RoomID, BuildingUnitID }: ChosenPart,

@@ -28,7 +28,7 @@ import type {
 } from './records'
 import { type StoredDetail, type StoredModel, type StoredPoints, MEASURE_TABLES } from './tables'
 
-/** Returns no rows after a failure, so that the plan still opens with everything else. */
+/** Returns no rows after a failure, so that the page still opens with everything else. */
 async function read<Row>(table: string, condition: object): Promise<Row[]> {
   // The database rejects a condition with an empty list.
   if (Object.values(condition).some((value) => Array.isArray(value) && !value.length)) return []
@@ -174,7 +174,7 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
   }
 }
 
-/** The ids that the server has given to a record that was just sent, and to its rows. */
+/** The ids of the server for a sent record and its rows, from the phone's copy. */
 export const readServerIds = async (selection: PlanSelection, MeasureID: string | null) =>
   (await readRecord(selection, MeasureID)).ids
 

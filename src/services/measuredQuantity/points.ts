@@ -13,7 +13,7 @@ import { MISSION_STATUS } from '@/sync/missionStatus'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
 
-/** A measured value: a text while the user types it, "" if there is none. */
+/** A measured value as text or number; "" if there is none. */
 export type EnteredValue = string | number
 
 /** Returns the new value after a key of the keypad was pressed. */
@@ -91,7 +91,7 @@ export interface StoredValue extends PlanPlace {
   Status: number
 }
 
-/** A value that was known when the user began to change the points. It shows what has changed since, and by whom. */
+/** A value that was known when the user began to change the points. Comparing with it shows what has changed since. */
 export interface SeenValue extends StoredValue {
   /** True if the server had this value. Without this flag the value was sent, but may not have arrived. */
   isStored?: true
@@ -139,9 +139,9 @@ export interface KnownMeasurement {
   MeasureID: string | null
   /** `MeasureDetailID` by the id of the sub-item. */
   detailIds: ReadonlyMap<string, string>
-  /** Id of the stored points by the id of their child item. */
+  /** Id of the server's row of points by the id of the child item. */
   pointIds: ReadonlyMap<string, string>
-  /** `saveLocalTime` of the drafts by the id of the child item. */
+  /** `saveLocalTime` for the rows of points by the id of the child item: also for rows that aren't saved yet. */
   draftKeys: ReadonlyMap<string, string | number>
   /** The server's values that the author knows, and values that he has sent since, which may have arrived. */
   seen: readonly SeenValue[]

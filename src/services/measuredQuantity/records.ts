@@ -6,7 +6,7 @@ export type Party = 1 | 2 | 3
 export interface MeasureItem {
   MeasureItemID: string
   MeasureItemName: string
-  /** 1: an item. 2: a sub-item of it. */
+  /** 1: an item. 2: a sub-item. */
   Level: 1 | 2
   ParentID: string
   /** 1: by floor. 2: by room. */
@@ -75,9 +75,9 @@ export interface MeasureDetail {
   MeasureID?: string
   MeasureItemID: string
   MeasureItemName: string
-  /** Number of measured points. */
+  /** Number of measured points. On a plan, where a point can have several values: number of values. */
   Total: number
-  /** Number of measured points that are out of tolerance. */
+  /** How many of `Total` are out of tolerance. */
   Burst: number
   /** From 0 to 1. */
   PassRate: number | null

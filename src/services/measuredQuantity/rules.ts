@@ -21,7 +21,7 @@ export interface Counts {
   Burst: number
 }
 
-/** From 0 to 1; null if nothing was measured. */
+/** The share within tolerance, from 0 to 1; null if nothing was measured. */
 export const passRate = ({ Total, Burst }: Counts): number | null => (Total ? (Total - Burst) / Total : null)
 
 /** The pass rate of all points together: a room with three times as many points weighs three times as much. */
@@ -37,7 +37,7 @@ export const rateText = (rate: number): string => (Math.round(Number((rate * 10_
 /** Pass rate in a summary table: a text such as "64.60", or false if nothing was measured. */
 export type Rate = string | false
 
-/** Formats the rate of a record. The rate may be missing, and some servers send numbers as text. */
+/** Formats the rate of a record, from 0 to 1, also if the server sends it as text. False if it is missing. */
 export const rateTextOfRecord = (rate: number | string | null | undefined): Rate =>
   rate !== undefined && rate !== null && rate !== '' && rateText(Number(rate))
 

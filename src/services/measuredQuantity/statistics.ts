@@ -32,7 +32,7 @@ interface RateOfParty {
 /** A building or floor with the pass rates of the three parties, in the order of `PARTIES`. */
 export type WithRates<Place> = Place & { arr: Rate[] }
 
-/** Requests pass rates. The response also has the buildings, floors or rooms, in the order in which pages show them. */
+/** Requests pass rates, and the buildings, floors or rooms to which they belong. */
 async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
   const { PostContent, Callback } = await post<(RateOfParty & Of)[] | null>(key, fields)
   return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
@@ -77,7 +77,7 @@ type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'Buildin
 
 const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
 
-/** Reads the current pass rates from the server. */
+/** Reads pass rates, and the items, units and records that pages show with them, from the server. */
 export const MeasureStatisticsService = {
   GetListMeasureItem: async (): Promise<MeasureItem[]> =>
     (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Number(Level) === 1),
@@ -106,7 +106,7 @@ export const MeasureStatisticsService = {
     return { list: withRates(places, rates, (rate, { FloorID }) => rate.FloorID === FloorID, ownFirst) }
   },
 
-  /** Returns as `PassRate` the name of the room with its rate: "501(95.12%)". */
+  /** `PassRate` of a returned room is its name with its rate, "501(95.12%)", or only its name if it has no rate. */
   async GetMeasurePassRateRoom(PostContent: OfBuilding & { FloorID: string }) {
     const { places, rates } = await ask<MeasuredRoom, Pick<MeasuredRoom, 'RoomID'>>('GetMeasurePassRateRoom', {
       PostContent,
