@@ -174,8 +174,8 @@ export function pointsOfDraft(
 }
 
 /**
- * Stores the point's photos and text as the user's result, in place of his last one. If he has deleted both again,
- * removes the result: otherwise the form would still require a photo.
+ * Adds the point's photos and text as the user's result, or replaces the last result if that is his. If he has deleted
+ * both again, removes the result: otherwise the form would still require a photo.
  */
 export function recordResult(point: FormPoint, record: FormRecord, mode: FormMode, ProcessAcceptanceID: string | null) {
   const user = signedInUser()
@@ -244,14 +244,14 @@ export function createAcceptanceDraft({
   })
 }
 
-/** Results for check points that the form doesn't show, since they are missing from the phone's list. */
+/** The record's results for check points that are missing in `points`, so that the form doesn't show them. */
 export const unshownEntries = ({ record, points }: Pick<AcceptanceFormContent, 'record' | 'points'>) =>
   record.ProcessAcceptancePointList.filter(
     ({ ProcessAcceptancePointModel }) =>
       !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID),
   )
 
-/** The results that the server hasn't got yet: they have no id. */
+/** The results that were entered on this phone. Those from the server have an id. */
 export const entriesWithoutId = <Image>({
   ProcessAcceptancePointList,
 }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
@@ -259,7 +259,7 @@ export const entriesWithoutId = <Image>({
 
 /**
  * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover`
- * the address of the first file.
+ * the address of the first result's first file.
  */
 export async function uploadEntryPhotos(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])

@@ -28,7 +28,7 @@ export type SentAcceptance = ProcessAcceptanceRecord & {
   missionStatus: number
   saveLocalTime: string | number
   IsPass: null
-  /** The original photos from the phone. */
+  /** The photos as the form held them before the upload. */
   allImgList: object[]
 }
 
@@ -85,7 +85,7 @@ export const SynchronizeProcessAcceptanceSiteList = listAction<
 >('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
-/** 1: acceptances that the user has dealt with. 2: acceptances that were copied to him. */
+/** 1: acceptances in which the user has taken a step. 2: acceptances of which he gets a copy. */
 export const GetProcessAcceptancePage = pagedAction<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
 export const GetProcessAcceptanceList = listAction<object, AcceptanceSummary>('GetProcessAcceptanceList')
 
@@ -136,8 +136,8 @@ export interface PointWithEntries extends AcceptancePoint {
 }
 
 /**
- * Reads an acceptance from the server, with the current check points of its process item and the results for each.
- * Replaces lists that the response leaves out with empty ones.
+ * Reads an acceptance from the server, with the current check points of its process item and the results for each, the
+ * oldest first. `log` begins with the newest entry.
  */
 export async function readAcceptance(ProcessAcceptanceID: string) {
   const answer = await GetSingleProcessAcceptance(ProcessAcceptanceID)

@@ -75,7 +75,7 @@ export interface AcceptanceImage {
 }
 
 export interface PointResult {
-  /** Assigned by the server; empty while the result exists only on this phone. */
+  /** Assigned by the server: absent in a new result. */
   ID?: string
   ProcessAcceptanceID: string | null
   AcceptancePointID: string

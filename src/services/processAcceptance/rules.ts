@@ -9,7 +9,7 @@ export const ACCEPTANCE_STATUS = {
   /** The applicant may apply again. */
   REJECTED: 200,
   VOID: 255,
-  /** A place without an application, or a floor of which only some rooms are accepted. Never stored. */
+  /** Only for the grid of floors: nothing was applied for, or not all rooms are accepted yet. */
   NONE: 300,
 } as const
 
@@ -17,7 +17,7 @@ export const ACCEPTANCE_STATUS = {
 export const ACCEPTED_BY_FLOOR = 1
 export const ACCEPTED_BY_ROOM = 2
 
-/** Whether a place can be chosen for a new application: it has no application yet, or only a void one. */
+/** Whether a place can be chosen for a new application: it has none yet, or the newest one is void. */
 export const isPlaceFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */

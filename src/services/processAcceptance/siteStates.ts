@@ -40,15 +40,15 @@ export class SiteStates {
   }
 
   /**
-   * The newest state of a floor, for an item that is accepted floor by floor. In a building without units (`NO_ID`),
-   * the states of all units count.
+   * The newest state of a floor, for an item that is accepted floor by floor; `VOID` if there is none. With the unit
+   * `NO_ID` the states of all units count.
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
     const onFloor = this.at('FloorID', item, FloorID)
     return newest(unit === NO_ID ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
-  /** The newest state of a room. Ignores the unit: a state may name no unit, or one that was deleted. */
+  /** The newest state of a room; `VOID` if there is none. The unit doesn't matter: a state may name none. */
   ofRoom(item: string, RoomID: string): number {
     return newest(this.at('RoomID', item, RoomID))?.Status ?? VOID
   }

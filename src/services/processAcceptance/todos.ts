@@ -34,7 +34,8 @@ export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristI
 }
 
 /**
- * The acceptances that wait for the user's decision, and the rejected ones for which he can apply again. Newest first.
+ * The acceptances that wait for the user's decision, and the rejected ones for which he can apply again, from the
+ * phone's copies. The last changed ones come first.
  */
 export async function acceptanceTodos(ProID: readonly string[], userId: string) {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
@@ -54,7 +55,7 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
 export const draftOfAcceptance = async (ID: string) =>
   (await acceptanceDrafts.find({ ID }).catch(logAndReturnNothing))[0]
 
-/** Updates the phone's copy after the user's step, so that the acceptance disappears from his to-dos at once. */
+/** Updates the phone's copy after the user's step, so that his to-dos are right before the next synchronisation. */
 export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
@@ -63,9 +64,6 @@ export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }
 
-/**
- * Deletes the phone's copy after another user has handled the acceptance. The next synchronisation brings the new
- * state.
- */
+/** Deletes the phone's copy of an acceptance whose state it doesn't know: the next synchronisation brings a new one. */
 export const deleteAcceptanceCopy = (ProcessAcceptanceID: string) =>
   DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(logAndReturnNothing)
