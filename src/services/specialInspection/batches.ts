@@ -22,7 +22,7 @@ import type {
 const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
 
-/** Converts two flags to one form, whatever the server sends: the list of batches selects rows by them. */
+/** Converts the two fields by which the phone selects batches: servers send them as boolean, number or text. */
 const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
   IsOpenScore,
   IsSafetyInspection,
@@ -97,7 +97,6 @@ export const readStoredInspectionBatches = async (ProID: string): Promise<Stored
     await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 }),
   ).reverse()
 
-/** Stores a new batch on the phone. */
 export const storeInspectionBatch = (batch: StoredInspectionBatch) => store([batch])
 
 export async function updateStoredInspectionBatch(
@@ -118,7 +117,7 @@ async function templateClasses(InspectionTemplateID: string): Promise<TemplateCl
   return classes.sort((one, other) => one.Number - other.Number)
 }
 
-/** Reads the classes of a batch's template. Downloads them first if the phone doesn't have them yet. */
+/** Reads the classes of a batch's template. Downloads them first if the phone has none and a network. */
 export async function readTemplateClasses({
   InspectionTemplateID,
 }: Pick<StoredInspectionBatch, 'InspectionTemplateID'>) {

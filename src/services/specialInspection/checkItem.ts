@@ -1,7 +1,7 @@
 import { CheckProblemQueries, ProblemListService } from '@/services/checkProblems'
 import { InspectionBatchRegistrationMeasureScore, InspectionBatchRegistrationScore } from './scoring'
 
-/** All requests that the page of a single check item sends. */
+/** Requests for the page of a single check item. */
 export const CheckItemService = {
   CheckProblemGetAppAuthPage: ProblemListService.CheckProblemGetAppAuthPage,
   InspectionBatchRegistrationScore,

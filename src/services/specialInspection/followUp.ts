@@ -23,7 +23,7 @@ const EVERYTHING = { PageNumber: 1, PageSize: 10_000 }
 export const inspectionBatchesOfUser = (Type: number, RegionOrgID: string) =>
   GetMyInspectionBatchList({ ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
 
-/** Requests batches of the whole company. `CheckType` 1: inspected by the group. 2: by a region. 3: by a project. */
+/** Requests the company's batches. `CheckType` 1: inspected by the group. 2: by a region. 3: by a project. */
 export const inspectionBatchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
   (
     await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(

@@ -9,7 +9,7 @@ export interface InspectionBatchModel extends LastEditFields {
   InspectionTemplateID: string
   InspectionTemplateName?: string
   ScoringType?: number | ''
-  /** The inspectors score the check items. Otherwise they only register problems. */
+  /** Whether the inspectors score the check items. */
   IsOpenScore: boolean
   CheckType: number
   /** The inspectors. */
@@ -25,11 +25,11 @@ export interface InspectionBatchModel extends LastEditFields {
   /** The contract section of the project that is inspected. */
   ContractRangeID?: string | null
   ContractRangeName?: string | null
-  /** "yyyy/MM/dd hh:mm:ss" */
+  /** Planned day of the inspection. The form sends "yyyy/MM/dd 00:00:00". */
   PlanDate?: string
   Note?: string
   CreateTime: string
-  /** 0: an ordinary inspection, which the phone lists. */
+  /** 0: not a safety inspection. */
   IsSafetyInspection: number
   IsDeleted?: boolean
   IsClosed?: boolean
@@ -82,7 +82,7 @@ export interface TemplateClass {
   ScoringType: number
   /** Weight of the class in the composite score, in percent. */
   Weights: number
-  /** Every item must be scored before the class is submitted. */
+  /** True if every item must be scored before the class can be submitted. */
   IsMustCheck: boolean
 }
 
@@ -96,9 +96,9 @@ export interface InspectionItem {
   CheckItemName: string
   /** The most points that the item can get. */
   Score: number
-  /** Weight of a top item in the score of its class. */
+  /** Weight of a top item in the score of its class, if the class's scoring type uses weights. */
   Weights: number
-  /** 1: the inspector types the deduction. 2: he chooses one of the options. Otherwise the template sets no points. */
+  /** 1: the inspector types the points. 2: he chooses one of the options. With other values he can't enter points. */
   DeductionType: number
   /** A list of options as JSON text. */
   DeductionOptionJson: string
@@ -142,7 +142,7 @@ export interface MeasureResult extends LastEditFields {
   /** Number of points out of tolerance. */
   Burst: number
   Score: number
-  /** The values of the single points were entered at a computer. */
+  /** True if the values of the single points were entered at a computer. */
   IsRecord: boolean
 }
 

@@ -49,6 +49,6 @@ export const measureRegistration = (
   InspectionBatchMeasureImgList: numberedFiles(files),
 })
 
-/** Numbers files from 0, in the order of their addresses. */
+/** Numbers the files from 0, in the given order. */
 export const numberedFiles = (files: readonly string[]): NumberedFile[] =>
   files.map((FileUrl, Number) => ({ FileUrl, Number }))

@@ -105,7 +105,7 @@ export const itemsToScore = (nodes: readonly CheckItemNode[]): CheckItemNode[] =
 
 const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isTrueFlag(IsQualified) || Boolean(Deduction)
 
-/** Whether the item has a result. A measured score of 0 counts as none. */
+/** True if the item has passed, or has deducted, awarded or measured points. 0 points count as no result. */
 export const hasItemResult = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)
 
 const byItem = <Row extends { InspectionCheckItemID: string }>(rows: readonly Row[] | null) =>
@@ -167,7 +167,7 @@ const left = ({ obj, Deduction }: CheckItemNode) => Math.max(numberOf(obj.Score)
 
 const awarded = ({ obj, Deduction }: CheckItemNode) => Math.min(numberOf(obj.Score), numberOf(Deduction))
 
-/** The weighted mean of the top items' scores, in percent. `kept` returns the points that an item has left. */
+/** The weighted mean of the top items' scores, in percent. `kept` returns the points of an item that hasn't passed. */
 function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) => number): number {
   let [sum, weights] = [0, 0]
   for (const { children, obj } of tops) {
@@ -204,7 +204,9 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
   [AWARDED_SCORING_TYPE]: (tops) => meanOfTops(tops, awarded),
 }
 
-/** Returns a score with more than three decimals as a text with three. Rounds the binary value: 1.0005 gives "1.000". */
+/**
+ * Returns a score with more than three decimals as a text with three. Rounds the binary value: 1.0005 gives "1.000".
+ */
 export const roundedScore = (score: number): number | string => {
   const text = score.toFixed(3)
   return Number(text) === score ? score : text
