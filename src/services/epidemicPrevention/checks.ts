@@ -12,7 +12,7 @@ export const temperatureCategories = [
 
 export const isFever = (temperature: Detection['Temperature']) => Number(temperature) >= FEVER_FROM
 
-/** Returns the name of a category, or the measured degrees. */
+/** Returns the name of a category or the measured degrees; "" without a temperature. */
 export const temperatureText = (temperature: Detection['Temperature'] | undefined): string =>
   temperatureCategories.find(({ value }) => value === Number(temperature))?.text ?? String(temperature || '')
 

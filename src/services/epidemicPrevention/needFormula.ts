@@ -76,8 +76,8 @@ function evaluate(expression: string): Exact {
 }
 
 /**
- * Calculates the needed quantity by a formula such as "[已返工人数]*2+10", which contains the number of workers. `need` is
- * null after a division by zero. Throws if the text is no formula.
+ * Calculates the needed quantity by a formula such as "[已返工人数]*2+10", in which the text in brackets stands for the
+ * number of workers. `need` is null after a division by zero. Throws if the text is no formula.
  */
 export function calculateNeed(formula: string, workers: number): { expression: string; need: number | null } {
   const expression = formula.replace(WORKERS, String(workers))

@@ -54,7 +54,7 @@ export const hasTripNumber = (vehicle: string) => ['飞机', '高铁', '大巴']
 
 const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 
-/** The form's rules, in the order of its fields. Only new workers need a health check. */
+/** The form's rules. `isNew` adds those for the health check, which only a new worker needs. */
 export function registrationChecks(isNew: boolean, needs: () => PhotoRequirements): FormCheck<RegistrationValues>[] {
   const checksOfNew: FormCheck<RegistrationValues>[] = [
     requiredFieldIn('detection', 'Temperature', '请输入体温'),

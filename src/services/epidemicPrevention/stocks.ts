@@ -24,7 +24,7 @@ export const dayWithSlashes = (day: string) => day.replaceAll('-', '/')
 
 export type CountedMaterial = PreventionMaterial & MaterialStockCount
 
-/** The materials whose stock was counted on that day. */
+/** The materials whose stock was counted on that day. Leaves out counts without a needed quantity. */
 export async function readCountedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
   const inventory = await inventoryOf({ ProjectID, CheckDate: dayWithSlashes(day) })
   return (inventory?.AntiepidemicMaterialList ?? []).flatMap((material) => {
@@ -61,7 +61,7 @@ function lineOf(
   }
 }
 
-/** All materials, with the quantities that the returned workers need. */
+/** All materials. Those with a formula have the quantity that the workers who have returned need. */
 export async function readNeededMaterials(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
   const rows = await ParameterSettingsExtList({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS, OrderBy: 'Number asc' })

@@ -39,7 +39,7 @@ export async function readFillDraft(InfoGetTaskID: string) {
   }
 }
 
-/** Saves only the changed units, at every pause in typing: saving hundreds of units would take too long. */
+/** Saves the given units beside the draft. Saving all units at each pause in typing would take too long. */
 export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,

@@ -26,7 +26,7 @@ export function levelsOfUnit(unit: Unit): { label: string; name: string }[] {
   return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isRealId(id))]
 }
 
-/** Joins the names of a unit's levels: "华东区域 -锦江新城 -锦城里 -一标段". */
+/** Joins the names of a unit's levels: "华东区域 -锦江新城 -锦城里 -一标段". A contract section replaces the building group. */
 export function unitHeading(unit: Unit): string {
   const hasSection = isRealId(unit.ContractRangeID)
   const levels = levelsOfUnit(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))

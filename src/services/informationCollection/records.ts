@@ -90,7 +90,7 @@ export interface CollectionTask {
   FillEimension: number
 }
 
-/** How many accounts have submitted a task, and how many haven't. */
+/** A task with the numbers of accounts that have submitted it, and that haven't. */
 export interface OrganisationTask extends Pick<CollectionTask, 'InfoGetTaskID' | 'InfoGetTaskName' | 'EndTime'> {
   SubmitCount: number
   NotSubmitCount: number

@@ -19,7 +19,10 @@ export * from './rules'
 
 export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
 
-/** Throws if another user has taken a step since the event with the id `seen`. */
+/**
+ * Throws if another user has taken a step on site since the event with the id `seen`; with `inLaboratory`, if he has
+ * entered a test result.
+ */
 export const assertNoNewBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
   assertNoNewEvents(seen, async () =>
     eventsOfBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),

@@ -109,7 +109,7 @@ export type AcceptancePersons = Pick<
   | 'ConstructionOrgID'
 >
 
-/** The request fields that all steps of a batch have in common. */
+/** Request fields of the steps that a user takes with a text and photos. */
 export interface MaterialStepContent {
   MaterialAcceptanceTracking: { MaterialAcceptanceID: string; Content: string }
   MaterialImagesList: MaterialImage[]

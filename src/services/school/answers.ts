@@ -9,7 +9,7 @@ type Kept = Record<string, Record<string, ExamAnswer>>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
-/** The answers of an exam that isn't submitted yet, by the id of the question. */
+/** The answers that this phone has saved for an exam, by the id of the question. */
 export const readSavedExamAnswers = (exam: string): Record<string, ExamAnswer> => readAll()[exam] ?? {}
 
 export function saveExamAnswer(exam: string, question: string, answer: ExamAnswer) {

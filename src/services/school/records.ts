@@ -144,7 +144,7 @@ export interface AnsweredQuestion {
 
 export interface ExamAnswerResult {
   ActualScore: number
-  /** Percentage of the users who have a lower score. */
+  /** Percentage of the other participants who have a lower score. */
   AchievementRate: number
   AccountName: string
   Score: number

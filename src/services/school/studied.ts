@@ -9,7 +9,7 @@ type Kept = Record<string, StudyRecord>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
-/** Reports all finished lessons that the server hasn't accepted yet. Returns true if it has now accepted one. */
+/** Reports the finished lessons that the phone has saved. Returns true if the server has accepted at least one. */
 export async function reportFinishedLessons(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {

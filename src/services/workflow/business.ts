@@ -1,6 +1,6 @@
 import { pagedAction } from '@/app/request/actions'
 
-/** A document in the user's list of approvals, which holds all kinds of documents. */
+/** A document in the user's list of approvals. `BusinessType` is its kind, see `businessType`. */
 export interface ApprovalRow {
   BusinessType: number
   BusinessTableID: string

@@ -33,10 +33,7 @@ const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteL
 const eventsIn = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(eventOf)
 
-/**
- * The id of the document's last step, which may be the user's own. It also changes when the document is edited, since
- * that restarts the approval.
- */
+/** The id of the document's last step, which may be the user's own. */
 export const lastDocumentEventId = (infos?: CommonInfos): string =>
   sortedByCreateTime(eventsIn(infos)).at(-1)?.id ?? lastSeenEventId([])
 
@@ -50,8 +47,8 @@ const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): RecordEvent => 
 })
 
 /**
- * Throws if the document has a newer step than `seen`. `isAgain` ignores the user's own steps: an earlier attempt may
- * have arrived.
+ * Throws if the document has a newer step than `seen`, or was taken back. `isAgain` ignores the user's own steps: an
+ * earlier attempt may have arrived.
  */
 export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = false): Promise<void> =>
   assertNoNewEvents(
@@ -64,7 +61,7 @@ export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = fa
     (happened) => sortedByCreateTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwnEvent(step))),
   )
 
-/** Returns a text that says who has sent the document back to the user, and when; undefined if it isn't his turn. */
+/** If it is the user's turn, returns a text with the last step of another user and its time; otherwise undefined. */
 export async function describeReturnToUser(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
   const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(eventsIn(infos))
@@ -72,8 +69,8 @@ export async function describeReturnToUser(id: string): Promise<string | undefin
 }
 
 /**
- * After a failed decision: true if it is no longer the user's turn, so that the page must reload the document.
- * Otherwise he can correct his input and send it again.
+ * True if the server has refused a request (`failure`) and it is no longer the user's turn, so that the page must
+ * reload the document.
  */
 export async function hasLostTurn(id: string, failure: unknown): Promise<boolean> {
   const infos = refusalOf(failure) && (await WorkFlowGetCommonInfos(id).catch(logFailure))

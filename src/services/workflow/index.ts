@@ -53,7 +53,7 @@ export async function getListParameter<Entry = ParameterChoice>(ParameterID: str
   return Array.isArray(list) ? (list as Entry[]) : []
 }
 
-/** The explanations that forms show below their people and photos. */
+/** Reads the explanations that forms show. */
 export const readFormRuleTexts = () => getListParameter<string>(APPROVAL_SETTING_IDS.RULES)
 
 /** Like `readFormRuleTexts`, but returns an empty list after a failure, so that the form can still be used. */
@@ -120,7 +120,7 @@ export const TaxDetailList = async (wish: TaxWish) =>
 
 export interface TaxedContract extends IncContract {
   TaxDetailList: TaxCategory[]
-  /** True if the contract tree marks the contract in red. */
+  /** True if the contract tree marks the contract with a red asterisk. */
   IsFocus?: boolean
 }
 

@@ -79,7 +79,7 @@ export interface TaxLine {
   TaxCategoryName: string
   /** A fraction: 0.09 for 9 %. */
   TaxRate: number
-  /** Amount with tax, as the user has typed it. */
+  /** Amount with tax; `AssessAmount` is the amount without it. */
   AssessAmountTax: string | number
   AssessAmount: string | number
   Type?: number

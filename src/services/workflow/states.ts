@@ -1,6 +1,6 @@
 import { GREY, ORANGE, TEAL, VERMILION } from '@/style/colors'
 
-/** States of documents under approval. Completions have more states: `completionStates`. */
+/** States of documents under approval, except completions: they have `completionStates`. */
 export const documentStates = {
   1: { text: '草稿', color: VERMILION },
   2: { text: '项目现场确认中', color: ORANGE },
