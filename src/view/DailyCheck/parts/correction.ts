@@ -16,8 +16,8 @@ export const toEditableCheck = (record: Readonly<DetectionRecord>): DetectionRec
 })
 
 /**
- * Reads the present version of a check. `shown` is the number of checks on the page: newer ones may have moved this one
- * further down the list.
+ * Creates a reader of the check's present version. `shown` is the number of checks on the page: the reader searches
+ * these and some more, since newer checks may have moved this one down.
  */
 export const createNewestCheckReader = (PRID: string, DIID: string, shown: number): NewestRecord<DetectionRecord> => ({
   async read() {

@@ -11,10 +11,7 @@ import { Utils } from '@/utils'
 import { findMistakeMessage } from '@/utils/mistakes'
 import { isSameContent } from '@/utils/threeWay'
 
-/**
- * The state of the dialog in which the user enters a health check. It stays open until the server has accepted the
- * check.
- */
+/** The state of the dialog in which the user enters a health check. It stays open if sending fails. */
 export function useHealthCheckDialog<Check extends Detection, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>,
   sent: (answer: Answer, check: Check) => void,
@@ -22,7 +19,7 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
   newestOf?: (check: Check) => NewestRecord<Check>,
 ) {
   const entered = ref<Check | null>(null)
-  /** The check before the user's changes. `attempt` is the version that was sent last. */
+  /** The check without the user's changes. `attempt` is the version that was sent last. */
   let before: Check
   let attempt: Check | undefined
   const { busy, run, send, beginNextRecord } = useSending({ reload })

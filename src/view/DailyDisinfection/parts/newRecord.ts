@@ -13,10 +13,7 @@ function failureOf(error: unknown): string | undefined {
   return error instanceof UploadFailure ? '图片上传失败' : undefined
 }
 
-/**
- * The state of the dialog in which the user records a disinfection. It stays open until the server has accepted the
- * record.
- */
+/** The state of the dialog in which the user records a disinfection. It stays open if sending fails. */
 export function useDisinfectionDialog(day: () => string, reload: () => void) {
   const area = ref<AreaWithDisinfections | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })

@@ -34,8 +34,8 @@ const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
 /**
- * Returns the line with the day's figures. If the day has no count, the line gets the last known stock, and keeps a
- * need that the user has typed since `before`.
+ * Returns the line with the stock of the day, or else with the last known stock. A calculated need stays. Other needs
+ * come from the day's count; without a count, one that the user has typed since `before` stays.
  */
 function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
   const count = countOf(found, line)
@@ -44,7 +44,7 @@ function counted(found: Stock, line: MaterialLine, before?: MaterialLine): Mater
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
 
-/** The form in which the user counts the stock of all materials on a day. */
+/** The form in which the user enters the materials in stock on a day. */
 export function useStockForm() {
   const { CheckDate, path } = useQuery({ CheckDate: 'text', path: 'text' })
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
@@ -101,7 +101,7 @@ export function useStockForm() {
       if (!found) return
       isCounted.value = isOfDay(found)
       const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
-      // A need that the user has typed isn't one of the loaded figures.
+      // Removes the needs that the user has typed: they weren't loaded.
       begun = lines.map((line) => counted(found, line, line))
       values.lines = lines
       // Of the user's input, only typed needs can be kept when he chooses another day.
