@@ -19,7 +19,7 @@ it('a second search, begun before the first has ended, also removes the ticks', 
   post.mockResolvedValue({ PostContent: [row] })
   const root = document.body.appendChild(document.createElement('div'))
   app.use(Field)
-  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.textContent).toContain('已选 1 项'))

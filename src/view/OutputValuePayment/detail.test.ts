@@ -14,7 +14,7 @@ vi.mock('vue-router', () => ({
 let app: App
 function open() {
   app = createApp(PaymentDetail)
-  // Ignores warnings about unknown components: only the build adds those of the UI library.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)

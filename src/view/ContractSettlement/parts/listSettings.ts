@@ -3,7 +3,7 @@ import { readSettlementTypes } from '@/services/contractSettlements'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { getRequiredParameter, createTimeLimitReader } from '@/services/workflow'
 
-/** Throws if the setting is plain text instead of JSON: the server would refuse every request that contains it. */
+/** Throws if the setting is plain text instead of JSON: the server would refuse a request that contains it. */
 async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Value> {
   const value = await getRequiredParameter<Value>(wish)
   if (value && typeof value === 'string') throw new Error(`The setting ${wish.ParameterID} holds no JSON`)

@@ -151,7 +151,10 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
   })
 }
 
-/** The form in which the user registers an invoice. Some of the fields are read from its photo. */
+/**
+ * The form in which the user registers an invoice. Some of the fields are filled from its photo, if the server
+ * recognises them.
+ */
 export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const [chooseBill, choosePayment] = [useCostEntryChooser('票据类型'), useCostEntryChooser('款项类型')]

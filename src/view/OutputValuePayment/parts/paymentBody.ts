@@ -13,10 +13,7 @@ import { UserError } from '@/utils/userError'
 import { deductionsToSend } from './deductions'
 import { isProgressPayment, type PaymentValues } from './paymentValues'
 
-/**
- * Gives the user a message about the photo if the server has stored no file for it. Other errors get the message of the
- * whole submission.
- */
+/** If the server has stored no file for a photo, replaces the error by one with a message about the photo. */
 const photosLost = (error: unknown) =>
   error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
 
@@ -32,7 +29,7 @@ async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   }
 }
 
-/** Leaves out the output values, which only progress payments have. */
+/** Leaves out the contract's earlier and new output value, unless the application is for a progress payment. */
 const recordOf = (record: OutputPayment): OutputPayment =>
   isProgressPayment(record)
     ? record

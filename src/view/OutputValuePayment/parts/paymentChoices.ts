@@ -16,10 +16,12 @@ import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from '
 /** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** Id of the company whose accounts haven't been loaded yet; otherwise empty. */
+  /** Id of the company whose accounts are still loading or have failed to load; otherwise empty. */
   let missing = ''
 
-  /** Loads the accounts of a company. A failure shows no message: the user gets one when he opens the empty list. */
+  /**
+   * Loads the accounts of a company. A failure shows no message: when the user opens the list, they are loaded again.
+   */
   async function read(firm: string) {
     cards.value = []
     missing = firm
@@ -82,7 +84,7 @@ export function createPaymentChoices(
 
   return {
     /**
-     * Resolves when the deductions for the newest choice have loaded. Wait for it before sending: they would be
+     * Resolves when the request for the newest choice's deductions has ended. Wait for it before sending: they would be
      * missing.
      */
     settled: () => offered,
