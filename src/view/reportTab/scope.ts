@@ -10,8 +10,8 @@ export interface ReportScope {
 }
 
 /**
- * Returns whose figures the user sees first: the group, his region, or the region of his current project. Null without
- * a project, and for users who don't work for the owner.
+ * Returns whose figures the user sees first: the group, his region, or the region of his current project. Null if there
+ * is none of these, and for users who don't work for the owner.
  */
 export function defaultReportScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): ReportScope | null {
   const { id, name, TopOrgID, parentid } = user.OrgModel

@@ -33,7 +33,7 @@ export interface ReportTileType {
   area: string
   group: string
   failure: string
-  /** Loads these figures after those of the other tiles. */
+  /** Requests these figures after those of the tiles without `isLast`. */
   isLast?: true
   load: (request: ReportRequest) => Promise<TileFigure[]>
 }
@@ -41,7 +41,7 @@ export interface ReportTileType {
 const rate = (caption: string, value: number): TileFigure => ({ caption, value, unit: '%', isRate: true })
 const warning = (caption: string, value: number): TileFigure => ({ caption, value, unit: '个', isWarning: true })
 
-/** Loads the figures of last week. */
+/** Creates a function that loads the figures of last week. */
 const weekly =
   <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => TileFigure[]) =>
   async (request: ReportRequest) =>

@@ -23,7 +23,7 @@ it('each tab shows its own table, and a tap on the open tab loads the table agai
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(Deliveries)
   for (const part of [Tab, Tabs]) app.use(part)
-  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const names = () => [...root.querySelectorAll('th:first-child')].map(({ textContent }) => textContent)

@@ -35,7 +35,10 @@ export function arrivalTotals(rows: readonly (ArrivalCounts & object)[]) {
   return [planned, arrived, roundedPercent(arrived, planned)]
 }
 
-/** Loads how many people came to work on a day. The page starts with the day that was chosen on the page before. */
+/**
+ * Loads how many people came to work on a day. The page starts with the day that was chosen on the page before, or else
+ * with yesterday.
+ */
 export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
   ask: (wish: { Date: string }) => Promise<Row[]>,
   read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] },

@@ -7,7 +7,7 @@ import { UserError } from '@/utils/userError'
 
 /** Data that are loaded for the user's choice, such as a period or an order. */
 export interface ChoiceLoader<Choice, Data> extends Loader<Data> {
-  /** The choice to which the visible data belong; during loading, the new choice. */
+  /** The choice to which the visible data belong; during loading, or without data, the newest choice. */
   readonly choice: Choice
   /** Loads the data for this choice, even if it is chosen already. */
   choose(choice: Choice): void
@@ -26,7 +26,10 @@ interface Source<Choice, Data> extends Pick<
    * loaded once.
    */
   needsNetwork?: boolean | 'first'
-  /** With `needsNetwork`: shows no message if the page opens without a network. Another part of the page shows it. */
+  /**
+   * With `needsNetwork`: shows no toast about a missing network until the user has made a choice. Another part of the
+   * page shows it.
+   */
   isQuietAtFirst?: boolean
 }
 
