@@ -40,7 +40,7 @@ interface Task {
 }
 
 /**
- * The form with the answers for all units of a task. It starts with the draft, or else with the answers on the server.
+ * The form with the answers for all units of a task. Answers that the phone has stored replace those from the server.
  */
 export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
   let saveLocalTime = newSaveLocalTime()

@@ -6,13 +6,16 @@ const MARGIN = 1000
 /** The number of lines drawn in a frame. Drawing a long section at once would block the page. */
 const STEP = 6
 
-/** The elements that aren't drawn completely yet, each with the function that draws its next lines. */
+/**
+ * The elements near the visible part that aren't drawn completely yet, each with the function that draws its next
+ * lines.
+ */
 const growing = new Map<HTMLElement, () => void>()
 let frame = 0
 
 /**
- * Elements with the smallest number are drawn first: those in the visible part from the top, then those below and
- * above.
+ * Returns the element's place in the order of drawing, the smallest first: elements in the visible part from the top,
+ * then those below and above.
  */
 function turnOf(element: HTMLElement): number {
   const { top, bottom } = element.getBoundingClientRect()
