@@ -38,8 +38,8 @@ async function completeLayers(list: List<DisplayedPhoto>, photos: readonly Album
 /** The photos of the album and which of them are ticked. The page of a photo can change both. */
 export function useAlbum() {
   /**
-   * Photos that were deleted or used in a record. The album still holds photos of a draft, and shows them again after a
-   * refresh.
+   * Photos that were deleted, or used in a record, on the page of a photo. If the record is a draft, the album still
+   * holds its photo, and shows it again after a refresh.
    */
   const gone = new Set<number>()
   const list = useList<DisplayedPhoto>({
@@ -73,7 +73,7 @@ export function useAlbum() {
   watch(() => list.rows.length, tickSought, { flush: 'post' })
 
   /**
-   * Shows an edited photo. Its files mostly keep their names, so the time is added to the address to avoid an old copy.
+   * Shows an edited photo. Its files may keep their names, so the time is added to the address to avoid an old copy.
    */
   async function showAnew(CreateTime: number) {
     const photo = (await albumPhotos()).find((each) => each.CreateTime === CreateTime)

@@ -23,7 +23,7 @@ const CHOOSING = 2
 const SENDING = 3
 const ENDED = 4
 
-/** Repeats a request while the server can't be reached, but not after a refusal. */
+/** Repeats a request until it succeeds, `tries` times at most. After a refusal it isn't repeated. */
 async function retryUntilReached<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
   try {
     return await request()

@@ -15,8 +15,8 @@ function contentOf(canvas: HTMLCanvasElement): Promise<Blob> {
 }
 
 /**
- * Returns the stamp for the new drawing. An earlier drawing has its stamp already, but strokes may cover it: a photo
- * whose stamp data are known is stamped again.
+ * Returns the stamp for the new drawing, or undefined if it gets none. A photo with known stamp data (`taken`) is
+ * always stamped again: strokes may cover the stamp of its earlier drawing.
  */
 function stampOf({ taken, CreateTime }: PhotoEditRequest, isOnEarlier: boolean) {
   if (taken) return createPhotoStamp(taken)
@@ -36,7 +36,7 @@ async function nameFor(photo: string, folder: string, earlier = ''): Promise<str
   return isKept ? `${photo}_${Date.now().toString(36)}` : name
 }
 
-/** Writes the drawing and a new thumbnail to files that are named after the photo. */
+/** Stores the drawing and a new thumbnail. Returns three files: photo, drawing and thumbnail. */
 export async function saveDrawing(
   canvas: HTMLCanvasElement,
   request: PhotoEditRequest,
