@@ -10,7 +10,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 it('a withdrawn announcement shows an error', async () => {
   post.mockResolvedValue({ PostContent: { AnnouncementModel: null } })
   const app = createApp(Notice)
-  // The build adds the components of the UI library. Vue warns about them here.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
   await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['请求失败!']))

@@ -6,7 +6,9 @@ import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSet
 /** The unread announcements of the current project. */
 export function useUnreadAnnouncements(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
   const loaded = ref<Announcement[]>([])
-  /** Ids of announcements that the user has read. A response requested earlier may still contain them. */
+  /**
+   * Ids of announcements that the user has opened or dismissed. A response requested earlier may still contain them.
+   */
   const read = ref(new Set<string>())
   const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
 

@@ -88,7 +88,10 @@ export function useQuickSync(
     if (!owed.value || (isConnectionTypeUnknown() && (await confirmLoadWithoutWifi()))) await run()
   })
 
-  /** For a newly chosen project, whose data are missing: asks the user whether to load them without Wi-Fi. */
+  /**
+   * For a newly chosen project, whose data may be missing. If the user allows only Wi-Fi, asks him before loading on
+   * mobile data.
+   */
   const follow = soon(async () => {
     if (!hasNetwork()) return
     owed.value = true

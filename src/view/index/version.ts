@@ -12,7 +12,7 @@ const REPEAT = 1000
 const UPDATE = 0
 const DISMISSED = -1
 
-/** Warns of an outdated Android, once for each installation. */
+/** Warns of an outdated Android, unless the phone has noted that the user was warned. */
 export async function warnOfOldSystem() {
   const { name, version } = shell.device.os
   // Doesn't warn if the browser hides the version of the system.

@@ -6,7 +6,10 @@ import { readUnfinishedSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
-/** Counts the drafts and the unsent records on this phone, and names what the last synchronisations haven't loaded. */
+/**
+ * Counts the drafts and the unsent records on this phone, and names the steps that the last synchronisations couldn't
+ * finish.
+ */
 export function useUnsentWorkCounts() {
   const needNumber = ref(0)
   /** Null until the records are counted, or if that fails. */

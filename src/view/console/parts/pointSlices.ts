@@ -5,8 +5,8 @@ import { SLICE_COLORS } from '@/style/colors'
 const MOST = 10
 
 /**
- * Returns chart slices for the ten businesses with the highest scores, and one slice for all others. Leaves out
- * negative scores, which can't be shown as a part of the whole.
+ * Returns chart slices for the ten businesses with the highest scores, and one slice for the others, if there are more.
+ * Leaves out negative scores, which can't be shown as a part of the whole.
  */
 export function createScoreSlices(sorted: readonly BusinessScore[]): Slice[] {
   const earning = sorted

@@ -14,8 +14,8 @@ const reasons: Record<string, string> = {
 }
 
 /**
- * Shows the camera's picture in the given element, and passes each QR code in it to `take`. Waits for `take` before
- * reading on.
+ * Shows the camera's picture in the given element, and passes QR codes in it to `take`. Waits for `take` before reading
+ * on.
  */
 export function useCodeCamera(
   video: Readonly<ShallowRef<HTMLVideoElement | null>>,

@@ -21,7 +21,9 @@ import { Utils } from '@/utils'
 
 const GO_ON = 1
 
-/** Asks before a full synchronisation on mobile data, even if the user allows mobile data for small ones. */
+/**
+ * Whether a full synchronisation may start. On mobile data the user must agree, even if he allows it for small ones.
+ */
 async function mayStart(): Promise<boolean> {
   if (warnIfOffline()) return false
   const question = '移动网络下数据同步将会产生流量，是否确认继续！'
@@ -37,7 +39,10 @@ function useLateWork() {
       if (!states?.downloadPic.running || states.updata.running) return
       sending = countUnsentRecords().then((count) => (count ? sendRecordsDuringPictureDownload(states) : null))
     },
-    /** Returns all failures, except those of records that were sent later on. */
+    /**
+     * Returns all failures. If `send` has sent records again, its failures replace those of the first attempt to send
+     * them.
+     */
     async failuresWith(failures: StepFailure[]) {
       const late = await sending
       sending = null
