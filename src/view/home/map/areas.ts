@@ -35,7 +35,8 @@ export interface ProjectLabel {
 }
 
 /**
- * Returns one label for each project, at the position of its first area. Subprojects share the label of their parent.
+ * Returns one label for each project, at the position of its first area that has one. Subprojects share the label of
+ * their parent.
  */
 export function createProjectLabels(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
   const labels = new Map<string, ProjectLabel>()
