@@ -27,7 +27,8 @@ export interface PeopleSelection {
    */
   take(person: PersonRecord, beforeAnswer?: () => void): void
   /**
-   * Sets what the submit button in the title bar returns to the opener. Null means that nothing can be submitted yet.
+   * If several people can be chosen, adds a submit button to the title bar, which returns `people` to the opener. While
+   * `people` returns null, the button does nothing.
    */
   submitWith(people: () => PersonRecord[] | null): void
 }

@@ -66,7 +66,10 @@ function holdsWorkOfOthers({ ID }: UserRecord): boolean {
   return damaged !== 'null' && !damaged.includes(`"ID":"${ID}"`)
 }
 
-/** Clears another user's work from the phone, after a question. Returns false if the user declines. */
+/**
+ * Removes what the phone holds for another login: another user's work, after a question, or the data of the same user's
+ * other group. Returns false if the user declines.
+ */
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const earlier = signedInUser()
   if (!holdsWorkOfOthers(user)) {

@@ -11,7 +11,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
-/** The page calls this when it opens. */
+/** The page calls this without a network. */
 vi.spyOn(ProblemTodoService, 'openProblemsOfUser').mockResolvedValue({ count: 0 } as never)
 let app: App
 let root: HTMLElement
@@ -21,7 +21,7 @@ beforeEach(() => {
   NETWORK.NOW = NETWORK.WIFI
   post.mockReset().mockResolvedValue({ PostContent: { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 } })
   app = createApp(Tasks)
-  // The build adds the components of the UI library. Vue warns about them here.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   root = document.createElement('div')
   app.mount(root)

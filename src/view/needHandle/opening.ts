@@ -25,7 +25,7 @@ export function linkFieldsOfTask({ ModuleCode, BusinessTableID: ID, APPAddress }
   }
 }
 
-/** Returns whether the server has marked the task as read. Failures are not shown to the user. */
+/** Marks the task as read, unless it is already. Returns whether it is read now. Shows no failures. */
 async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
   if (CheckStatus === CHECK_STATUS.READ) return true
   if (isOffline()) return false
@@ -46,7 +46,7 @@ const sought = new Set<string>()
 
 /**
  * Opens the page of the task's record, and calls `left` when that page closes. Ignores further taps while the page is
- * being looked up. Returns whether the server has marked the task as read.
+ * being looked up. Returns whether the task is read now.
  */
 export async function openTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
   const { UserTaskID } = task

@@ -8,7 +8,7 @@ import { uploadAddress } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { UpdateAccount } from '@/services/account'
 
-/** The user's record and the address of his head picture, which is empty if he has none. */
+/** The user's record and the address of his head picture, which is empty if there is none or it can't be loaded. */
 export function useHeadPicture() {
   const user = ref(signedInUser())
   const headUrl = ref('')
