@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 import type { StoredDocument } from '@/services/documents'
 import { fileKindOfExtension, openPictures } from '@/services/openFile'
 
-/** Returns the icon of a PDF file or a picture. Other kinds have none. */
+/** Returns the icon of a PDF file, or of a JPEG or PNG picture. Empty for other kinds. */
 export function documentIconOf({ FileType }: Pick<StoredDocument, 'FileType'>): string {
   if (FileType?.includes('pdf')) return 'icon-file-pdf'
   return /jpe?g|png/.test(FileType ?? '') ? 'icon-file-picture' : ''

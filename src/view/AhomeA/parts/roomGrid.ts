@@ -21,8 +21,8 @@ interface Place extends Building {
 const NOTHING = '暂无楼栋'
 
 /**
- * Loads the rooms of the place that the user chooses; at first, those of the first unit in the project's first
- * building.
+ * Loads the rooms of the place that the user chooses. Before that, loads those of the project's first building: of its
+ * first unit, if it has units.
  */
 export function useRoomGrid() {
   const title = ref(NOTHING)
@@ -65,7 +65,7 @@ export function useRoomGrid() {
   return { title, threshold, rooms, chosen, ProjectID }
 }
 
-/** The panel in which the user chooses a building and, if it has several, a unit. */
+/** The panel in which the user chooses a building and, if it has several units, one of them. */
 export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<typeof useRoomGrid>) {
   const buildings = shallowRef<HomeBuilding[] | null>(null)
   const units = shallowRef<HomeUnit[]>([])

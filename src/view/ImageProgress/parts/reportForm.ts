@@ -69,7 +69,10 @@ export function useProgressReportForm() {
   })
   const { values } = form
 
-  /** Returns the id, name and drawing of the section. A draft holds only the id, so name and drawing are loaded. */
+  /**
+   * Returns the id, name and drawing of the section. A draft holds only the id, so name and drawing are loaded. Null if
+   * the user cancels the loading.
+   */
   async function findSection() {
     const { ContractRangeID: id, ProjectID: ProID } = values
     if (!query.saveLocalTime) return { id, name: query.name, pid: query.pid }

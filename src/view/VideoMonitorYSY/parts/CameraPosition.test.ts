@@ -18,7 +18,7 @@ it('a retry for the drawing leaves the dialog open, and a tap beside the button 
       },
     }),
   )
-  // The build adds the components of the UI library. Vue warns about them here.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const button = await vi.waitFor(() => {
