@@ -22,7 +22,7 @@ it.each<[name: string, page: Component, told: string]>([
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const root = document.createElement('div')
   const app = createApp(page)
-  // The build adds the components of the UI library. Vue warns about them here.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.querySelector('van-empty')?.getAttribute('description')).toBe(told))

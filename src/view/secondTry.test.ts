@@ -33,7 +33,7 @@ it.each<[name: string, view: Component, answers: Record<string, object>]>([
   post.mockRejectedValue(new Error('gone'))
   const root = document.createElement('div')
   const app = createApp(view)
-  // The build adds the components of the UI library. Vue warns about them here.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.querySelector('van-empty van-button')).not.toBeNull())

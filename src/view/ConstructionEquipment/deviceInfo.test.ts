@@ -13,7 +13,7 @@ it.each([null, { MechanicalEquipmentModel: null }])(
     post.mockResolvedValue({ PostContent })
     const root = document.createElement('div')
     const app = createApp(DeviceInfo).provide(routeLocationKey, { query: { meid: 'm' } } as never)
-    // Ignores warnings about unknown components: only the build adds those of the UI library.
+    // Hides warnings about components of the UI library that this test doesn't register.
     app.config.warnHandler = () => undefined
     app.mount(root)
     await vi.waitFor(() => expect(root.querySelector('[role=alert]')?.getAttribute('description')).toBe('获取数据失败'))

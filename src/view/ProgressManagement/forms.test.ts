@@ -25,7 +25,7 @@ async function writeOn(page: Component, query: object) {
   const app = createApp(page)
     .use(Field)
     .provide(routeLocationKey, { query: { ...opener, ...query } } as never)
-  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.querySelector('textarea')).not.toBeNull())

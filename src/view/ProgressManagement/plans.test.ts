@@ -18,7 +18,7 @@ it('buildings without a plan are listed one by one, although their plans have th
   post.mockResolvedValue({ PostContent: [building('1#楼'), building('2#楼', 'plan'), building('3#楼')] })
   const root = document.createElement('div')
   const app = createApp(Plans).provide(routeLocationKey, { query: { ProjectID: 'p' } } as never)
-  // Ignores warnings about unknown components: only the build adds those of the UI library.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() =>
