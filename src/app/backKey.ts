@@ -15,7 +15,7 @@ function leaveApplication() {
   }, CONFIRM_WITHIN)
 }
 
-/** Closes other web views that show the same page, except those in which the user has typed. */
+/** Closes other web views with the same address, except those in which the user has typed. */
 function closeDuplicates() {
   const own = shell.views.current()
   const duplicates = shell.views
@@ -26,7 +26,7 @@ function closeDuplicates() {
 
 let isPressed = false
 
-/** Called when the user goes back: by key, swipe or the title bar's button. */
+/** Called when the user goes back, for example with the back key or the title bar's button. */
 export function pressBack() {
   isPressed = true
   try {
@@ -47,7 +47,7 @@ export function installBackKey() {
   shell.on('backbutton', pressBack)
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
     if (document.__pageType === 'notcanback') return leaveApplication()
-    // After a choice, a second open chooser with the same address still waits for its own choice.
+    // Keeps duplicates after a choice: a second chooser with the same address may still wait for its own.
     if (!answered) closeDuplicates()
     shell.views.current().close()
   })
@@ -55,7 +55,7 @@ export function installBackKey() {
 
 declare global {
   interface Document {
-    /** Root pages set "notcanback": the back key then leaves the application instead of closing the page. */
+    /** Root pages set "notcanback": pressing back twice then leaves the application, instead of closing the page. */
     __pageType?: 'notcanback'
   }
 }

@@ -9,7 +9,7 @@ import { installGlobals } from './globals'
 import { ApplicationEx, connectObjectStorage, getAliOSSAuthorization } from './objectStorage'
 import { http, installRequestLayer } from './request'
 
-/** Names and requests that must not change: all areas, scripts outside the application and the servers rely on them. */
+/** Names and requests that must not change: scripts outside the application and the servers rely on them. */
 
 const grant = {
   OssUrl: 'https://files.test/',

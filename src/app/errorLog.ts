@@ -30,7 +30,7 @@ export function showAndLogFailure(error: unknown, line?: string | number) {
   logFailure(error, line)
 }
 
-/** Logs all errors that no page has handled. */
+/** Logs errors that no page has handled. Shows the message of a `UserError` that Vue catches. */
 export function logUncaughtErrors(app: App) {
   app.config.errorHandler = (error) => {
     if (error instanceof UserError) shell.toast(error.message)

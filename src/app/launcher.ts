@@ -59,7 +59,7 @@ function openFrame(permission: UserInfo['permission']) {
   })
   writeDictionary([frame, ...children])
   frame.on('loaded', () => void showFrame(frame, opener))
-  // The login page closes the frame if the server refuses the login: the launcher then closes, too.
+  // The login page closes the frame if the login has ended meanwhile: the launcher then closes, too.
   frame.on('close', () => finish(frame))
 }
 

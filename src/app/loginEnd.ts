@@ -28,7 +28,7 @@ export function exposeLoginEndCalls() {
 
 const LOGIN = 'login'
 
-/** Opens the login page, which closes the pages of the earlier login once it has loaded. */
+/** Opens the login page, unless it is open. Once loaded, it closes the pages of the earlier login. */
 function openLogin() {
   if (shell.views.all().some(({ address }) => address.includes(`#/${LOGIN}`))) return
   const view = shell.views.create({ id: LOGIN, address: pageAddress(LOGIN) })
@@ -43,9 +43,7 @@ async function leaveForLogin() {
   openLogin()
 }
 
-/**
- * Removes the stored login and opens the login page. Before that, the open pages get two seconds to save their work.
- */
+/** Removes the stored login, gives the open pages up to two seconds to save their work, and opens the login page. */
 export async function returnToLogin() {
   await forgetLogin()
   // The tab frame waits for the other pages to save their work: the user may close this page meanwhile.

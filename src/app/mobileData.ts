@@ -10,7 +10,7 @@ const HOLDS = 30 * 60_000
 
 type Agreements = Record<string, number>
 
-/** True in browsers that don't tell Wi-Fi from mobile data, such as all browsers on iPhones. */
+/** True on a phone with a network whose browser doesn't tell Wi-Fi from mobile data, as on iPhones. */
 export const isConnectionTypeUnknown = () => shell.network.type() === 'unknown'
 
 export const hasAgreedToMobileData = (question: string): boolean =>

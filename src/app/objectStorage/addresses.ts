@@ -29,8 +29,8 @@ export function fillSourceHost(address: string, base?: string): string {
 const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].find((base) => address.startsWith(base))
 
 /**
- * Whether a file lies on another server than ours: it has no thumbnails, and a browser may keep its content from a
- * page.
+ * Whether a full web address leads to another server than ours. Its files have no thumbnails, and a browser may keep
+ * their content from a page.
  */
 export const isExternalAddress = (address: string) => baseOf(address) === undefined
 

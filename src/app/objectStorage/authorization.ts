@@ -31,7 +31,10 @@ export function discardOssCredentials() {
   if (response) storeOssGrant({ response, lastAuthPeriod: null })
 }
 
-/** Whether this page has requested the storage's address. A stored address without credentials may be out of date. */
+/**
+ * Whether this page has received the storage's address from the server. A stored address without credentials may be out
+ * of date.
+ */
 let hasFreshAddress = false
 
 /**
@@ -48,7 +51,10 @@ async function findStorage() {
   })
 }
 
-/** Requests the address of the storage as soon as there is a network: no picture can be shown without it. */
+/**
+ * Requests the address of the object storage once there is a network, unless stored credentials name it. Records hold
+ * only the rest of a picture's address.
+ */
 export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {

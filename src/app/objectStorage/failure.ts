@@ -13,7 +13,7 @@ export class UploadFailure extends Error {
   }
 }
 
-/** The connection broke during an upload, or something else than the server responded. */
+/** The connection broke during an upload, or a web page came instead of the server's response. */
 export class BrokenTransfer extends UploadFailure {}
 
 /** The server has refused a file. */

@@ -2,7 +2,7 @@ import { storage } from '@/native/stores'
 
 /** The address of the object storage and, with a login, temporary credentials for uploads. */
 export interface OssGrant {
-  /** The address of the bucket, with a slash at its end. Records hold the rest of a file's address. */
+  /** The address of the bucket, with a slash at its end. Most records hold only the rest of a file's address. */
   OssUrl: string
   AccessKeyId?: string
 }

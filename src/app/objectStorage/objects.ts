@@ -42,7 +42,8 @@ async function storeByForm(
 /** The access key with which the storage refuses uploads in parts: further files are sent whole. */
 let withoutParts = ''
 /**
- * The access key with which an upload in parts has failed for an unclear reason. A second failure counts as a refusal.
+ * The access key with which an upload in parts has failed for an unclear reason. A second such failure counts as a
+ * refusal.
  */
 let doubted = ''
 

@@ -4,7 +4,7 @@ import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { signedHeaders } from './signatures'
 
-/** In bytes. After a broken connection only the current part is sent again. */
+/** In bytes. Larger files are uploaded in parts of this size. */
 export const PART_SIZE = 2_097_152
 
 /** In ms, before each repetition of a request that got no response. */
@@ -32,7 +32,7 @@ type Caller = ReturnType<typeof caller>
 async function persist(call: Caller, ...request: Parameters<Caller>) {
   for (const time of PAUSES) {
     const answer = await call(...request)
-    // Status 0: no response came. Any other status would only come again.
+    // Repeats the request only after status 0: no response came.
     if (answer.status !== 0) return answer
     await pause(time)
   }
@@ -83,7 +83,7 @@ async function sendParts(
 const partElement = (tag: string, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
-/** Uploads a large file in parts, so that a broken connection repeats one part, not the whole file. */
+/** Uploads a large file in parts, so that a short break of the connection repeats one part, not the whole file. */
 export async function storeInParts(
   credentials: OssCredentials,
   key: string,

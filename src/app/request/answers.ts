@@ -28,7 +28,7 @@ export const RESPONSE_STATE = {
   SERVER_ERROR: 255,
 } as const
 
-/** The message that the user sees about a failed request; undefined where the caller deals with the failure. */
+/** The message that the request layer shows about a refused request; undefined if it shows none. */
 export function failureMessageFor({ State, Msg }: Partial<ResponseObject>): string | undefined {
   switch (State) {
     case RESPONSE_STATE.REFUSED:
@@ -48,7 +48,7 @@ export function failureMessageFor({ State, Msg }: Partial<ResponseObject>): stri
 
 const UNREACHABLE: unknown[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
 
-/** Whether a request failed without a response. The request layer has then told the user. */
+/** Whether a request failed because no response came. */
 export const isServerUnreachable = (failure: unknown) =>
   UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
 

@@ -69,7 +69,8 @@ export const http = axios.create({
 let held: Promise<unknown> | null = null
 
 /**
- * Delays all requests of this page until the promise resolves: they would slow down the first paint of an opening page.
+ * Delays the requests that this page sends by `http` until the promise resolves: they would slow down the first paint
+ * of an opening page.
  */
 export function holdRequests(until: Promise<unknown>) {
   held = until

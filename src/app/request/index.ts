@@ -7,7 +7,8 @@ import { getRequestObject, type RequestFields } from './requestObject'
 const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
 
 /**
- * Calls an action of the server. Throws the response if the server refuses, or an error if there is no valid response.
+ * Calls an action of the server. Throws the response if its `State` isn't success, and an error after an HTTP or
+ * network failure.
  */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
   const { PostContent, ...others } = fields ?? {}

@@ -82,7 +82,10 @@ export class LoginRenewal {
     shell.expose(RENEW, (expiredToken?: string) => this.renewHere(expiredToken))
   }
 
-  /** Renews the login if necessary and returns the response to the repeated request. Throws if the login has ended. */
+  /**
+   * Renews the login if necessary and returns the response to the repeated request. Throws if the login can't be
+   * renewed.
+   */
   async recover(answer: AxiosResponse): Promise<AxiosResponse> {
     const { data, renewal } = answer.config
     if (typeof data !== 'string') throw answer
