@@ -17,19 +17,16 @@ export interface StepContext {
   report: ReportProgress
 }
 
-/** A step of the synchronisation, one unit of its section's progress ring. When `run` throws, the other steps go on. */
+/** A step of the synchronisation. When `run` throws, the other steps go on. */
 export interface SyncStep {
   section: SectionKey
   /** A full synchronisation runs the steps in ascending order. */
   order: number
-  /** When the step fails, the user reads this name in front of "出现异常". */
+  /** Names the step in messages about its failure. */
   name: string
   /** The whole failure message of a full synchronisation, in place of `name` and "出现异常". */
   complaint?: string
-  /**
-   * Shows no failure message when the network is broken, or another user has already handled what the records are
-   * about.
-   */
+  /** Shows no failure message when the network is broken, for example. */
   complainsOnlyOfRefusals?: true
   /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean

@@ -91,8 +91,8 @@ const WEAK = 2000
 
 /**
  * Requests long lists that are needed only later, and reads them when the browser has time, so that the page appears
- * first. On a weak or broken network it returns the response that an earlier page has received, if there is one; the
- * new response is for the next page.
+ * first. If the response fails or takes longer than two seconds, returns the one that an earlier page has received, if
+ * there is one.
  */
 export async function requestListsAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })

@@ -14,7 +14,7 @@ const SPANS = [DAY, 7 * DAY, 30 * DAY, Infinity]
 
 const PROJECTS = 'ProjectGuidList'
 const SINCE = 'LastUpdateTime'
-/** A `listKey` that isn't sent: its actions expect nothing but the time. */
+/** A `listKey` that isn't sent: its actions don't expect it. */
 const UNSENT = 'CheckBatchGuidList'
 
 export interface ProjectsContent {
@@ -26,8 +26,8 @@ export const contentForProjects = (projects: readonly SyncProject[] | null): Pro
 })
 
 /**
- * Content of a request: the ids of projects or other owners in the field `listKey`, and all other fields that the
- * server expects.
+ * Content of a request: the ids of projects or other owners in the field `listKey`, and other fields that the server
+ * expects.
  */
 export type DownloadContent = Record<string, unknown>
 
@@ -49,8 +49,8 @@ export interface ChangesDownload<Row, Result> extends SliceOptions {
    */
   idOf?(row: Row): string
   /**
-   * The key column by which the rows are sorted before they are stored. For lists of up to a hundred thousand rows: in
-   * the order of the index the database writes only a tenth as much.
+   * The key column by which the rows are sorted before they are stored. For very long lists: in the order of the index
+   * the database writes only a tenth as much.
    */
   sortedBy?: string
 }

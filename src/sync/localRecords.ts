@@ -17,12 +17,9 @@ import { ignoreProgress } from './store'
 interface Options<Row extends object> {
   /** The field that identifies a record on this phone; `saveLocalTime` when absent. */
   key?: keyof Row & string
-  /** The record's photos on the phone. They are deleted with the record, unless other work names them. */
+  /** The record's photos on the phone. `remove` deletes them with the record, unless they are still needed. */
   photos?: (row: Row) => readonly Partial<PhotoRecord>[]
-  /**
-   * Photos that the form neither shows nor sends any more. They are moved to the app's album before the record is
-   * deleted.
-   */
+  /** Photos that the form neither shows nor sends any more. `remove` moves them to the app's album. */
   unshown?: (row: Row) => readonly Partial<PhotoRecord>[]
 }
 

@@ -17,10 +17,7 @@ export interface QueuedRecord {
   saveLocalTime: string | number
 }
 
-/**
- * Changes to the phone's tables that follow from the server's decision about a record. They are saved together with the
- * removal of the record from its queue.
- */
+/** Changes the phone's tables after a record was accepted, refused or given up. */
 export type PhoneUpdate = (transaction: Transaction) => Promise<unknown>
 
 /**
@@ -53,8 +50,8 @@ export interface Queue<Row extends QueuedRecord> {
    */
   takeBack?(row: Row): PhoneUpdate
   /**
-   * Returns what the row is about, such as a problem. Rows about the same subject are sent in order: if one gets no
-   * answer, the later ones wait.
+   * Returns what the row is about, such as a problem. Rows about the same subject are sent in order: if one is neither
+   * accepted nor refused for good, the later ones wait.
    */
   subjectOf?(row: Row): unknown
   /** Names the record in messages to the user. */
@@ -74,7 +71,7 @@ export interface UnsentRecord {
   row?: QueuedRecord
 }
 
-/** Thrown when a queue was not sent completely: the remaining records, each with its reason. */
+/** Thrown when a queue was not sent completely. Lists records that wait or were refused, with the reasons. */
 export class UnsentError extends Error {
   constructor(readonly records: UnsentRecord[]) {
     super(records.map(({ label, reason, detail = reason }) => (detail ? `${label}（${detail}）` : label)).join('；'))
@@ -153,7 +150,10 @@ function afterRefusal<Row extends QueuedRecord>(
   throw failure
 }
 
-/** Sends a record. Returns null when it was accepted, or doesn't wait any more. */
+/**
+ * Sends a record. Returns null if there is nothing to report: the record was accepted, doesn't wait any more, or was
+ * deleted because another user had already handled its subject.
+ */
 async function attempt<Row extends QueuedRecord>(
   queue: Queue<Row>,
   { saveLocalTime }: Row,
@@ -197,8 +197,8 @@ async function attempt<Row extends QueuedRecord>(
 }
 
 /**
- * Sends the waiting records one by one. When one gets no answer, later ones about the same subject wait, and all others
- * are still sent. Throws an `UnsentError` at the end if any record was not accepted.
+ * Sends the waiting records one by one. When one is neither accepted nor refused for good, later ones about the same
+ * subject wait. An `UnsentError` at the end lists records that wait or were refused.
  */
 export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: ReportProgress): Promise<void> {
   // Adds missing columns: a table that holds only drafts so far may lack them.

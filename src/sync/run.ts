@@ -21,7 +21,7 @@ export interface SectionState {
   /** -1 when some steps have failed, -2 when all have. */
   status: 0 | -1 | -2
   coutWarning: number
-  /** The ring shows the download icon: the section is running, or will run next. */
+  /** Whether the ring shows the download icon. */
   wating: boolean
   running: boolean
 }
@@ -53,7 +53,10 @@ export async function createSectionStates(): Promise<SectionStates> {
   return Object.fromEntries(entries) as SectionStates
 }
 
-/** Does the work of a step. If it fails, tells the user at once and returns the failure, else null. */
+/**
+ * Does the work of a step. If it fails, shows the text that `complaint` returns, if any, and returns the failure, else
+ * null.
+ */
 export async function attemptStep(
   { name, order }: SyncStep,
   work: () => Promise<unknown>,
@@ -75,10 +78,7 @@ export async function attemptStep(
   }
 }
 
-/**
- * True for a failure that the user should know about: not when the server gave no answer, or another user has already
- * handled what the records are about.
- */
+/** Whether to show a message about a failed step. Not for a broken network, for example. */
 const needsMessage = (failure: unknown): boolean =>
   failure instanceof UnsentError
     ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN_TEXT && !isTooLate)
@@ -98,10 +98,7 @@ function announceNext(section: SectionKey, states: SectionStates) {
   if (next && !ENDING_QUIETLY.includes(section)) states[next].wating = true
 }
 
-/**
- * Runs a step and returns its failure. A step that is left out for lack of projects returns null: the failure of
- * fetching the projects is reported already.
- */
+/** Runs a step and returns its failure, or null. Leaves out a step that needs projects if there are none. */
 async function runStep(step: SyncStep, states: SectionStates, context: StepContext): Promise<StepFailure | null> {
   const state = states[step.section]
   const before = state.nowVal
@@ -129,10 +126,7 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
   return failure
 }
 
-/**
- * Runs the steps one after another, and returns their failures. A failed step doesn't stop the others; once the login
- * has ended, they all fail.
- */
+/** Runs the steps one after another, and returns their failures. A failed step doesn't stop the others. */
 async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepFailure[]> {
   const failures: StepFailure[] = []
   const outcomes: StepOutcome[] = []

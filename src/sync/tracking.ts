@@ -22,13 +22,13 @@ import {
 import { assertNoNewEvents, type RecordEvent } from './seen'
 import { ignoreProgress } from './store'
 
-/** A step that a user takes on a problem: a reply, an approval or a return. */
+/** A step that a user takes on a problem, such as a reply, an approval or a return. */
 export type TrackingStep = QueuedRecord & {
   pics?: Photo[] | null
   Content?: string | null
   /** The user took the step on a record loaded from the server: the phone's copies are not updated. */
   onLine?: boolean
-  /** The last event that the author had seen. It is not sent to the server. */
+  /** The id of the last event that the author had seen. It is not sent to the server. */
   seen?: string
 }
 

@@ -50,7 +50,7 @@ export interface StepOutcome {
 }
 
 /**
- * Saves which steps have failed, except uploads, whose unsent records are listed on their own. Returns all failures.
+ * Saves which steps have failed, except those with unsent records, which are listed on their own. Returns all failures.
  */
 export async function noteStepOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
   const isSettled = (before: Unfinished) =>

@@ -150,7 +150,7 @@ export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Re
     progress,
   )
 
-/** Deletes settled problems from the phone. */
+/** Removes from the phone the problems whose ids the server returns. */
 export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>
   downloadChanges(
     {

@@ -16,7 +16,7 @@ const ROWS_AT_ONCE = 1000
 
 /**
  * Reads the values of a column from the next 1000 rows after the row id `behind`, as JSON and without repetitions.
- * `last` is the id of the last row that was read, null at the end of the table.
+ * `last` is the id of the last row that was read, null if there was none.
  */
 async function nextValues(table: string, column: string, behind: number, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
