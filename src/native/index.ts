@@ -7,7 +7,7 @@ import * as titleBar from './titleBar'
 import { transferFunctions } from './transfers'
 import { checkApplicationVersion } from './version'
 
-/** Everything that pages ask of the phone: storage, web views, title bar, photos, transfers. */
+/** What pages ask of the phone: storage, web views, title bar, photos, transfers. */
 export const NativeUtil = {
   ...dateRanges,
   ...stores,

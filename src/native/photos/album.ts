@@ -35,9 +35,9 @@ async function enterPhoto(source: string, taken?: PhotoOrigin): Promise<AlbumPho
 }
 
 /**
- * Adds the stamp and the thumbnail that a photo lacks because the phone was stopped or full when it was taken. Call it
- * before a photo is shown or sent. Outside the album, an empty `foreground` means that the stamp is missing; `place`,
- * the index of the photo in its list, becomes part of the file names.
+ * Adds the stamp and the thumbnail that a photo lacks, for example because the phone was full when it was taken. Call
+ * it before a photo is shown or sent. Outside the album, an empty `foreground` means that the stamp is missing;
+ * `place`, the index of the photo in its list, becomes part of the file names.
  */
 export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
   const { CreateTime, taken } = photo
@@ -93,7 +93,7 @@ const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): UnsavedPhoto[] =
     return CreateTime || !path ? [] : { source: path, taken }
   })
 
-/** Saves photos in the app's album when their form no longer sends them: no other copy of them exists. */
+/** Saves photos in the app's album when their form no longer sends them. */
 export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
   for (const photo of outsideAlbum(photos)) {
     await rescuePhoto(photo, new Set()).catch((error: unknown) => {

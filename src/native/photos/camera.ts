@@ -47,7 +47,7 @@ async function keepCapture(
     const [picture] = await saveWithRetries('照片', () =>
       save().catch(async (error: Error) => {
         if (!isStorageFullError(error)) throw error
-        // Deletes the original and tries again: the picture may fit into its room.
+        // Deletes the original and tries again: the smaller picture may fit into the freed space.
         await deleteUnsavedPhoto(original)
         return save()
       }),
@@ -103,7 +103,10 @@ async function importPictures(files: readonly File[], most: number, options: Com
   return pictures
 }
 
-/** Lets the user choose pictures of the phone's gallery. Skips those that can't be read; rejects when he cancels. */
+/**
+ * Lets the user choose pictures of the phone's gallery. Skips those that can't be read or saved; rejects when he
+ * cancels.
+ */
 export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
   const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)

@@ -91,7 +91,7 @@ export async function forgetPictureCopies(copies: readonly PictureCopy[]): Promi
   for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
 }
 
-/** All spellings under which a picture may be registered: with the server's host, or without. */
+/** The spellings under which a picture may be registered: with the server's host, or without. */
 function namesOf(key: string): string[] {
   if (!key.startsWith('http')) return [key, REQUEST_URL.hosts.uploadHost + key]
   const short = withoutHost(key)

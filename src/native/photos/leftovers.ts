@@ -15,7 +15,7 @@ const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
  * time in the file name, in ms.
  */
 const TAKEN_PHOTO = /^(?:_doc\/(?:\w+\/)*(?:fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
-/** In ms. Younger photos are never deleted. */
+/** In ms: the age from which unneeded photos are deleted, and the time between two searches for them. */
 const REST = 24 * 3600 * 1000
 /** Storage key: when unneeded photos were last looked for. */
 const LAST_SEARCH = 'PHOTOS_CLEARED'
@@ -50,7 +50,7 @@ async function readTable(table: string, note: (text: string) => void) {
   }
 }
 
-/** The names of all picture files that any table or stored value on this phone mentions. */
+/** The names of picture files that tables and stored values on this phone mention. */
 async function namedPictures(): Promise<Set<string>> {
   const names = new Set<string>()
   const note = (text: string) => {
@@ -64,8 +64,8 @@ async function namedPictures(): Promise<Set<string>> {
 }
 
 /**
- * Deletes photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
- * would fill the phone. Deletes none while another page is open, or when a table can't be read.
+ * Deletes photos that nothing on the phone needs any more, such as sent ones: they would fill the phone. Deletes none
+ * while another page is open, or when a table can't be read.
  */
 export async function deleteUnneededPhotos(): Promise<void> {
   if (!isQuiet()) return
@@ -91,8 +91,8 @@ export async function deleteUnneededPhotos(): Promise<void> {
 }
 
 /**
- * Deletes unneeded photos at most once a day. Users who always have a network never run the full synchronisation, which
- * deletes them, too.
+ * Deletes unneeded photos at most once a day, for users who seldom run the full synchronisation, which deletes them,
+ * too.
  */
 export async function deleteUnneededPhotosDaily(): Promise<void> {
   // The difference may be negative: the clock may have been set back.

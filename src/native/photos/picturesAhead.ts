@@ -67,8 +67,8 @@ async function cachePicture(path: string, picture: WantedPicture) {
 }
 
 /**
- * Returns how many pictures have come, and how many of our server's are missing because of the network. Stops when a
- * picture can't be saved, and throws.
+ * Returns how many pictures have come, and how many of our server's are missing because of the network. Stops and
+ * throws when the phone can't save a usable picture.
  */
 async function fetchPictures(
   { own, foreign }: Awaited<ReturnType<typeof stillWanted>>,

@@ -10,7 +10,7 @@ export interface PhotoRecord {
   /** Path of the layer that is drawn over `source` wherever the photo is shown or sent. */
   foreground?: string
   thumb?: string
-  /** Identifies a photo of the app's album; missing for all other photos. */
+  /** Identifies a photo of the app's album. */
   CreateTime?: number
   IsHold?: boolean
   taken?: PhotoOrigin

@@ -39,7 +39,9 @@ function withNewestToken(address: string): string {
   return address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + token)
 }
 
-/** Parses the server's response. Anything but JSON is the login page of a Wi-Fi, and counts as a broken connection. */
+/**
+ * Parses the server's response. Anything but JSON counts as a broken connection: it may be the login page of a Wi-Fi.
+ */
 function answerIn(text: string): UploadAnswer {
   try {
     return JSON.parse(text) as UploadAnswer
@@ -65,7 +67,7 @@ async function sendToServer(
 ): Promise<UploadAnswer> {
   let answer = await sendForm(address, body, listener)
   if (answer.State === RESPONSE_STATE.LOGIN_EXPIRED) {
-    // Renews the login, as every request does that needs one.
+    // This request renews the login.
     await post('AccountCheckLogin')
     answer = await sendForm(address, body, listener)
   }
@@ -101,8 +103,8 @@ export async function upload(
 }
 
 /**
- * Uploads files that the user has picked in a page. With object storage, `extension` replaces the extension of their
- * names.
+ * Uploads files that the user has picked in a page. With object storage, `extension` replaces the extensions of the
+ * stored files.
  */
 export async function uploadFile(
   address: string,
@@ -134,7 +136,7 @@ export async function uploadFile(
 interface Photo {
   source: string
   target?: string
-  /** Path of the watermark, which is drawn over the picture. */
+  /** Path of the layer that is drawn over the picture, such as a watermark. */
   foreground?: string
   /** Set for photos of the album, whose `foreground` holds the whole picture with the watermark. */
   CreateTime?: number
@@ -180,8 +182,8 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
 }
 
 /**
- * Uploads photos one after another, each with its watermark, and stops at the first failure. The next attempt begins
- * with the photo that failed.
+ * Uploads photos one after another, each with the layer drawn over it, and stops at the first failure. The next attempt
+ * begins with the photo that failed.
  */
 export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<UploadedFile[]> {
   const sent: UploadedFile[] = []

@@ -5,7 +5,7 @@ import { showVideoMonitor } from './video'
 import { closeWating, showWaiting } from './waiting'
 import { createWatermarkMask } from './watermarkMask'
 
-/** Dialogs, lists and other layers that pages open over themselves, each in its own web view. */
+/** Dialogs, lists and other things that pages show over themselves. */
 export const NativeUI = {
   showWaiting,
   closeWating,

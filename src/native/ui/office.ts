@@ -7,8 +7,8 @@ import { showWaiting } from './waiting'
 const BUTTON = 44
 
 /**
- * Shows an office document in the online viewer, which loads it from its public address. If the settings name no viewer,
- * opens the address outside the application.
+ * Shows an office document in the online viewer, which loads it from its public address. If the settings name no
+ * viewer, opens the address outside the application.
  */
 export function showOffice(address: string) {
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
