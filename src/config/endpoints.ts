@@ -1,6 +1,6 @@
 /**
- * Every action of the server, letter for letter as the server spells it: base → controller → key → action.
- * The key is the name by which the application refers to the action.
+ * Actions of the server, letter for letter as the server spells them: base → controller → key → action. The key is the
+ * name by which the application refers to the action.
  */
 export const endpoints = {
   loginHost: {

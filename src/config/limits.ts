@@ -1,4 +1,4 @@
-/** The most characters in a text field. The longest report from a site has a tenth of them. */
+/** The most characters in a text field that sets no limit of its own. */
 export const MAX_TEXT_LENGTH = 5000
-/** The most characters in a number field. No amount and no measured value has more. */
+/** The most characters in a number field that sets no limit of its own. */
 export const MAX_NUMBER_LENGTH = 20

@@ -70,7 +70,7 @@ function get(key: string) {
   return address
 }
 
-/** The web addresses of all server actions, by their keys. */
+/** The web addresses of the server's actions, by their keys. */
 export const REQUEST_URL = {
   ...(Object.fromEntries(addresses) as Record<ListedKey, string> & Partial<Record<InstallationKey, string>>),
   hosts,

@@ -4,8 +4,8 @@ import { canBeColumn } from './names'
 import { sqlStatements } from './statements'
 
 /**
- * Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. Does nothing if
- * the table doesn't exist.
+ * Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. Does nothing
+ * if the table doesn't exist.
  */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
   return runInTransaction(handle, async (transaction) => {

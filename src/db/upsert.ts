@@ -14,7 +14,10 @@ const valueOf = (row: object, field: string) => (row as Record<string, unknown>)
 /** The key of a row as text. A number and its text, which the database treats as the same key, have the same result. */
 const keyOf = (row: object, keyColumn: string) => String(matchingStoredValues(valueOf(row, keyColumn))[0])
 
-/** Which rows of a list from the server are stored. Of several rows with the same key, normally only one is. */
+/**
+ * Which rows of a list from the server are stored. Of several rows with the same key, one is stored, unless
+ * `keepDuplicates` is set.
+ */
 export interface RowSelection {
   dropDeleted?: boolean
   dropClosed?: boolean
@@ -72,8 +75,8 @@ export async function tableHandle<Row extends object>(
 }
 
 /**
- * Returns the samples if they suffice to choose the columns. Null if there are too many columns, or several spellings of
- * one: the most frequent ones must then be counted in all rows.
+ * Returns the samples if they suffice to choose the columns. Null if there are too many columns, or several spellings
+ * of one: the most frequent ones must then be counted in all rows.
  */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))

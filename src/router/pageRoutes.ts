@@ -38,7 +38,7 @@ function routeName(route: string): string | undefined {
 }
 
 /**
- * Opens a page in this web view, and registers its route just before. A view shows one or two pages: registering all
+ * Opens a page in this web view, and registers its route just before. A view shows only a few pages: registering all
  * hundreds of them would be the slowest step of its start.
  */
 export function goToPage(router: Router, address: string) {

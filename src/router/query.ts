@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 const readers = {
   text: (value: string | undefined) => value ?? '',
   number: (value: string | undefined) => (value ? Number(value) : Number.NaN),
-  /** "false", "0", "undefined" and a missing value are false. */
+  /** False for "false", "0", "undefined", "null" and an empty or missing value. */
   flag: (value: string | undefined) => Boolean(value) && !['false', '0', 'undefined'].includes(value!),
   /** A record or list from its JSON text; null if the text is missing or damaged. */
   json: (value: string | undefined) => {

@@ -1,11 +1,13 @@
-/** Colours for states, charts and native drawings, which a stylesheet can't set. All others are in tokens.css. */
+/**
+ * Colours for states, charts and native drawings, which a stylesheet can't set. Those for stylesheets are in
+ * tokens.css.
+ */
 
 export const BLUE = '#0096F9'
 export const GREEN = '#00AF66'
 export const AMBER = '#FFA800'
 export const RED = '#FD0C21'
 
-/* Colours for the states of approvals and of problems that are followed up. */
 export const TEAL = '#59BBA4'
 export const ORANGE = '#ff9900'
 export const VERMILION = '#ed3f14'
@@ -35,7 +37,7 @@ export const SERIES_COLORS = {
   SKY: '#46B2FC',
 } as const
 
-/** Colours for the slices of a ring chart, in their order. The last one is for all small slices together. */
+/** Colours for the slices of a ring chart, in their order. */
 export const SLICE_COLORS: readonly string[] = [
   '#ffc53d',
   '#73d13d',

@@ -26,7 +26,7 @@ export const sortedBy = <Row>(rows: readonly Row[], numberOf: (row: Row) => numb
     .sort((one, other) => one.number - other.number)
     .map(({ row }) => row)
 
-/** Sorts rows by `ObjIndex`, which holds their order on site or on paper. */
+/** Sorts rows by `ObjIndex`, smallest first. A missing one counts as 0. */
 export const sortedByObjIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
   sortedBy(rows, ({ ObjIndex }) => ObjIndex ?? 0)
 

@@ -1,8 +1,8 @@
 const BREAK = '\u200b'
 
 /**
- * Adds invisible break points to a long name, for elements with `word-break: keep-all`: after a conjunction, before a
- * bracket, or else before the last word. No single character or colon then stands alone on a line.
+ * Adds invisible break points to a long name, so that its lines break between words. For elements with `word-break:
+ * keep-all`.
  */
 export const withBreakPoints = (name: string) =>
   name

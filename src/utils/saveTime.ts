@@ -1,6 +1,4 @@
 import { hash } from '@/utils'
 
-/**
- * Creates the `saveLocalTime` that identifies a record in all drafts and requests. Call it once, when the form opens.
- */
+/** Creates the `saveLocalTime` by which the phone and the server recognise a record. Call it once for each record. */
 export const newSaveLocalTime = () => hash(`${Date.now()} ${Math.random()}`)

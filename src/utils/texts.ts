@@ -1,4 +1,4 @@
-/** The first `letters` characters of a text. Never cuts rare characters and emoji in half, as `slice` does. */
+/** The first `letters` characters of a text. `slice` would cut rare characters in half. */
 export const firstCharacters = (text: string, letters: number): string => [...text].slice(0, letters).join('')
 
 /** Cuts a text after `letters` characters, and then adds "…". A shorter text stays as it is. */

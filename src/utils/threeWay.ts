@@ -96,7 +96,7 @@ export function mergeThreeWay<Value>(
     )
   }
 
-  /** An entry that one version has marked as removed and the other has changed is taken whole from one of them. */
+  /** An entry that only one version has marked as removed is taken whole from one of them. */
   function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isRemoved(own) === isRemoved(current)) return join(old, own, current, path)
     if (isUntouched(old, own)) return current

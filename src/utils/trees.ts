@@ -4,7 +4,9 @@ type Row = object
 type Order = 'asc' | 'desc'
 
 interface Node<T> {
-  /** The positions of the node and its ancestors among their siblings, from the root: "0-2-1". */
+  /**
+   * Positions of the node's ancestors and of the node among their siblings in the given rows, from the root: "0-2-1".
+   */
   index: string
   children: this[]
   obj: T
