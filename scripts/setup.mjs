@@ -59,7 +59,7 @@ function findChromium() {
 
 /**
  * Returns the path of a Chromium for the browser tests: the one that CHROMIUM names, or one on the PATH. Without
- * either, installs Debian's.
+ * either, tries to install Debian's.
  */
 export function installChromium() {
   const found = findChromium()

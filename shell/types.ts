@@ -1,8 +1,3 @@
-/**
- * What the phone offers to each web view. Pages use the phone only through this interface, so that the shell of a real
- * phone can replace this one.
- */
-
 import type { Media } from './services/media/types'
 import type { Speech } from './services/speech'
 import type { Transfers } from './services/transfers'
@@ -64,7 +59,9 @@ export interface WebView {
    * The arguments are passed as JSON. A name that the page doesn't expose is ignored.
    */
   call(name: string, ...args: (Json | undefined)[]): void
-  /** Calls an exposed function and returns its result; undefined when the page doesn't expose it, fails, or closes first. */
+  /**
+   * Calls an exposed function and returns its result; undefined if the page doesn't expose it, fails, or closes first.
+   */
   callForResult(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined>
   /** Returns a function that removes the listener. Closing the view that added the listener removes it, too. */
   on(event: ViewEvent, listener: () => void): () => void
@@ -99,8 +96,8 @@ export interface NativeViewDescription {
   closesWebView?: boolean
   drawings?: NativeDrawing[]
   /**
-   * Replaces `drawings` once the web view below has navigated to another page, whose address the phone doesn't know.
-   * Without `drawings`, nothing is shown until then.
+   * Replaces `drawings` once the web view below may have navigated to another page, whose address the phone doesn't
+   * know. Without `drawings`, nothing is shown until then.
    */
   drawingsAfterLeaving?: NativeDrawing[]
 }
@@ -147,7 +144,7 @@ export interface NativeView {
   close(): void
 }
 
-/** Values are JSON texts. A change is visible in all web views at once. */
+/** A change is visible in all web views at once. */
 export interface KeyValueStore {
   get(key: string): string | null
   set(key: string, value: string): void
@@ -203,8 +200,8 @@ export interface Database {
   /** Runs the statements in a transaction of their own. */
   run(statements: readonly Statement[], options?: StatementRunOptions): Promise<StatementResult[]>
   /**
-   * Begins a transaction. From its first statement on, other web views wait for the database. The transaction commits by
-   * itself once no further statement follows.
+   * Begins a transaction. From its first statement on, other web views wait for the database. The transaction commits
+   * by itself once no further statement follows.
    */
   transaction(): Transaction
 }
@@ -256,8 +253,8 @@ export interface StoragePersistence {
   /** True as long as the browser hasn't agreed to keep the data, and may delete everything, even unsent work. */
   mayBeCleared(): boolean
   /**
-   * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start tells
-   * him.
+   * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start can
+   * tell him.
    */
   noteUnsentCount(unsent: number): void
 }
@@ -321,6 +318,10 @@ export interface LargeResponse {
   readSlice(list: string, slice: number): Promise<object[]>
 }
 
+/**
+ * What the phone offers to each web view. Pages use the phone only through this interface, so that the shell of a real
+ * phone can replace this one.
+ */
 export interface Shell {
   views: Views
   /** Values that survive a restart. */
@@ -351,7 +352,10 @@ export interface Shell {
   quit(): void
   /** Installs the application's newest build and restarts with it; returns false when it is already running. */
   updateApplication(): Promise<boolean>
-  /** Opens a web address, telephone number or mail address outside the application. Ignores other addresses. */
+  /**
+   * Opens an address outside the application, such as a web page or a telephone number. Ignores addresses that could
+   * run scripts within the application.
+   */
   openOutside(address: string): void
   /**
    * Saves a copy of a phone file under this name where other applications find it; returns false when the file is

@@ -14,8 +14,9 @@ export function resolveAddress(address: string): string {
 }
 
 /**
- * The `sandbox` attribute for an outside page's iframe; null for pages of the application. The attribute keeps
- * the page from all stored data, even if the page redirects to the phone's own address. Tabs that the page opens aren't restricted.
+ * The `sandbox` attribute for an outside page's iframe; null for pages of the application. The attribute keeps the page
+ * from all stored data, even if the page redirects to the phone's own address. Tabs that the page opens aren't
+ * restricted.
  */
 export const frameSandbox = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'

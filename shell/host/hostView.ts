@@ -193,7 +193,7 @@ export class HostView implements WebView {
     else this.frame.setAttribute('sandbox', limits)
   }
 
-  /** Keeps touch, keyboard and screen reader from a view that is covered. */
+  /** While `blocked`, touch, keyboard and screen reader can't reach the view. */
   block(blocked: boolean) {
     if (blocked && !this.element.inert) this.lastFocused = this.page?.document.activeElement ?? null
     this.element.inert = blocked

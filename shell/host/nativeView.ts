@@ -62,7 +62,7 @@ export class HostNativeView implements NativeView {
     this.draw(drawings)
   }
 
-  /** Called when the web view below has navigated to another page. */
+  /** Called when the web view below may have navigated to another page. */
   showDrawingsAfterLeaving() {
     if (!this.drawingsAfterLeaving) return
     this.clear()

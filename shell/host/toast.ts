@@ -17,7 +17,7 @@ function toastArea(): HTMLElement {
 const LOWEST = 92
 const STEP = 40
 const STEPS = 11
-/** Height of the title bar in px. Toasts never cover it. */
+/** In px from the top of the screen. Toasts don't move up further than this, to keep the title bar free. */
 const BAR = 44
 /** How often a toast moves away from buttons, in ms. */
 const LOOKING = 200

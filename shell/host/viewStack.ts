@@ -45,8 +45,8 @@ export class ViewStack {
   }
 
   /**
-   * Called when an outside page navigates to this host. The browser doesn't tell in which view: unless one is known to be
-   * loading the host, every view is told.
+   * Called when an outside page navigates to this host. The browser doesn't tell in which view: unless one is known to
+   * be loading the host, every view is told.
    */
   handleNavigationTo(host: string) {
     if (!this.views.some((view) => view.isLoadingFrom(host)))

@@ -33,9 +33,9 @@ function upTo(most: number) {
 }
 
 /**
- * Fetches a picture that a record names. Refuses pictures with too many pixels, as even a small file can fill the phone's
- * memory, and files whose pixels can't be counted, such as SVG drawings, which can block all pages. Pictures of other servers come only if the server allows other
- * sites to read them.
+ * Fetches a picture that a record names. Refuses pictures with too many pixels, as even a small file can fill the
+ * phone's memory, and files whose pixels can't be counted, such as SVG drawings, which can block all pages. Pictures of
+ * other servers come only if the server allows other sites to read them.
  */
 export async function fetchPictureFromRecord({ url: address, referrerPolicy }: Request): Promise<Response> {
   const ask = (cache: RequestCache) => fetch(address, { credentials: 'omit', cache })

@@ -16,7 +16,7 @@ const PACKAGE = `package-${VERSION}`
 
 async function fetchBuild(cache: Cache) {
   await cache.addAll([...START, SETTINGS_PATH])
-  // The first build starts at once. A later one waits until the application closes, as all pages must be of one build.
+  // The first build starts at once. A later one waits, as all open pages must be of one build.
   if (!self.registration.active) return self.skipWaiting()
   // Stores all files now: this build may start without a network, and then deletes the earlier build's files.
   for (const file of [...START, ...REST]) await takeOver(cache, file)

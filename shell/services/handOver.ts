@@ -5,10 +5,7 @@ const TAKEN_WITHIN = 60_000
 const LONGEST_NAME = 60
 const NOT_IN_NAMES = /[\p{Cc}\p{Cf}\p{Cs}\\/:*?"<>|]|^\.+/gu
 
-/**
- * Makes a name that every system accepts. It can't lead to another folder, hide the file, or display its letters in
- * another order.
- */
+/** Makes a file name safe: it can't lead to another folder, hide the file, or display its letters in another order. */
 export function safeFileName(name: string): string {
   const [, stem = '', ending = ''] = /^(.*?)(\.\w{1,10})?$/s.exec(name.replace(NOT_IN_NAMES, '_'))!
   return Array.from(stem).slice(0, LONGEST_NAME).join('') + ending

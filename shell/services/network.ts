@@ -4,8 +4,8 @@ import { isMobile } from './device'
 const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 
 /**
- * The type of the present connection. Browsers of computers don't name it; "ethernet" is assumed, as computers hardly
- * ever pay for their traffic.
+ * The type of the present connection. If a computer's browser doesn't name it, "ethernet" is assumed, as computers
+ * hardly ever pay for their traffic.
  */
 export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none'

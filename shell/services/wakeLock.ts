@@ -14,7 +14,7 @@ export function createScreenWakeLock(): (isLit: boolean) => void {
       lock = undefined
     } else if (document.visibilityState === 'visible' && (!lock || lock.released)) {
       asking = true
-      // `wakeLock` is missing on addresses without HTTPS.
+      // Some browsers have no `wakeLock`.
       lock = await (navigator as Partial<Navigator>).wakeLock?.request('screen').catch(() => undefined)
       asking = false
       if (!isWanted) void follow()

@@ -4,8 +4,8 @@ import { DatabaseError, type DatabaseConnection } from './connection'
 import { DISK_FULL_CODE, type DatabaseRequest, FILE_ERROR_CODE } from './protocol'
 
 /**
- * SQLite's codes for the errors of a single statement: its syntax, size, constraints, types or placeholders. All other
- * errors concern the whole transaction.
+ * SQLite's codes for the errors of a single statement: its syntax, size, constraints, types or placeholders. Any other
+ * error undoes the whole transaction.
  */
 const REFUSALS = new Set([1, 18, 19, 20, 25])
 

@@ -10,7 +10,7 @@ const DEFAULT_QUALITY = 80
 /** Width of the white outline, as a fraction of the font size. It keeps a stamp readable on a red wall. */
 const OUTLINE = 0.14
 
-/** Paths of downloaded pictures, whose size is checked. */
+/** Files under these paths may come from a server: the size of such a picture is checked. */
 const FETCHED = /^_downloads\//
 /** With so many pixels, pictures are drawn one after another: the phone has no memory for two. */
 const PIXELS_LARGE = 30_000_000
@@ -50,7 +50,7 @@ const upright = (picture: Blob) =>
   })
 
 /**
- * The number of pixels of a downloaded picture; throws when it is too large. The user's own photos are never refused,
+ * The number of pixels of a picture under a `FETCHED` path; throws when it is too large. Other pictures aren't checked,
  * and count as 0.
  */
 async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {

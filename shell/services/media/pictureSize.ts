@@ -97,8 +97,8 @@ const readers: Record<string, Reader> = {
 }
 
 /**
- * Reads a picture's size from its file, without unpacking it. Null for damaged pictures, for AVIF and SVG pictures, and
- * for files that aren't pictures.
+ * Reads a picture's size from its file, without unpacking it. Null if the file doesn't tell the size in a known form,
+ * as for AVIF and SVG pictures.
  */
 export async function readPictureSize(picture: Blob): Promise<Size | null> {
   const read = readers[await detectFileType(picture)]

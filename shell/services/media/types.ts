@@ -42,7 +42,7 @@ export interface TakenPicture {
   time: number
 }
 
-/** Camera, gallery and pictures. The messages of errors can be shown to the user. */
+/** Camera, gallery and pictures. */
 export interface Media {
   /** Returns null when the user cancels, as do `choosePictures` and `recordVideo`. */
   takePicture(): Promise<TakenPicture | null>

@@ -38,11 +38,11 @@ export interface DownloadLimits {
   isForeign?: boolean
 }
 
-/** Uploads and downloads. They may take any time while enough data moves, and end with the page that started them. */
+/** Uploads and downloads. They end when too little data moves, or with the page that started them. */
 export interface Transfers {
   /**
    * Saves the content of an address as a phone file, whole or not at all. Returns the HTTP status: 0 when the
-   * connection failed or stalled, 413 when the file exceeds its limits. Throws when the phone can't store the file.
+   * connection failed or stalled, 413 when the file is too large. Throws when the phone can't store the file.
    */
   download(address: string, path: string, listener?: TransferProgressListener, limits?: DownloadLimits): Promise<number>
   send(task: SendTask, listener?: TransferProgressListener): Promise<SendAnswer>
