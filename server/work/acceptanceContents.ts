@@ -10,10 +10,7 @@ import { refuse, type SignedCall } from '../action'
 import { accounts, buildings, memberships, NO_ID } from '../company/records'
 import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
 
-/**
- * The author fields of an entry. All entries of one step have the same time, by which they are found when the step is
- * corrected.
- */
+/** The author fields of an entry. All entries of one step get the same time, by which a correction finds them. */
 function author({ asker: { account, organisation } }: SignedCall, CreateTime: string) {
   return {
     CreaterID: account.ID,
@@ -38,7 +35,7 @@ const imageOf = ({ FileUrl, FileName, FileType }: AcceptanceImage): AcceptanceIm
   FileType,
 })
 
-/** Creates the entries that are new in this step: those without an ID. The others are stored already. */
+/** Creates an entry for each sent point without an ID. Points with an ID are stored already. */
 export function createPointEntries(
   call: SignedCall,
   id: string,
@@ -74,8 +71,8 @@ export interface AcceptancePeople {
 }
 
 /**
- * Reads the names of the acceptor and of those who get a copy. Throws unless they belong to the asker's group or to a
- * firm that works for it, and if the applicant is his own acceptor.
+ * Returns the acceptor and the people who get a copy, with their names. Throws if the acceptor is missing or is the
+ * applicant, or if one of the people belongs neither to the asker's group nor to a firm that works for it.
  */
 export function readAcceptancePeople(
   { store, asker }: SignedCall,
@@ -144,8 +141,8 @@ export function requireFreePlaces(
 }
 
 /**
- * The places of an application, without any other fields that the request contains. Throws if there are none, or if one
- * lies outside the project.
+ * The places of an application, reduced to the fields that users may set. Throws if there are none, or if one lies
+ * outside the project.
  */
 export function checkAcceptancePlaces(
   { store }: SignedCall,

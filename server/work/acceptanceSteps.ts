@@ -39,8 +39,8 @@ function placeOf({ store }: SignedCall, ProID: string) {
 }
 
 /**
- * Gives a to-do to the next person, and a message to all who get a copy. After a decision or voiding, the applicant and
- * the acceptor get a message, too.
+ * Gives the people in `next` a to-do, and a message to them and to all who get a copy. After a decision or voiding, the
+ * applicant and the acceptor get a message, too, except the asker.
  */
 function tell(
   call: SignedCall,
@@ -155,7 +155,10 @@ function correctedPoints(
 
 type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
 
-/** Changes the acceptor of a waiting acceptance and those who get a copy, and notifies a new acceptor. */
+/**
+ * Saves other people for an acceptance, and the fields in `rest`. If the acceptor has changed, he and all who get a
+ * copy are notified.
+ */
 function correctPeople(
   call: SignedCall,
   known: ProcessAcceptance,
@@ -242,8 +245,8 @@ interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
 }
 
 /**
- * Runs a step once, even if the phone sends it again. The repeated request is refused if another step has followed and
- * either the content of the request has changed or the acceptance is back in the status `from`.
+ * Runs a step. When the phone sends it again, refuses it if another step has followed and either the content of the
+ * request has changed or the acceptance is back in the status `from`.
  */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
   performOnce(call, `acceptance ${kind} ${id}`, run, {

@@ -143,7 +143,7 @@ export const listChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall
     call.page,
   )
 
-/** Counts the overdue change orders and those that wait for a price. Ignores the quick filter, but no other. */
+/** Counts the overdue change orders and those that wait for a price, whatever quick filter (`Type`) is set. */
 export const countChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
   const rows = rowsOf[kind](call).filter((row) => meets(row, call.content))
   return {
@@ -152,7 +152,7 @@ export const countChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCal
   }
 }
 
-/** The approved notices of a project that need a completion. */
+/** A project's approved notices that are marked as needing a completion. */
 export function listNoticesToComplete(
   { content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>,
   ChangeType: number,

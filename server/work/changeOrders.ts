@@ -45,7 +45,7 @@ export const instructions = defineTable<Required<Instruction>>('instruction', 'E
   by: 'EngineeringContactID',
   of: changeNotices,
 })
-/** The orders that follow from approved notices. A contractor sees only the order for his own contract. */
+/** The orders that follow from approved notices. A contractor sees only those for his own contracts. */
 export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', {
   by: 'IncContractID',
   of: incContracts,
@@ -62,7 +62,7 @@ const { DRAFT } = DOCUMENT_STATUS
 const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
   (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
 
-/** Removes the fields that only the server may set. */
+/** Removes the fields `own`, which only the server may set. */
 function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')[]): Row {
   return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
 }
@@ -136,7 +136,8 @@ export function readNoticeModel(store: Store, id: string): NoticeModel {
 }
 
 /**
- * Saves what the owner tells the contractors to do. Throws unless the asker belongs to the owner and it is his turn.
+ * Saves what the owner tells the contractors to do. Throws unless the asker belongs to the owner and has to decide on
+ * the notice.
  */
 export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
   const { content, store, asker } = call
@@ -223,7 +224,10 @@ const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
   return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
 }
 
-/** Saves the quantities that the owner's approver has verified. Approvers can't change anything else. */
+/**
+ * Saves `ReceiptNumber` and `ReceiptContent` of each line if the approver belongs to the owner. Throws if the declared
+ * fields of the lines differ from the stored ones.
+ */
 function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
   const {
     store,
@@ -253,7 +257,7 @@ export function saveChangeCompletion(call: SignedCall<CompletionBody>): string {
 
 /**
  * Adds the owner's verified quantities to the lines that the author sends. A line that the author has changed loses
- * them.
+ * them. `isSame`: no line was added, removed or changed.
  */
 function withFindings(
   items: readonly BillLine[],

@@ -52,10 +52,7 @@ export interface ProblemRequest {
   ImgFileList?: RecordImage[] | null
 }
 
-/**
- * Picks the fields that the author of a problem may set. Any other field could pass for one of the server's on all
- * phones.
- */
+/** Picks the fields that the author of a problem may set. The server sets the others. */
 const said = (record: Partial<LocalProblem>) =>
   pickFields(
     record,
@@ -186,7 +183,7 @@ const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingT
 /** The newest step that isn't a message. */
 const lastDecision = (store: Store, id: string) => findProblemSteps(store, id).findLast((step) => !isMessage(step))
 
-/** True if no step has followed the registration. */
+/** True if nothing has followed the registration, not even a message. */
 export const hasOnlyRegistration = (store: Store, id: string) => findProblemSteps(store, id).length === 1
 
 /** `index`: the problem's position in a request with several problems. */
@@ -229,8 +226,7 @@ export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0)
 const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
 
 /**
- * Describes the newest step to a user whose own step came too late. Names the problem, since a request may concern
- * several.
+ * The refusal for a user whose own step came too late. Names the problem, since a request may contain steps on several.
  */
 function lastEvent(store: Store, id: string): string {
   const last = lastDecision(store, id) ?? findProblemSteps(store, id).at(-1)
@@ -265,8 +261,8 @@ export interface ProblemStepRequest {
 }
 
 /**
- * When a step is sent again: describes what others have done since, if the step's content has changed or its effect was
- * undone.
+ * Returns why a repeated step is refused: others have acted since, and the step's content has changed or its effect was
+ * undone. Messages are never refused.
  */
 function eventSince(
   { store, asker }: SignedCall,
@@ -293,7 +289,7 @@ function tellOf(call: SignedCall, kind: ProblemStepKind, problem: CheckProblem, 
   else assignProblemTask(call.store, problem, undefined, kind === PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
 }
 
-/** Takes a step on a problem. Throws if another user was faster, and names him. */
+/** Throws if the problem's status or the asker's role doesn't allow the step. */
 export function takeProblemStep(call: SignedCall, kind: ProblemStepKind, wish: ProblemStepRequest) {
   const { store } = call
   const { CheckProblemID, Content = '', images, changes } = wish
@@ -344,7 +340,10 @@ export function concernsAsker({ asker, store }: SignedCall, problem: CheckProble
   )
 }
 
-/** Whether the problem was found in a special inspection to whose people the asker belongs. */
+/**
+ * Whether the problem comes from a special inspection in which the asker is an inspector or the project manager, or of
+ * which he gets a copy.
+ */
 export function isFromBatchOfAsker({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
   const batch =
     ProblemType === PROBLEM_TYPE.SPECIAL ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined

@@ -16,7 +16,7 @@ const unitColumns: [title: string, field: keyof Unit][] = [
 ]
 const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN_TYPE.TEXT })
 
-/** All submitted answers of a task, one row for each unit. Recalled answers are left out. */
+/** The submitted answers of a task, one row for each person and unit. Leaves out recalled answers. */
 export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
   const asked = findTemplateColumns(store, InfoGetTemplateID)
   const submitted = new Map(

@@ -56,7 +56,7 @@ export function readSettlementModel(store: Store, id: string): SettlementModel {
   return { ContractSettlementModel, ContractSettlementID: id, TaxDetailList: taxLines }
 }
 
-/** `wanted` is the ID of an entry in the dictionary, or its value. */
+/** Whether the settlement has the type `wanted`: the ID of an entry in `parameterExts`, or the value of that entry. */
 function namesType(store: Store, { SettlementTypeID }: StoredSettlement, wanted: string): boolean {
   return SettlementTypeID === wanted || store.table(parameterExts).get(wanted)?.ParameterExtValue === SettlementTypeID
 }

@@ -15,7 +15,7 @@ export interface ContractTax {
   TaxRate: number
 }
 
-/** The owner and the supervisor see all contracts of a project, a contractor only his own. */
+/** The owner and the supervisor see all contracts of their projects, a contractor only his own. */
 const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isContractor, organisationID }: Viewer) =>
   worksOn(ProID) && (!isContractor || PartyBID === organisationID)
 

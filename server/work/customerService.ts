@@ -11,7 +11,7 @@ import { assignHouseTask, type StoredHouseProblem, houseProblems, houseTrackings
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
 const DAY = 24 * 60 * 60 * 1000
 
-/** The author of all steps by customer service, which works in another system and has no account here. */
+/** Shown as the author of the steps by customer service, which has no accounts here. */
 export const customerServiceAgent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
 
 function needService({ asker }: SignedCall) {
@@ -35,7 +35,7 @@ const note = (
     ...customerServiceAgent,
   })
 
-/** The rooms, rectifiers and problems of a project, for the page of customer service. */
+/** The rooms, possible rectifiers and problems of a project, for the page of customer service. */
 export function readServiceDesk(call: SignedCall, ProID: string) {
   needService(call)
   requireProject(call, ProID)
@@ -110,7 +110,7 @@ function needProblem(call: SignedCall, id: string, ...from: readonly number[]): 
   return problem
 }
 
-/** Assigns problems to a person, even if another firm already has them. */
+/** Assigns problems to a person, even if another firm has them already. Throws if one is rectified or closed. */
 export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: string): void {
   const { store } = call
   for (const id of ids) {

@@ -34,7 +34,10 @@ export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRe
   of: incContracts,
 })
 
-/** ID of the payment application that uses the deduction, even as a draft. `NO_ID` if there is none, or it is void. */
+/**
+ * ID of the payment application that uses the deduction, even if it is a draft. `NO_ID` if there is none, or it is
+ * void.
+ */
 function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string {
   const holder = store.whole.table(outputPayments).get(OutputPaymentID ?? '')
   return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : NO_ID
@@ -50,7 +53,10 @@ interface Wish {
   Remark?: string | null
 }
 
-/** The deductions that no other payment application uses. */
+/**
+ * The deductions that the payment application `OutputPaymentID` uses or could still add: no other application uses
+ * them.
+ */
 export function listDeductions({ content, store }: SignedCall<Wish>) {
   const { IncContractID, PaymentID, OutputPaymentID, Remark } = content
   return store
@@ -62,7 +68,9 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
-/** Adds deductions to a payment application or removes them. Throws if another application uses one of them. */
+/**
+ * Adds deductions to a payment application or removes them. Throws if another application uses one that is to be added.
+ */
 export function bindDeductions(store: Store, OutputPaymentID: string, sent: readonly DeductionBinding[]): void {
   const table = store.table(deductions)
   const contract = store.table(outputPayments).get(OutputPaymentID)?.IncContractID

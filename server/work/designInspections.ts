@@ -34,7 +34,10 @@ import { defineTable } from '../store/table'
 import { assignTasks, sendMessage } from './tasks'
 
 export interface DesignProblem extends DesignProblemModel {
-  /** Accounts that ever had a part in the problem. They still see it after others have taken over. */
+  /**
+   * Accounts that see the problem even after others have taken over: its author and editors, all former principals and
+   * retesters, and people who got a copy.
+   */
   people: string[]
 }
 
@@ -187,7 +190,7 @@ const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
   images.find((image): image is DesignImage => !isRemoved(image))?.FileUrl ?? ''
 
 /**
- * Registers a problem, which then waits for its release. A closed batch still takes it: the problem may have waited on
+ * Registers a problem, which then waits for its release. Works for a closed batch, too: the problem may have waited on
  * a phone.
  */
 export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest, index = 0): string {
@@ -248,7 +251,7 @@ function decisionsAfter({ store, asker }: SignedCall, id: string, known: string)
 
 const nameOf = (kind: number) => ENUMS.DsTrackingStatus[kind]?.text
 
-/** Describes the newest step to a user whose own step came too late. */
+/** The refusal for a user whose own step came too late: tells who has acted on the problem, and when. */
 function lastEvent(store: Store, id: string): string {
   const steps = findDesignSteps(store, id)
   const { CreaterName, CreateTime, ProblemTrackingType } = steps.findLast(isDecision) ?? steps.at(-1)!
@@ -278,8 +281,8 @@ function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
 }
 
 /**
- * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. If the form is sent
- * again, they replace the pictures of its first attempt, except those that it names by their IDs.
+ * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. A repeated request also
+ * replaces the pictures that its first attempt has added, except those that it names by ID.
  */
 function changeImages(
   call: SignedCall,
@@ -334,8 +337,8 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
 }
 
 /**
- * Releases all problems, or none if one has changed meanwhile. Skips those that the asker has released before: the
- * phone may repeat a request whose response was lost.
+ * Releases all problems, or none if one of them can't be released. Skips a problem whose newest step is the asker's own
+ * release: the phone may repeat a request whose response was lost.
  */
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
@@ -387,7 +390,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
   )
 }
 
-/** Hands all problems to other principals, or none if one has changed meanwhile. */
+/** Hands all problems to other principals, or none if one of them can't be handed over. */
 export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
   wishes.forEach((wish) => transferDesignProblem(call, wish))
 

@@ -70,7 +70,7 @@ export function readPit({ store }: SignedCall, id: string): PitRecord {
 export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
 
 /**
- * The pit's newest observation with the state that it found, and whether an earlier one was a warning. Without
+ * The newest observation of a pit, the state that it found, and whether an earlier one was a warning. Without
  * observations, the state is that of the scheme.
  */
 export function findPitState({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {

@@ -31,7 +31,7 @@ export interface StoredHouseProblem extends HomeCheckProblemModel {
 }
 
 /**
- * The owner and the supervisor see all problems of their sites, a contractor only those that his firm has to rectify.
+ * The owner and the supervisor see all problems of their sites, a contractor only those that are assigned to his firm.
  */
 export const houseProblems = defineTable<StoredHouseProblem>(
   'homeProblem',
@@ -92,7 +92,7 @@ export function assignHouseTask(
 const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) =>
   HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
 
-/** Describes the newest step to a user whose own step came too late. */
+/** The refusal for a user whose own step came too late: tells who has acted on the problem, and when. */
 function lastEvent(store: Store, CheckProblemID: string): string {
   const steps = homeSteps(store, CheckProblemID)
   const last = steps.findLast(isDecision) ?? steps.at(-1)
@@ -110,10 +110,7 @@ function judged({ store, asker }: SignedCall, id: string, kind: number): StoredH
   return problem
 }
 
-/**
- * When a step is sent again: describes the newest decision, if one has followed the step and either the step's content
- * has changed or the problem is open again.
- */
+/** Returns why a repeated step is refused; a falsy value if it isn't. */
 function eventSince({ store }: SignedCall, id: string, kind: number, known: string, hasChanged: boolean) {
   const problem = store.table(houseProblems).get(id)
   if (!problem) return hasChanged && '该问题已转给其他单位'

@@ -256,8 +256,8 @@ export const findTemplateColumns = (store: Store, IGTID: string) =>
     .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
 
 /**
- * Saves a person's answers to a task, one row for each unit. The rows get their IDs here, so a repeated request adds
- * none.
+ * Saves a person's answers to a task, one row for each unit. A repeated request replaces the rows: their IDs are
+ * derived from person and unit.
  */
 export function submitUnitAnswers(
   store: Store,
@@ -302,7 +302,7 @@ export function submitUnitAnswers(
   closeTasks(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
 }
 
-/** Recalls submitted answers. The person gets his to-do back, and the next form shows his answers. */
+/** The person gets his to-do back. His answers are kept, so that he can change them. */
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
   const { task, filler } = requireAssignedTask(store, asker, InfoGetTaskID)
   if (isCollectionTaskExpired(task)) refuse('任务已截止，不能再撤回')

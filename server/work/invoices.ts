@@ -71,7 +71,10 @@ export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>
   return { ...rest, Items: Items.map((each) => omitFields(each, 'TaxDetailList', 'InvoiceDetailList')) }
 }
 
-/** In px. Larger pictures are reduced to this size, at which the code of an invoice can still be read. */
+/**
+ * In px, for the longer side. Larger pictures are reduced to this size, at which the code of an invoice can still be
+ * read.
+ */
 const MAX_PICTURE_SIZE = 1600
 
 async function codeIn(picture: Buffer): Promise<string | null> {
@@ -88,7 +91,9 @@ async function codeIn(picture: Buffer): Promise<string | null> {
   return code?.text ?? null
 }
 
-/** Reads the text in the QR code of an invoice: "01,10,code,number,amount,yyyyMMdd,…". Null for any other text. */
+/**
+ * Reads the text in the QR code of an invoice: "01,10,code,number,amount,yyyyMMdd,…". Null if it has no number or date.
+ */
 export function parseInvoiceCode(text: string): RecognisedInvoice | null {
   const [, , InvoiceCode, InvoiceNumber, InvoiceAmount, day = ''] = text.split(',')
   const [, year, month, date] = /^(\d{4})(\d\d)(\d\d)$/.exec(day) ?? []
@@ -96,7 +101,7 @@ export function parseInvoiceCode(text: string): RecognisedInvoice | null {
   return { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: `${year}年${month}月${date}日` }
 }
 
-/** Reads the QR code of an invoice in a picture. Null if the picture has no such code. */
+/** Reads the QR code of an invoice in a picture. Null if none can be read. */
 export async function recogniseInvoice({
   content: { ImgBase },
 }: SignedCall<{ ImgBase: string }>): Promise<RecognisedInvoice | null> {

@@ -26,13 +26,13 @@ export type StoredItem = MaterialAcceptanceItem & {
 
 export interface MaterialAcceptance extends MaterialAcceptanceModel {
   CreaterID: string
-  /** When the batch was accepted, was downgraded or left the site; null until then. */
+  /** When the batch was accepted, was downgraded or left the site; null if it hasn't. */
   AcceptanceTime: string | null
-  /** How many times the batch has been supplied. */
+  /** 1 for the first delivery of a batch, 2 for the one that replaced it, and so on. */
   Supply: number
   ItemList: StoredItem[]
   TrackList: MaterialTrack[]
-  /** Who last corrected the application, and when. */
+  /** Who last changed the application, and when. */
   edited?: { ID: string; UserName: string; time: string }
 }
 
@@ -128,7 +128,10 @@ export function assignMaterialTask(store: Store, record: MaterialAcceptance, fac
   return step
 }
 
-/** Notifies the people who have to act next, the recipient, and all who get a copy. */
+/**
+ * Gives the people who have to act next a to-do and a message. The recipient and all who get a copy get a message, too,
+ * except the asker.
+ */
 export function notifyMaterialPeople(
   { store, asker }: SignedCall,
   record: MaterialAcceptance,
@@ -146,10 +149,7 @@ export function notifyMaterialPeople(
 
 type Named = Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList' | 'Supply'>
 
-/**
- * The name of an application in lists: the class of its material, the items, the place of use and the number of the
- * delivery.
- */
+/** The name of an application in lists, such as "钢材-螺纹钢 HRB400等2项-3#楼-第2批". */
 export function createAcceptanceName({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
   const [first] = ItemList
   const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
@@ -179,7 +179,7 @@ export const createInitialMaterialFields = ({ asker }: SignedCall) => ({
   AcceptanceTime: null,
 })
 
-/** Describes the newest step to a user whose own step came too late. */
+/** The refusal for a step that the record's state doesn't allow. Names the newest step, if there is one. */
 export function describeLastMaterialStep({ TrackList }: MaterialAcceptance): string {
   const last = TrackList.at(-1)?.TrackingModel
   const step = Object.values(materialStepEffects).find(({ track }) => track === last?.MaterialAcceptanceType)
@@ -189,8 +189,8 @@ export function describeLastMaterialStep({ TrackList }: MaterialAcceptance): str
 }
 
 /**
- * Describes what has happened since the record had this number of steps: a further step, or another user's correction.
- * Otherwise null.
+ * Describes a step that came after the first `steps` ones, or else another user's change of the application. Null if
+ * there is neither.
  */
 export function describeLaterMaterialStep(
   { asker }: SignedCall,

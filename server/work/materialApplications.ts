@@ -217,7 +217,7 @@ export function updateMaterialApplication(
   )
 }
 
-/** The receiving firm chooses the supervisor and the acceptor that an application still lacks. */
+/** Before the receiving firm confirms the arrival, it chooses the supervisor and the acceptor. */
 export function completeAcceptancePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = requireRecordForStep(call, wish.MaterialAcceptanceID, 'confirmArrival')
   call.store

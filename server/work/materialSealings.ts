@@ -26,7 +26,6 @@ export const materialSealings = defineTable<StoredSealing>('materialSealing', 'M
 
 const RIGHT = '800111'
 
-/** Required fields, in the order of the form. */
 const needed = [
   'MaterialName',
   'BrandName',

@@ -69,7 +69,7 @@ type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
 
 const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID!
 
-/** Takes a step on an acceptance. Throws if another user was faster, and names him. */
+/** Throws if the state of the acceptance or the asker's organisation doesn't allow the step. */
 export function takeMaterialStep(
   call: SignedCall,
   step: TrackedMaterialStep,
@@ -92,7 +92,7 @@ export function takeMaterialStep(
         ...changesOf(known),
         Status,
         InspectionStatus: test ?? known.InspectionStatus,
-        // A step can require a test, but never cancel one.
+        // These steps can require a laboratory test, but not cancel it: that is done by `switchLaboratoryTest`.
         IsInspection: known.IsInspection || wish.IsInspection === true,
         TrackList: [...known.TrackList, taken],
         ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),

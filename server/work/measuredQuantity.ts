@@ -41,7 +41,7 @@ export type MeasurementRequest = Partial<Omit<LocalMeasure, 'MeasureModel' | 'Im
 const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj }: Partial<MeasureModel>) =>
   [BuildingID, BuildingUnitID || NO_ID, FloorID, RoomID || NO_ID, MeasureItemID, CheckObj].join(' ')
 
-/** The stored record of a place. Each place has one for each measured item and party. */
+/** The stored record with the ID in `model`, or else the one for the same place, measured item and party. */
 function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel']): Measurement | undefined {
   const known = store.table(measurements).where({ ProID: model.ProID })
   const place = placeOf(model)
@@ -52,8 +52,7 @@ function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel
 }
 
 /**
- * Checks the head of a record, and picks the fields that users may set. The party follows from the asker's
- * organisation.
+ * Checks the fields of a record, and picks those that users may set. The party follows from the asker's organisation.
  */
 function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasurementRequest) {
   const party = partyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
@@ -114,8 +113,8 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
 /**
- * Leaves out the empty rows that a plan sends for chosen sub-items without points. Keeps such a row if the sub-item had
- * points before: they were removed.
+ * Leaves out rows with neither points nor a rate, which a plan sends for chosen sub-items. Keeps such a row if its
+ * sub-item had points before: they were removed.
  */
 const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(
@@ -128,11 +127,11 @@ const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly Meas
       ),
   )
 
-/** False for a plan that was saved without points: nothing was measured there. */
+/** False for a record that was saved without points: nothing was measured there. */
 export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
   MeasureDetailList.some(({ Total }) => Total > 0)
 
-/** The records with at least one measured point. Only these are listed and counted. */
+/** The records with at least one measured point. */
 export const findMeasuredRecords = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
 
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
@@ -213,8 +212,8 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
 }
 
 /**
- * Saves a measurement. A new one, or one that was made on a plan, only changes the sub-items that it names. An edited
- * one replaces the whole record.
+ * Saves a measurement. An edited one replaces the whole record. A new one, or one that was made on a plan, changes only
+ * the sub-items that it contains.
  */
 export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
   const { MeasureModel, saveLocalTime } = wish

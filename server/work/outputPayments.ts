@@ -9,8 +9,9 @@ import { type DeclaredRow, canSeeDeclaredDocument } from './workflow/declared'
 export type StoredPayment = OutputPayment &
   DeclaredRow & {
     OutputPaymentID: string
-    /** IDs of the piling declarations and of the change notices for which the payment is made. */
+    /** IDs of the piling declarations for which the payment is made. */
     pilings: string[]
+    /** IDs of the change notices for which the payment is made. */
     changes: string[]
   }
 

@@ -28,14 +28,14 @@ export interface StoredDeclaration extends PilingApplyModel {
   CreaterID: string
   CreateTime: string
   ProID: string
-  /** IDs of the declared piles. In a draft, only those whose values have been entered. */
+  /** IDs of the declared piles. */
   piles: string[]
   values: PilingApplyDetail[]
 }
 
 export type StoredCount = PilingApplyItem & { PilingApplyItemID: string; IncContractID: string }
 
-/** Users who may see a contract see its drawings and its piles. */
+/** Users who may see a contract see its drawings, its piles and its pile counts. */
 const ofContract = { by: 'IncContractID', of: incContracts } as const
 
 export const pileDrawings = defineTable<StoredDrawing>('pileDrawing', 'ProjectPicID', ofContract)

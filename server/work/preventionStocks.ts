@@ -51,7 +51,7 @@ const entryOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Quanti
   LackQuantity: sumOfDecimals([NeedQuantity, -Number(StockQuantity)]),
 })
 
-/** Each day has one count. Saving another replaces it. */
+/** Replaces an earlier count of the project for this day. */
 export function savePreventionStock(
   call: SignedCall,
   { ProjectID, CheckDate, DetailList }: Omit<InventoryToSave, 'DetailList'> & { DetailList: Quantities[] },

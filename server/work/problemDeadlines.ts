@@ -11,16 +11,14 @@ function rectifications({ whole }: Store): Map<string, string> {
   return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, CreateTime]))
 }
 
-/**
- * Returns functions that tell whether a problem has met its deadline so far. Lists, counts and reports all use them.
- */
+/** Returns tests that compare problems with their deadlines. */
 export function createDeadlineTests(store: Store) {
   const now = Date.now()
   let known: Map<string, string> | undefined
   const deadlineOf = ({ RectificationDate }: CheckProblem) => parseTime(RectificationDate) ?? Infinity
   const isUnrectified = ({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED
   const isPast = (problem: CheckProblem) => deadlineOf(problem) < now
-  /** Undefined if the problem wasn't rectified, or has to be rectified once more. */
+  /** When the problem was rectified; undefined if it wasn't, or has to be rectified once more. */
   const rectifiedAt = (problem: CheckProblem) =>
     isUnrectified(problem) ? undefined : (known ??= rectifications(store)).get(problem.CheckProblemID)
   const wasRectifiedLate = (problem: CheckProblem) => (parseTime(rectifiedAt(problem)) ?? 0) > deadlineOf(problem)

@@ -8,7 +8,8 @@ import { createProblemTest } from './problemFilter'
 export type ProblemCall = SignedCall<FollowUpFilter | null>
 
 /**
- * The problems of the asker's projects that concern him, newest first. With `seesAll`, all problems of these projects.
+ * The wanted problems of the asker's projects, newest first. Without `seesAll`, only those in which he has a part or of
+ * which he gets a copy; people of the owner see all anyway.
  */
 export function visibleProblems(
   call: SignedCall,

@@ -2,10 +2,7 @@ import { inspectionClasses, inspectionItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { CHECK_PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
-/**
- * Whether an item of a special inspection concerns quality or safety. Phones don't send this type with the problem, but
- * figures need it.
- */
+/** The type (quality or safety) of a problem that was sent without one, by its item in a special inspection. */
 export function problemTypeOfCheckItem({ whole }: Store, CheckItemID = ''): number {
   const child = whole.table(inspectionItems).get(CheckItemID)?.InspectionTemplateChildID ?? ''
   return whole.table(inspectionClasses).get(child)?.InspectionTemplateChildName.includes('安全')

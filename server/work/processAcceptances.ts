@@ -15,7 +15,7 @@ export type StoredAcceptanceModel = AcceptanceModel & {
   EndTime: string | null
 }
 
-/** A whole acceptance, as it is stored and as phones receive it. */
+/** An acceptance with its people, places, steps and checked points. */
 export interface ProcessAcceptance extends ProcessAcceptanceRecord {
   ProcessAcceptanceID: string
   ProID: string

@@ -28,11 +28,11 @@ import { assignTasks, sendMessage, type WorkStep } from './tasks'
 export interface ScheduleItem extends PlanNode {
   BuildingID: string
   BuildingName: string
-  /** IDs of the accounts that get a copy of all news about the node, joined with commas. */
+  /** IDs of the accounts that get messages about the node, joined with commas. */
   CcAccountStr: string
 }
 
-/** A report on a node, or a decision about one. */
+/** A report on a node, or the decision on such a report. */
 export interface StoredRecording extends NodeRecording {
   CreaterID: string
   images: NodePhoto[]

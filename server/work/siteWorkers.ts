@@ -44,7 +44,7 @@ interface Health {
   today: number
 }
 
-/** The newest check and the number of today's checks, by worker. Reads all checks of a project only once. */
+/** The newest health check and the number of today's checks, by the worker's ID. */
 function healthOf(store: Store, wish: Partial<StoredHealthCheck>): Map<string, Health> {
   const today = timeWithDashes(startOfDay(Date.now()))
   const found = new Map<string, Health>()

@@ -44,7 +44,7 @@ export interface InspectionBatch extends InspectionBatchModel {
 interface OfClass {
   InspectionBatchID: string
   InspectionTemplateChildID: string
-  /** The account that last changed the row. */
+  /** The account that has entered the result or submitted the class. */
   CreaterID: string
 }
 
@@ -309,7 +309,7 @@ export function saveBatchOverview(call: SignedCall, wish: BatchOverview): Inspec
   return createInspectionBatchModel(change(call, batch, overviewOf(wish)))
 }
 
-/** The weighted score of all classes, without the bonus for the whole batch. */
+/** The weighted score of all classes, without the bonus for the whole batch. Throws unless all are submitted. */
 function totalOf(store: Store, batch: InspectionBatch): number {
   const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) =>
     classState(store, batch.InspectionBatchID, id),

@@ -68,7 +68,7 @@ export interface WorkStep {
   record: string
   /** The record's project, or only its group if it belongs to no project. */
   place: Pick<Project, 'TopOrgID'> & Partial<Pick<Project, 'ProID' | 'ProName'>>
-  /** Accounts that have to act now; empty when the work on the record has ended. */
+  /** Accounts that have to act now. */
   next: string[]
   /** What has happened, in a few words. Becomes the title of the message. */
   title: string
@@ -86,9 +86,8 @@ export interface WorkStep {
 }
 
 /**
- * To be called after every step of a business record. Closes the to-dos for the record, and gives each account in
- * `next` a new one and a message. When a corrected step is saved again, accounts that already have a to-do get no
- * second message.
+ * Closes the to-dos for a record, and gives each account in `next` a new one and a message. While a correction is
+ * saved, accounts that already have a to-do keep it and get no second message.
  */
 export function assignTasks(store: Store, step: WorkStep): void {
   if (isSavingCorrection()) withdrawWork(store, step)

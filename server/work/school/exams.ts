@@ -155,8 +155,8 @@ export function createExamResult({ store }: SignedCall, exam: Exam, attempt: Exa
 }
 
 /**
- * The asker's finished attempt, whose right answers he may now see. Throws before he has submitted his answers or run
- * out of time. In the second case it submits the attempt without answers.
+ * The asker's finished attempt. Throws until he has submitted his answers or run out of time. In the second case it
+ * submits the attempt without answers.
  */
 export function requireEndedAttempt(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
   const attempt = findAttemptOfAsker(call, exam) ?? refuse('您没有参加此考试，没有答题解析')

@@ -36,8 +36,8 @@ interface Rules<Row> {
 }
 
 /**
- * Applies a phone's change to the known rows. Rows that others have added, changed or removed meanwhile stay so. If
- * both have changed a value, both rows are kept.
+ * Applies a phone's change to the known rows. Rows that others have added, changed or removed meanwhile stay so. If the
+ * phone sends another value for a row that others have changed, both rows are kept.
  */
 export function mergeRows<Row extends object>(
   known: readonly Stamped<Row>[],

@@ -226,8 +226,8 @@ function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: read
 }
 
 /**
- * Registers the problems of a station record as ordinary problems of the project. One without a contractor or rectifier
- * still has to be assigned.
+ * Creates check problems from the problems that a station record contains. One without a contractor or rectifier still
+ * has to be assigned.
  */
 function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest, { Key }: Stamp) {
   const {

@@ -28,7 +28,7 @@ export interface ApprovalFlow {
   since: string
   UpdateTime: string
   nodes: StoredNode[]
-  /** All steps taken, also those before the document was sent back. */
+  /** The steps taken, also those before the document was sent back. Empty for a draft. */
   log: RouteLog[]
   /** People who get a copy of the document. */
   copied: (CopiedAccount & { ID: string })[]
@@ -89,7 +89,7 @@ export function countOverdueDays(since: string, { Deadline, WorkDayEnum }: Limit
 export const isOverdue = ({ Status, since }: ApprovalFlow, limit: Limit) =>
   Status === ApprovalFlowStatus.running && countOverdueDays(since, limit) > 0
 
-/** The steps taken, followed by an open entry for each person whose turn is still to come. */
+/** The steps taken and, while the approval runs, an entry for each person on the route who still has to decide. */
 function routeLog({ nodes, place, log, Status }: ApprovalFlow): RouteLog[] {
   if (Status !== ApprovalFlowStatus.running) return log
   const open = nodes.slice(Math.max(place, 1)).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({

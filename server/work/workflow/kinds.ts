@@ -25,11 +25,9 @@ export interface DocumentKind<Row extends DocumentRow = DocumentRow> {
   table: TableDefinition<Row>
   /** The document's name in lists of approvals and in messages. */
   nameOf: (row: Row) => string
-  /**
-   * The status after the last person on the route has approved. `nextOfficeStatus` leads from each status of the
-   * owner's office to the next; a status without an entry ends the approval.
-   */
+  /** The status after the last person on the route has approved. */
   statusAfterSite: number
+  /** Leads from each status of the owner's office to the next. A status without an entry ends the approval. */
   nextOfficeStatus: Readonly<Record<number, number>>
   /** The status of a document that was sent back to its author. */
   returnedStatus: number

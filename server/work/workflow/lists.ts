@@ -18,8 +18,8 @@ const LISTS: Record<number, (flow: ApprovalFlow, accountID: string) => boolean> 
 }
 
 /**
- * One page of the documents of all kinds that concern the asker, the last changed first. People who work for two groups
- * see only documents of the group for which they are signed in.
+ * One page of one of the asker's lists, with documents of all kinds, the last changed first. People who work for two
+ * groups see only documents of the group for which they are signed in.
  */
 export function listApprovals({ content: { Type, ...limit }, page, store, asker }: SignedCall<Wish>) {
   const concerns = LISTS[Type] ?? (() => false)

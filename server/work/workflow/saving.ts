@@ -15,8 +15,7 @@ interface Sent {
 
 /**
  * Merges the entries that a form sends into the stored ones; stored entries that the form doesn't mention stay. With
- * `again`, a form is sent a second time, and they are removed: they come from its first attempt, whose response was
- * lost.
+ * `again`, the form repeats a request whose response was lost, and they are removed: that request may have added them.
  */
 function changed<Row extends { ID: string }, Item extends Sent>(
   stored: readonly Row[],
@@ -69,7 +68,7 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
 
 /**
  * Saves the route, copies, pictures and attachments that a form sends for a stored document. Submits a draft unless
- * `status` is that of a draft. A submitted document keeps its route.
+ * `status` is that of a draft.
  */
 export function saveApprovalFlow(
   call: SignedCall,
@@ -83,8 +82,8 @@ export function saveApprovalFlow(
   const kind = findDocumentKind(type)
   const known = findApprovalFlow(store, id)
   const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
-  // If a form is sent again because its response was lost, its first attempt has submitted the document. The approval
-  // then starts anew with the new route, unless another person has acted already.
+  // If a form is sent again because its response was lost, its first attempt may have submitted the document. The
+  // approval then starts anew with the new route, unless another person has acted already.
   const isDraft =
     !known || known.Status === ApprovalFlowStatus.draft || (again && hasRoute && hasOnlyAskerActed(call, id))
   if (!isDraft && hasRoute && !again) refuse('提交后不能更改审批人员')
@@ -139,9 +138,9 @@ interface Kept {
 }
 
 /**
- * Saves a document with `keep`. If a phone repeats a request with changed content, because its response was lost, the
- * changes are saved, too. Throws if another person has acted on the document since and hasn't sent it back, or if a
- * submitted document would become a draft again.
+ * Saves a document with `keep`, also if a phone repeats a request with changed content. Such a request is refused if
+ * another person has acted on the document since and hasn't sent it back, or if it would make a submitted document a
+ * draft again.
  */
 export function saveDocument<Content>(
   call: SignedCall<Content>,
