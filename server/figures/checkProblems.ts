@@ -15,13 +15,13 @@ export interface CountedProblem {
   isLate: boolean
 }
 
-/** Leaves out void problems, and marks the others as late or in time. All problem figures are based on this. */
+/** Leaves out void problems, and marks the others as late or in time. */
 export function judgeProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
   const { isLate } = createDeadlineTests(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
-/** The problems of the region or project and the period that the report names. */
+/** The problems that a report covers, by its projects and period. */
 const reportedProblems = (call: ReportCall): CountedProblem[] =>
   judgeProblems(
     call.store,
@@ -46,7 +46,10 @@ export const checkProblemFigures = (call: ReportCall) => punctualityCounts(repor
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
-/** The level of the special inspection that found a problem: group, region or project. Other problems count as daily work. */
+/**
+ * The level of the special inspection that found a problem: group, region or project. Other problems count as daily
+ * work.
+ */
 const inspectionOf =
   ({ whole }: Store) =>
   ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {

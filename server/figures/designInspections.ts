@@ -90,7 +90,7 @@ function isInPeriod({ content }: FigureCall) {
   }
 }
 
-/** The inspections and the problems of these projects in the requested period. */
+/** The inspections and problems of these projects that match the request. */
 function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
   const wanted = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)

@@ -66,8 +66,8 @@ export function problemCountsByRoom(call: SignedCall<Place>): ProblemRoom[] {
 }
 
 /**
- * The measured results of a room, by measure item. Only one party's results are shown: the owner's, else the
- * supervisor's, else the contractor's.
+ * The measured results of a room. Each measure item shows only one party's results: the owner's, else the supervisor's,
+ * else the contractor's.
  */
 export function measuredResultsOfRoom({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
   const ofRoom = findMeasuredRecords(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)

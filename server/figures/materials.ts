@@ -33,7 +33,7 @@ interface Judged {
   hasPassed: boolean
 }
 
-/** A delivery is late if it was accepted later than the day after its planned arrival. */
+/** A delivery is late if its acceptance ended later than the day after its planned arrival. */
 function isLateDelivery({ PlanDate, AcceptanceTime }: MaterialAcceptance) {
   const planned = parseTime(PlanDate)
   return planned !== null && (parseTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })

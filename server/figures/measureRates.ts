@@ -78,7 +78,8 @@ export function passRatesByBuilding(call: Call): Reply {
 }
 
 /**
- * The pass rates of a unit on each floor. For items that are measured by floor, adds the rates of measurements for the whole building.
+ * The pass rates of a unit on each floor. For items that are measured by floor, adds the rates of measurements for the
+ * whole building.
  */
 export function passRatesByFloor(call: Call): Reply {
   const {

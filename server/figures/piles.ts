@@ -39,7 +39,7 @@ function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   return groupBy(judged, ({ pile }) => pile.ProjectID)
 }
 
-/** How many piles the drawings of each project show, with one record for each diameter. */
+/** How many piles the drawings of each project show, with one record for each contract and diameter. */
 function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<StoredCount>> {
   const projectOf = new Map(
     whole

@@ -35,7 +35,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
   const figure = (figureOf: (problems: CheckProblem[], call: SignedCall<Wish>) => unknown) =>
     action<Wish | null>((call) => {
       const { StartTime, EndTime, ...filter } = call.content ?? {}
-      // Requests for a batch may lack the project: the batch alone selects the problems.
+      // Requests for a batch may name no project.
       if (!filter.CheckBatchID) requireProject(call, filter.ProID ?? '')
       const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
       return figureOf(problemsOf({ ...call, content }), { ...call, content })
@@ -73,7 +73,9 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         .sort(mostFirst('ACount'))
         .slice(0, 5),
     ),
-    /** Counts new problems by the month of their registration, and rectified ones by the month of their rectification. */
+    /**
+     * Counts new problems by the month of their registration, and rectified ones by the month of their rectification.
+     */
     byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
       const { ProID } = requireProject(call, wish.ProID ?? '')
@@ -92,7 +94,10 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
   }
 }
 
-/** Figures of the problems that the user also sees in his lists. */
+/**
+ * Figures of the problems in which the user has a part or of which he gets a copy; of all problems for the owner's
+ * people.
+ */
 export const visibleProblemFigures = projectFigures(findVisibleProblemsByFilter)
-/** Figures of the problems that the user's own firm must rectify. */
+/** Figures of the problems that are assigned to the user's firm. */
 export const firmProblemFigures = projectFigures(problemsOfFirm)

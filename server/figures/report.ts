@@ -34,7 +34,7 @@ export const reportAction = <Call extends ReportCall = ReportCall>(
     return run(call as Call)
   })
 
-/** The projects that a report covers. They are the same as in lists, so that a tap on a figure finds its records. */
+/** The projects of the user's organisation that match the filters of the report. */
 export function reportedProjects(call: ReportCall) {
   const { RegionOrgID, ProjectID, ParentProjectID } = call.content ?? {}
   return projectsOfOrganisation(call.store, call.asker.organisation).filter(
@@ -96,7 +96,9 @@ export const namedProjectFields = ({ ProID, ProName }: Project) => ({ ProjectID:
 
 type Naming = (project: Project) => Record<string, string>
 
-/** Chooses the rows of a table: projects if the request has a `RegionOrgID`, otherwise regions. Returns their name fields. */
+/**
+ * Returns a function that names the rows of a table: projects if the request has a `RegionOrgID`, otherwise regions.
+ */
 export const placeFieldsFor = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
   'RegionOrgID' in (content ?? {}) ? project : regionFields
 

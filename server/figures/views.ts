@@ -141,8 +141,8 @@ export interface CheckItemFilter extends ViewFilter {
 }
 
 /**
- * An action that counts the problems of one `CheckProblemType` by check item. With `isOfFirm` it only counts those that
- * the user's firm must rectify.
+ * Counts the problems of one `CheckProblemType` by check item. With `isOfFirm` it only counts those that are assigned
+ * to the user's firm.
  */
 export const problemCountsByCheckItem = (isOfFirm: boolean) => (call: SignedCall<CheckItemFilter | null>) => {
   const { CheckProblemType, CreateStartTime: StartTime, CreateEndTime: EndTime, RegionOrgID } = call.content ?? {}

@@ -54,7 +54,10 @@ const counted: Record<Count, (store: Store) => ScorableAction[]> = {
 
 const counts = Object.keys(counted) as Count[]
 
-/** For each account and count, the keys of the records on which the account has worked. In sets, so that none counts twice. */
+/**
+ * For each account and count, the keys of the records on which the account has worked. In sets, so that none counts
+ * twice.
+ */
 function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadFilter) {
   const [start, end] = [parseTime(StartTime) ?? -Infinity, (parseTime(EndTime) ?? Infinity) + 1000]
   const work = new Map<string, Partial<Record<Count, Set<string>>>>()
@@ -70,7 +73,10 @@ function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadFilter) {
   return work
 }
 
-/** The workload of one party on a project. People who are not on the project are included if they have worked there. */
+/**
+ * The workload of the people on a project who belong to the requested types of organisations. Includes people from
+ * outside the project who have worked there.
+ */
 export function staffWorkload(call: SignedCall<WorkloadFilter>): StaffWork[] {
   const {
     store: { whole: store },
