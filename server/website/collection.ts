@@ -25,7 +25,7 @@ const content = `
 </form>
 <p role="status"></p>`
 
-// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
+// The functions below are sent to the browser as text: there they can only use what `script` contains.
 
 interface Choices {
   templates: { IGTID: string; IGTName: string }[]

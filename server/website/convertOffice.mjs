@@ -4,8 +4,8 @@ import { convertToHtml } from 'mammoth'
 import readExcelFile from 'read-excel-file/node'
 
 /**
- * This program converts an office document from stdin to HTML on stdout. It runs as a process of its own, so that a document that
- * takes too much memory or time doesn't stop the server.
+ * This program converts an office document from stdin to HTML on stdout. It runs as a process of its own, so that a
+ * document that takes too much memory or time doesn't stop the server.
  */
 
 const MOST_UNPACKED = 200_000_000

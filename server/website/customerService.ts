@@ -28,7 +28,7 @@ const content = `
 <p id="said" role="status"></p>
 <div id="problems"></div>`
 
-// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
+// The functions below are sent to the browser as text: there they can only use what `script` contains.
 
 interface Desk {
   rooms: { RoomID: string; name: string }[]

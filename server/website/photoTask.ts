@@ -23,8 +23,8 @@ const content = `
 <div id="photos"></div>
 <button type="button">新建任务</button>`
 
-// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
-// They must contain no named functions, for which tsx would add calls of a helper that the browser lacks.
+// The functions below are sent to the browser as text: there they can only use what `script` contains. They must not
+// define named functions themselves: tsx would add calls of a helper that the browser lacks.
 
 async function ask<T>(action: string, PostContent: string): Promise<T> {
   const response = await fetch(`/MORV.Api.Admin/AppUploadFileTask/${action}`, {
