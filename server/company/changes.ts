@@ -15,8 +15,8 @@ export const lastDownloadTime = (content: ChangesRequest) =>
   parseTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
 
 /**
- * An action that returns those rows of the request's projects that have changed since the phone's last download,
- * deleted ones included.
+ * An action that returns rows of the requested projects on which the user works: those that have changed since the
+ * phone's last download, deleted ones included; in a first download all that exist.
  */
 export function projectChangesAction<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
   return action<ChangesRequest>(({ content, store, asker }) => {

@@ -107,7 +107,7 @@ export function addRegionWithNewProject(store: Store): void {
   addProject(store, plan, addOrganisation(store, group!, `${plan.name}项目部`, region.id), region)
 }
 
-/** Adds a project of 100,000 rooms to the first region, to measure the speed of large projects. */
+/** Adds a project of about 100,000 rooms to the first region, to measure the speed of large projects. */
 export function addLargeProject(store: Store): void {
   const [group] = groupPlans
   const region = store.table(organisations).get(organisationId(group!.name, group!.regions[0]!.name))

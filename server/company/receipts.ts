@@ -75,9 +75,9 @@ export const callWithPart = <Part>(
 })
 
 /**
- * Runs `make` once for each resend key of a user; without a key, each time. A phone that got no response sends its
- * record again with the same key, and gets the first result. `action` must contain the record's id if the record
- * already exists.
+ * Runs `make` once for each resend key of a user; without a key, each time. A repeated request has the same key and
+ * gets the first result, unless the last parameter refuses or corrects it. `action` must contain the record's id if the
+ * record already exists.
  */
 export function performOnce<Result>(
   { store, asker, resendKey, content }: SignedCall,

@@ -12,7 +12,7 @@ export interface SignIn {
   MembershipID: string
   token: string
   tokenEnd: number
-  /** Renews an expired token; changes at each use. */
+  /** With this, the phone renews its token. It then gets a new credential, too. */
   credential: string
   /** The credential before the current one. It is still accepted, since the phone may not have received the new one. */
   credentialBefore: string
@@ -23,7 +23,7 @@ export interface SignIn {
 
 export const signIns = defineTable<SignIn>('signIn', 'SignInID', 'server')
 
-/** All phones on which an account has ever signed in. `phone` is the account's id and the phone's client id. */
+/** Phones on which an account has signed in before. `phone` is the account's id and the phone's client id. */
 const knownPhones = defineTable<{ phone: string }>('knownPhone', 'phone', 'server')
 
 export const isKnownPhone = (store: Store, AccountID: string, clientID: string | null): boolean =>
