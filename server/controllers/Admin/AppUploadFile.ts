@@ -2,7 +2,9 @@ import { action, refuse } from '../../action'
 import type { UploadedTaskFile } from '../../../src/services/album'
 import { PHOTO_TASK_ENDED, uploadTaskFiles, uploadTasks } from '../../work/uploadTasks'
 
-/** Records whether a photo has arrived. A phone that got no response reports the photo again, which adds no second one. */
+/**
+ * Records whether a photo has arrived. A phone that got no response reports the photo again, which adds no second one.
+ */
 export const Create = action<UploadedTaskFile>(({ content, asker, store }) => {
   const task = store.table(uploadTasks).get(content?.AUFTID)
   if (task?.AccountID !== asker.account.ID) refuse('任务不存在')

@@ -10,7 +10,10 @@ import {
   uploadTasks,
 } from '../../work/uploadTasks'
 
-/** Creates a photo task for the page on a computer, and returns its id. Ends the earlier task that the request names. */
+/**
+ * Creates a photo task for the page on a computer, and returns its id. Ends the earlier task that the request names,
+ * unless that is complete.
+ */
 export const Create = publicAction<string | null>(({ content, store }) => {
   const table = store.table(uploadTasks)
   const earlier = table.get(content ?? '')

@@ -78,7 +78,7 @@ export const TransferCheckProblem = action<ProblemTransfer>((call) => {
   })
 })
 
-/** Assigns all problems, or none if another user has already assigned one of them. */
+/** Assigns all problems, or none if one of them can't be assigned. */
 export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
   const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
   const Content = `整改人${RectificationName}，复验人${RetestName}`
@@ -125,7 +125,10 @@ const problemsOfRoom = action<Parameters<typeof problemsInPlace>[0]['content']>(
 export { problemsOfRoom as GetAuthCheckProblemList, problemsOfRoom as GetPCCheckProblemList }
 export const GetProblemRoomList = action(problemCountsByRoom)
 
-/** Returns the number of problems in each status, and as `Callback` the shares of problems that are done and in time. */
+/**
+ * Returns the number of problems in each status. `Callback`: the share of problems that are done (`Key`), and of those
+ * that aren't late (`Value`).
+ */
 export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
   const problems = followedProblems(call)
   const { done: Key, punctual: Value } = problemRates(call.store, problems)
@@ -165,7 +168,7 @@ export const GetRectificationOrgCheckItemGroup = action<(CheckItemFilter & { Pro
   call.content?.ProID ? firmProblemFigures.byItem.run(call) : problemCountsByCheckItem(true)(call),
 )
 
-/** All problems of a check batch, or of the side station whose id is sent as `CheckBatchID`. */
+/** All problems of the check batch, special inspection or side station whose id is sent as `CheckBatchID`. */
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {
   const { CheckBatchID } = content ?? {}
   const problems = CheckBatchID ? store.table(checkProblems).where({ CheckBatchID }) : []
@@ -194,7 +197,10 @@ export const GetProblemPage = action<1 | 2>((call) => {
   return pageWithPictures(call, visibleProblems(call, isWanted))
 })
 
-/** The open problems that concern the user and have changed since his last download, with all their steps. */
+/**
+ * The open problems in which the user has a part, with all their steps, if they have changed since his last download or
+ * he has joined their project since.
+ */
 export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => {
   const steps = new Map<string, ProblemTracking[]>()
   for (const row of call.store.table(problemTrackings).all()) {
@@ -211,8 +217,8 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
 })
 
 /**
- * The ids of problems that phones may delete. Since the last download they were finished or stopped concerning the user,
- * or his firm has left their project.
+ * The ids of problems that phones may delete: changed ones that are finished or in which the user has no part, and all
+ * of projects that his firm has left.
  */
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
   const done = changedRowsForUser(call, checkProblems, 'ProID').filter(

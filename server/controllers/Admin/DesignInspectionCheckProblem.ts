@@ -73,8 +73,8 @@ export const List = action<ProblemFilter>(({ content, store }) =>
 )
 
 /**
- * With `StatusList`: the problems of one batch. With `Type` 3: problems that are copied to the user. Otherwise: problems
- * that he has handled and that don't wait for him now.
+ * With `StatusList`: the problems of one batch. With `Type` 3: problems that are copied to the user. Otherwise:
+ * problems that he has handled and that don't wait for him now.
  */
 export const GetPage = action<DesignPageFilter>(
   ({
@@ -113,7 +113,10 @@ export const GetPage = action<DesignPageFilter>(
   },
 )
 
-/** The open problems that the user must rectify or check, if they have changed since his last download, with their steps. */
+/**
+ * The open problems that the user must rectify or check, if they have changed since his last download, with their
+ * steps.
+ */
 export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) => {
   const problems = store
     .table(designProblems)

@@ -132,8 +132,8 @@ export const SynchronizeProcessAcceptanceList = action<ChangesRequest>((call) =>
 })
 
 /**
- * The acceptance states of places that have changed since the last download, newest first. A request can ask for a single
- * building or process item.
+ * The acceptance states of places that have changed since the last download, newest first. A request can ask for a
+ * single building or process item.
  */
 export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call) => {
   const wanted = wantedOf(call.content)

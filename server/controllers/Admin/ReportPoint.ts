@@ -21,7 +21,10 @@ function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, wa
     .filter(({ ProjectID }) => mine.has(ProjectID) && wanted.includes(ProjectID))
 }
 
-/** The synchronisation sends project ids and gets the points that have changed. Pages send a filter and get all its points. */
+/**
+ * The synchronisation sends project ids and gets the points that have changed. Pages send a filter and get all points
+ * that match it.
+ */
 export const List = action<ChangesRequest>((call) => {
   const wanted = call.content?.ProjectIDList as string[] | undefined
   return (wanted ? changedPoints(call, wanted) : findReportPoints(call, call.content)).map(bare)

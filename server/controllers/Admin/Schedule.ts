@@ -34,7 +34,7 @@ export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
   })
 })
 
-/** Returns all plans of a project. Ignores the filter `Status`: all sample plans are in force. */
+/** Ignores the filter `Status`: all sample plans are in force. */
 export const GetSchedulePageList = action<{ ProID: string }>((call) => {
   const { ProID } = requireProject(call, call.content.ProID)
   const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')
