@@ -10,7 +10,7 @@ export interface Camera extends Omit<CloudCameraRecord, 'ConnectAddress'> {
   CreateTime: string
   /** The camera has no power. */
   isOff: boolean
-  /** The directions in which the camera has looked, newest last. `since`: when it turned there, in ms. */
+  /** The last directions in which the camera has looked, newest last. `since`: when it turned there, in ms. */
   views: (CameraView & { since: number })[]
 }
 

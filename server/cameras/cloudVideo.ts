@@ -39,7 +39,8 @@ function drawCapture(view: string, time: number): Buffer {
 type Answer = [type: string, content: string | Buffer]
 
 /**
- * The content at an address of the video service. Null for unknown addresses, and for cameras that are switched off.
+ * The content at an address of the video service. Null for unknown addresses, and for live streams of cameras that are
+ * switched off.
  */
 async function find(store: Store, exchange: HttpExchange): Promise<Answer | null> {
   const path = exchange.path.slice(base.length)

@@ -1,6 +1,6 @@
 /**
- * This program generates the films of the cameras, which a browser encodes. Run it after each change of the scene: `npx tsx
- * server/cameras/makeFilm.ts`.
+ * This program generates the films of the cameras, which a browser encodes. Run it after each change of the scene: `npx
+ * tsx server/cameras/makeFilm.ts`.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
