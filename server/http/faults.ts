@@ -1,6 +1,9 @@
 /** A failure that a test orders. If it only names a delay, the response comes late, but is correct. */
 export interface Fault {
-  /** The end of the address, e.g. "Account/CheckLogin". Without it the fault meets every request. */
+  /**
+   * The end of an action's address, e.g. "Account/CheckLogin". Without it, the fault meets requests for any action or
+   * file.
+   */
   action?: string
   /** Number of matching requests that pass before the first failure. */
   skip?: number
