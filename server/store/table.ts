@@ -19,9 +19,9 @@ export interface Viewer {
 }
 
 /**
- * Who may see and write a row: users who work on its `project`, the `person` that it names, or users who see the row of
- * the table `of` to which the field `by` refers. "all": every user. "server": not limited here; the module that owns
- * the table must check what it gives to whom.
+ * Who may see and write a row: users who work on its `project`, the `person` that it names, users who see the row of
+ * the table `of` to which the field `by` refers, or those for whom the function returns true. "all": every user.
+ * "server": not limited here; the module that owns the table must check what it gives to whom.
  */
 export type Reach<Row extends object> =
   | 'all'
@@ -89,7 +89,7 @@ export class Table<Row extends object> {
     return entry && !entry.deleted && this.isThere(entry) ? (entry.row as Row) : undefined
   }
 
-  /** All rows, in the order in which they were first added. */
+  /** In the order in which the rows were first added. */
   all(): Readonly<Row>[] {
     return this.where({})
   }
