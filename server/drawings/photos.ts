@@ -1,6 +1,6 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas'
 
-/** Photos of defects are drawn when they are first requested, e.g. "UploadFiles/photos/crack-12.jpg". */
+/** Sample photos are drawn when they are first requested, e.g. "UploadFiles/photos/crack-12.jpg". */
 const folder = 'UploadFiles/photos/'
 
 export type PhotoSubject = 'crack' | 'leak' | 'rebar' | 'opening' | 'mended'
