@@ -4,7 +4,7 @@ export const State = {
   /** `Msg` is shown to the user. */
   refused: 2,
   loginExpired: 4,
-  /** The user lacks a right or his account is disabled: only an administrator can help. */
+  /** The user lacks a right, or his account is disabled. */
   forbidden: 7,
   /** The action was already done, or its record is gone. The request layer shows no message. */
   alreadyHandled: 8,

@@ -201,7 +201,7 @@ interface TakenStep {
   ProblemTrackingModel: { CheckProblemID: string }
 }
 
-/** Id of the record for which `open` has prepared the latest form. */
+/** Id of the record that `open` has created, for the kinds whose `next` needs it. */
 let last = ''
 
 const kinds: Record<string, Kind> = {

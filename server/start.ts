@@ -33,7 +33,7 @@ export interface ServerOptions {
   rewrite?: (answer: object) => object
   /** How long a login token is valid, in ms. */
   tokenLifetime?: number
-  /** Adds a project of 100,000 rooms, for measurements. */
+  /** Adds a project of about 100,000 rooms, for measurements. */
   largeProject?: boolean
   /** Adds 5000 people to the first project, for measurements. */
   manyPeople?: boolean
