@@ -58,7 +58,6 @@ export interface DetectionRecord extends Detection, LastEditFields {
   CreateTime: string
 }
 
-/** All data of one worker. */
 export interface WorkerRecord {
   PersonnelRecordModel: PersonnelRecord
   RecentTravelModel: RecentTravel

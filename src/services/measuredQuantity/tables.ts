@@ -1,6 +1,6 @@
 import type { MeasureDetail, MeasureImage, MeasureModel, MeasurePointsDetail } from './records'
 
-/** The phone's tables for measurements. Reading a table that was never written returns no rows. */
+/** The phone's tables for measurements. `DBUtils.sql.select` returns no rows for a table that was never written. */
 export const MEASURE_TABLES = {
   /** Drafts and queued records: `LocalMeasure`, key `saveLocalTime`. */
   LOCAL: 't_local_quantity',

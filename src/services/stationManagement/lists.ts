@@ -71,7 +71,7 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
  * Reads the copies in the order of the list. A user may have thousands: the page sorts them faster if they are sorted.
  */
 async function readCopies(): Promise<ShownLog[]> {
-  // Adds missing columns: a field that the server has always left out has none.
+  // Adds missing columns: the table has none for a field that the server has left out so far.
   await DBUtils.sql.updateTableColumns(STATION_TABLES.LOGS, [...SHOWN])
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${SHOWN.join()} FROM ${STATION_TABLES.LOGS} ORDER BY StartTime DESC`,

@@ -1,4 +1,4 @@
-/** The phone's tables for side stations. Reading a table that was never written returns no rows. */
+/** The phone's tables for side stations. `DBUtils.sql.select` returns no rows for a table that was never written. */
 export const STATION_TABLES = {
   /** Drafts and waiting records: `LocalStation`, key `saveLocalTime`. */
   LOCAL: 't_local_station',
