@@ -15,7 +15,7 @@ const app = createApp({ render: () => h(TestTab, { record: record.value, steps: 
 afterEach(() => app.unmount())
 
 it('after a test result was sent, its form stays hidden until the batch has been reloaded', async () => {
-  // Ignores warnings about components of the UI library, which only a build registers.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   const root = document.createElement('div')
   app.mount(root)

@@ -20,7 +20,7 @@ export function createApplicationChoosers(application: ApplicationFields) {
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
   /**
-   * Calls `choosing` with the organisation that runs the application's project, unless the user stops waiting for it.
+   * Calls `choosing` with the organisation that runs the application's project. Does nothing if the user stops waiting.
    */
   async function chooseFromOffice(choosing: (office: { OrgID: string }) => Promise<unknown>) {
     const found = await findProjectOfRecord(application.ProjectID)

@@ -43,7 +43,7 @@ const nothing = {
   CcAccountNameStr: null,
 }
 
-/** The optional fields exist only in stored applications. */
+/** The fields in `Partial` exist only in stored applications. */
 export type ApplicationFields = Record<keyof typeof nothing, string | null> &
   Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'> &
   Partial<
@@ -72,7 +72,7 @@ function newApplication(): ApplicationFields {
   }
 }
 
-/** Enters the user's own firm as the receiving firm, if it works on the project. */
+/** Enters the user's own firm as the receiving firm, if the phone knows it as a contractor of the project. */
 async function withOwnFirm(application: ApplicationFields) {
   const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
   const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)

@@ -9,7 +9,7 @@ export function insertOrReplaceLine(lines: MaterialAcceptanceItem[], { index, ..
   else lines.push({ ...line, IsDeleted: false })
 }
 
-/** Only marks a stored line, so that the server deletes it, too. Removes a line that was never saved. */
+/** Marks a stored line as deleted, so that the server deletes it, too. Removes a line that was never saved. */
 export function removeLine(lines: MaterialAcceptanceItem[], index: number) {
   if (lines[index]?.MaterialAcceptanceItemID) lines[index].IsDeleted = true
   else lines.splice(index, 1)
@@ -18,8 +18,8 @@ export function removeLine(lines: MaterialAcceptanceItem[], index: number) {
 const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Spec', 'UnitName'] as const
 
 /**
- * Recognises a line when the versions of two users are merged. Lines added since the form was opened have no common id
- * yet: their texts are compared.
+ * Returns the key by which a line is recognised when the versions of two users are merged: its id if `known` has it.
+ * Lines added later have no common id, so their key is made of their texts.
  */
 export const lineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
   known.has(line.MaterialAcceptanceItemID)

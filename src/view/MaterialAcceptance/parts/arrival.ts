@@ -49,16 +49,17 @@ function hasPersons({ model }: ShownMaterial): boolean {
   return false
 }
 
-/**
- * Returns whether the batch no longer waits for the confirmation of its arrival; false if the server doesn't answer.
- */
+/** Returns whether the batch no longer waits for the confirmation of its arrival; false if it can't be loaded. */
 const hasMovedOn = (id: string) =>
   getMaterialAcceptanceDetail(id).then(
     ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL,
     () => false,
   )
 
-/** Saves the form as a draft: at every pause, when the user goes back, and when his login ends. */
+/**
+ * Keeps the draft of the form up to date until `end` is called: saves it after changes, when the user goes back, and
+ * when his login ends.
+ */
 function useDraftSaving(form: () => Form<ArrivalDraft>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasEnded = false
@@ -115,7 +116,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
 
   const assertLines = () =>
     assertLinesUnchanged(record()).catch((error: unknown) => {
-      // Another user has sent the batch back: the next confirmation is a new step, not a repetition.
+      // Another user has taken a step since: the next confirmation is a new step, not a repetition.
       if (error instanceof OvertakenError) saveLocalTime = newSaveLocalTime()
       throw error
     })
@@ -163,7 +164,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
   })
   draftSaving.follow()
 
-  // If the photo types failed to load, tries again whenever the batch is reloaded.
+  // Loads missing photo types when the batch is reloaded: they may have failed to load before.
   watch(record, async () => {
     const { ready, values } = form
     if (ready && !values.imgTree.length) values.imgTree = await loadPhotoGroups(PARTY)

@@ -16,7 +16,7 @@ type ClassNode = TreeNode<MaterialType>
 const TITLE = '材料分类'
 const COLUMNS: ColumnNumber[] = [1, 2, 3]
 
-/** Returns the indexes that lead to a type without subtypes, one for each level; null for any other type. */
+/** Returns the indexes that lead to a type without subtypes, one for each level; null if there is no such type. */
 function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   for (const [place, { obj, children }] of nodes.entries()) {
     if (!children.length && obj.MaterialTypeID === id) return [place]
@@ -26,7 +26,7 @@ function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   return null
 }
 
-/** Selects a material type in the filter, as if the user had tapped it. Does nothing for a type with subtypes. */
+/** Selects a material type in the filter. Does nothing for a type with subtypes. */
 export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string) {
   const path = pathToLeaf(item.cascaderObject[1].list, id)
   if (!path) return
@@ -34,7 +34,10 @@ export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string)
   showEntriesInTitle(item)
 }
 
-/** The filter by material type above a list. `begin` is called with the loaded types, to preselect one. */
+/**
+ * The filter by material type above a list. `begin` is called with the types once they have loaded, and can preselect
+ * one.
+ */
 export function useMaterialTypeFilter(
   begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
   loadingOptions: LoadingOptions,

@@ -13,8 +13,8 @@ import { UserError } from '@/utils/userError'
 import { keepCountedQuantities, buildBatchHistory, type ShownMaterial, addReceivedQuantities } from './materialRecord'
 
 /**
- * Throws if another user has changed the lines or sent the batch back since it was loaded. Updates `record` first, so
- * that the user can check it and confirm again.
+ * Throws if another user has changed the lines or taken a step since `record` was loaded. Updates `record` first, so
+ * that the user can check it and confirm again. Does nothing offline.
  */
 export async function assertLinesUnchanged(record: ShownMaterial): Promise<void> {
   if (isOffline()) return

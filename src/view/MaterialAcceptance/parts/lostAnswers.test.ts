@@ -44,7 +44,7 @@ afterEach(() => scope.stop())
 
 const filled = (...fields: string[]) => Object.fromEntries(fields.map((field) => [field, 'x']))
 
-// Without the reload the user wouldn't see his entry, and would enter it again.
+// Without the reload the user wouldn't see his entry, and might enter it again.
 it.each<[string, () => unknown, object]>([
   [
     'a sample',

@@ -22,7 +22,7 @@ import {
 } from '@/services/materialAcceptance'
 import { timeInMs, timeText } from '@/utils'
 
-/** The event with which pages opened from the detail page ask it to reload. */
+/** The event that makes the detail page reload. */
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
 /** The event that brings the supervisor and the acceptor after the user has added them on another page. */
 export const SUPERVISOR_CALLBACK = '_m_a_s_c_'
@@ -152,7 +152,7 @@ export function useMaterialRecord() {
   useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
   })
-  // Replaces only the default, so that a form on this page can still ask about unsaved input.
+  // Replaces only the default, so that a form on this page can still save or ask first.
   useEvent(BACK_BUTTON, (event) =>
     event.replaceDefault(() => {
       if (hasNews()) tellOpener()

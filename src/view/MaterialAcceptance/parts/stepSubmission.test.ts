@@ -57,7 +57,7 @@ it('when a draft of the other verdict is replaced, its photos with types move to
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '合格'
-  // The automatic save leaves the photos in place: the user can still discard his changes.
+  // The automatic save doesn't move the photos to the album yet: the user can still discard his changes.
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
   expect(kept).not.toHaveBeenCalled()
   await form.saveDraft()

@@ -45,7 +45,7 @@ interface Attempt {
   seen: string
 }
 
-/** Storage key of the attempts, by batch id. The table of the drafts has no columns for them. */
+/** Storage key of the attempts to send a step, by batch id. The table of the drafts has no columns for them. */
 const ATTEMPTS = 'materialDraftAttempts'
 const attempts = () => NativeUtil.storage<Record<string, Attempt>>(ATTEMPTS) ?? {}
 function keepAttempt(id: string, attempt?: Attempt) {
@@ -69,7 +69,7 @@ function showsSwitch(
   return step?.switch === 'always' || (step?.switch === 'withoutSupervisor' && noSupervisor)
 }
 
-/** The form for a step on a batch, such as the supervisor's check. The arrival is confirmed in another form. */
+/** The form for a step on a batch, such as the supervisor's check. */
 export function useStepSubmission() {
   const query = useQuery({
     id: 'text',
@@ -98,7 +98,7 @@ export function useStepSubmission() {
   let { seen } = query
   const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
   const { onTooLate } = useOpenerReload()
-  /** Called when another user was faster: reloads the opener, and makes the next attempt a new step. */
+  /** Reloads the opener, and makes the next attempt a new step: another user may have been faster. */
   function beginAnew() {
     onTooLate()
     saveLocalTime = newSaveLocalTime()
@@ -110,7 +110,7 @@ export function useStepSubmission() {
    */
   let unshown: GridPhoto[] = []
   /**
-   * Moves the photos that this form can't show to the album: the new draft replaces the only record that names them.
+   * Moves the photos that this form can't show to the album: the only record that names them is replaced or deleted.
    */
   async function moveUnshownToAlbum() {
     await movePhotosToAlbum(unshown)

@@ -24,7 +24,8 @@ export interface MaterialStepForm {
   needsPhoto?: true
   needsNote?: true
   /**
-   * When the form asks whether a laboratory test is required. The page's query holds `hideSwitch` and `noSupervisor`.
+   * When the form asks whether a laboratory test is required. `hideSwitch` and `noSupervisor` in the page's query
+   * decide about the last two values.
    */
   switch?: 'always' | 'unlessHidden' | 'withoutSupervisor'
   hint?: string

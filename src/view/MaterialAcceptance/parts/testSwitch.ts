@@ -5,7 +5,7 @@ import { newSaveLocalTime } from '@/components/form'
 import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'
 
-/** The switch for a required laboratory test. The server only toggles the value, so no request may be sent twice. */
+/** The switch for a required laboratory test. A request toggles the server's value, whatever the switch shows. */
 export function useLaboratoryTestSwitch(record: () => ShownMaterial, changed: () => void) {
   const busy = ref(false)
   let saveLocalTime = newSaveLocalTime()
@@ -24,7 +24,7 @@ export function useLaboratoryTestSwitch(record: () => ShownMaterial, changed: ()
     model.IsInspection = !model.IsInspection
     try {
       const { MaterialAcceptanceModel: now } = await getMaterialAcceptanceDetail(id)
-      // Sends nothing if a colleague has already made this change: toggling would undo it.
+      // Sends nothing if the server already has the new value: toggling would undo it.
       if (Boolean(now.IsInspection) !== Boolean(model.IsInspection)) {
         await MaterialAcceptanceUpdateInspection(id, { saveLocalTime }).catch(reloadIfRefused(changed))
       }
