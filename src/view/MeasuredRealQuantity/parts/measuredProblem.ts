@@ -36,14 +36,14 @@ export const emptyMeasuredProblem = {
 }
 
 const [hasPlace, ...others] = foundProblemChecks
-/** Marks are required even without a plan: without them no measured value was out of tolerance. */
+/** Requires marks even if the plan can't be shown: they are the places where values are out of tolerance. */
 export const measuredProblemChecks: FormCheck<FoundProblemValues>[] = [
   hasPlace!,
   [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'],
   ...others,
 ]
 
-/** The people last chosen in this form. The storage has its own names for the fields. */
+/** The people last chosen in a form for a problem. The storage has its own names for the fields. */
 interface Recent {
   liabilityCompanyId?: string
   liabilityCompanyName?: string

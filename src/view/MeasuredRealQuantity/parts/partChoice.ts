@@ -28,7 +28,7 @@ const OWN = { path: 'selectQuantityParts' }
 /** In ms. A tap waits at most this long for the records, so that users can measure even on a weak network. */
 const PATIENCE = 4000
 
-/** The floors or rooms of a project, and which parties have measured them. A tap opens the form for a floor or room. */
+/** The floors or rooms of a project, and which parties have measured them. */
 export function useMeasuredPartChoice(ProID: string) {
   const item = ref<MeasureItem>()
   /** True if the next floor or room that the user taps opens on its plan. */
@@ -66,7 +66,9 @@ export function useMeasuredPartChoice(ProID: string) {
   const partsOf = (tab: BuildingTab) =>
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
 
-  /** Waits for the records when the user taps before they have loaded: he would begin a second record otherwise. */
+  /**
+   * Waits for the records, at most `PATIENCE`: without them the user might begin a second record for the same place.
+   */
   const recordsKnown = () => Promise.race([waitUntilTrue(() => !heads.loading), pause(PATIENCE)]).then(() => true)
 
   function hand(selection: MeasureSelection) {
@@ -94,7 +96,7 @@ export function useMeasuredPartChoice(ProID: string) {
 
     /**
      * Opens the plan of a floor or room if `isOnPlan` is set. Otherwise opens the form: with the draft, with the record
-     * of the user's party, or empty.
+     * of the user's party, or empty. A measurement that waits to be sent can't be opened.
      */
     open: useRowTap(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return

@@ -43,7 +43,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
     } catch (error) {
       shell.toast('保存失败')
       logFailure(error)
-      // Stays only after the first failure: a full phone must not trap the user on this page.
+      // Keeps the page open only after the first failure: a full phone must not trap the user here.
       if (!hasFailed) return void (hasFailed = true)
     }
     ended.value = true

@@ -3,7 +3,10 @@ import { TITLE_COLOR } from '@/style/colors'
 
 const DOWN = '\uE61F'
 
-/** Shows what is measured in the title bar, on which a tap calls `choose`. Returns a function that changes the text. */
+/**
+ * Makes a tap on the title bar call `choose`. Returns a function that shows the measured sub-items and their item
+ * there.
+ */
 export function drawPlanTitle(choose: () => void) {
   const bar = NativeUtil.setNativeTitleText(' ')
   bar?.on('click', choose)

@@ -55,7 +55,8 @@ export function usePointEntry(measured: () => ItemsToMeasure) {
 
   function confirm() {
     const next = isSingle() ? undefined : values.value[focus.value + 1]
-    // Goes to the next value if one is missing: closing would remove the incomplete point.
+    // Goes to the next value if that is empty or 0, or if another one is missing: closing would remove an incomplete
+    // point.
     if (!next || (!isZero(next) && isPointComplete(values.value, measured().method))) close()
     else focus.value++
   }

@@ -19,7 +19,7 @@ import { formatDate } from '@/utils'
 export interface RecordFilterPanel {
   /** Shows only records that the user has created. */
   mine: boolean | null
-  /** Index of the chosen period: the last week, month or year. */
+  /** Index of the chosen period in `periods`. */
   dataSelect: number | null
 }
 
@@ -92,7 +92,7 @@ export function useMeasureRecordFilter(ProID: string) {
     ),
     follow,
     take,
-    /** Call it when a filter opens: loads its options again if that has failed before. */
+    /** Call it when a filter opens: loads options again that have failed to load. */
     open() {
       for (const list of [source, place.source]) if (list.failure) list.retry()
     },
