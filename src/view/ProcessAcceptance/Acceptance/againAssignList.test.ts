@@ -15,7 +15,7 @@ it('when the acceptor was changed without a response, going back reloads the acc
   NativeUtil.session('people', { AcceptanceAccountStr: 'colleague' })
   const form = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/acceptance' })
   const app = createApp(Page)
-  // Ignores warnings about components of the UI library, which only a build registers.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
   answer.mockRejectedValue(new Error('cut'))

@@ -22,7 +22,7 @@ export interface AcceptanceReportFilter {
 
 /** Values of the panel "更多" in the filter bar. */
 export interface FurtherFilterValues {
-  /** 1: waits for the user's decision. 2: he has applied for it. 3: he gets a copy. */
+  /** 1: the user is the acceptor. 2: he has applied for the acceptance. 3: he gets a copy. */
   type: number | null
   IsOverdue: number | null
   /** Index of the chosen creation period. */
@@ -63,7 +63,7 @@ const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNo
   RoomID: RoomID ?? null,
 })
 
-/** Removes the filters with which the page was opened, as soon as the user has confirmed his own. */
+/** Replaces the filters with which the page was opened, once the user has confirmed his own. */
 const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
 
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))

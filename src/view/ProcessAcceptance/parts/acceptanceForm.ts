@@ -121,7 +121,7 @@ export function useAcceptanceForm() {
     await saveDraft({ saveLocalTime })
   }
 
-  /** Updates the form after the user has passed the acceptance on to another acceptor. */
+  /** Updates the form after the user has changed the acceptor or the people who get a copy. */
   function takeOver(news: {
     ProcessAcceptanceModel?: Partial<AcceptanceModel>
     ProcessAcceptanceLogModel?: AcceptanceLogEntry

@@ -16,7 +16,7 @@ interface Where {
 }
 
 /**
- * Lets the user choose the acceptor and the people who get a copy. Both functions return whether he has made a new
+ * Lets the user choose the acceptor and the people who get a copy. Both functions return whether they have entered a
  * choice.
  */
 export function useAcceptancePeople(people: () => People, where: () => Where) {

@@ -92,8 +92,8 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
   }
 
   /**
-   * Returns the id of the newest acceptance for a cell, after asking for a room if needed. Returns null if there is no
-   * acceptance, if the user chooses no room, or after a failure, which it shows.
+   * Returns the id of the newest acceptance for a cell, after asking for a room if needed; null if there is none. Shows
+   * a failure itself.
    */
   async function findAcceptance(row: number, column: number, choose: Choose): Promise<string | null> {
     const [floor, item, cell] = [grid.data!.floors[row]!, grid.data!.items[column]!, cells.value[row]![column]!]
