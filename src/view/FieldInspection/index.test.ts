@@ -27,7 +27,7 @@ it('after a change to a problem, the list updates the row of this problem withou
   const problem = { ...problems[1], Status: 2 }
   vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue({ problem } as never)
   const app = createApp(ProblemPage)
-  // Ignores warnings about components of the UI library, which only a build registers.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)

@@ -44,7 +44,7 @@ function useAssignmentChoices(values: ProblemAssignment, { ProID, OrgID }: { Pro
   return {
     chooseRectifier,
     chooseUnit: () => chooseResponsibleUnit(values, { ProID, onLine: true }, '_f_a_s_c_c_k_', chooseRectifier),
-    /** `NoUser` hides the contractors' people, who can't re-inspect the problem. */
+    /** `NoUser` leaves out people of contractors, except in a search. */
     chooseRetester: () =>
       choosePersonForFields(values, 'Retest', {
         ...everybody,

@@ -9,7 +9,7 @@ import {
   type ProblemStepKind,
 } from '@/services/checkProblems'
 
-/** The event with which the pages for steps report a change to the problem's page. */
+/** The event with which the pages for steps that are sent at once make the problem's page reload. */
 export const REFRESH_DATE_KEY = '_f_c_r_d_k_'
 const RECTIFICATION_INFO_SESSION_KEY = '_f_c_r_i_s_k_'
 const ASSIGN_PROBLEM_SESSION_KEY = '_f_c_a_p_s_k_'
@@ -26,7 +26,7 @@ const texts: Partial<Record<ProblemStepKind, string>> = {
   [PROBLEM_STEP.CHANGE_DEADLINE]: '调整整改期限',
 }
 
-/** Steps that are buttons; all others are in the menu. Each status of a problem allows only one of these buttons. */
+/** Steps that are buttons. The others are in the menu. */
 const mainSteps: ProblemStepKind[] = [PROBLEM_STEP.REPLY, PROBLEM_STEP.ASSIGN, PROBLEM_STEP.AGREE]
 
 function openStep(kind: ProblemStepKind, problem: ShownProblem, seen: string) {
@@ -52,7 +52,7 @@ const openPhoneStep = (ProblemTrackingType: ProblemStepKind, { CheckProblemID }:
 
 /**
  * The actions that the user can take now; without the server only those that can wait on the phone. `seen` is the id of
- * the last event that he has seen.
+ * the last event by another user that he has seen.
  */
 export function problemActions(
   problem: ShownProblem,

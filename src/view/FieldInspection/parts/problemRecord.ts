@@ -26,7 +26,7 @@ const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: ENUMS.CHECK_PROBLEM_RECORD_STATUS }
 
 /**
- * Finds the person who may assign an unassigned problem of a special inspection. Returns null for all other problems.
+ * Returns the id of the person who may assign an unassigned problem of a special inspection; null for other problems.
  */
 async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): Promise<string | null> {
   if (Status !== PROBLEM_STATUS.UNASSIGNED || ProblemType !== PROBLEM_TYPE.SPECIAL || !CheckBatchID) return null
@@ -34,7 +34,7 @@ async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): P
 }
 
 /**
- * Called if the liable person can't be loaded. Tells the user, and returns undefined: the record then appears without
+ * Logs that the liable person can't be loaded, and tells the user. Returns undefined: the record then appears without
  * actions, since the user's rights are unknown.
  */
 function reportUnknownLiable(error: unknown): undefined {
@@ -86,8 +86,7 @@ export function useProblemRecord(CheckProblemID: string) {
     detail.noteChange()
     EventUtil.trigger(BACK_BUTTON)
   })
-  // Closes only this page. By default, going back also closes other pages with the same problem, such as one opened
-  // from a message.
+  // Closes only this page. By default, going back also closes other pages with the same address.
   useEvent(BACK_BUTTON, (event) => event.replaceDefault(() => shell.views.current().close()))
 
   const actions = computed(() => {
