@@ -19,9 +19,7 @@ export const designStatusTabs = [
   { title: '已销项', Status: CLOSED },
 ]
 
-/**
- * The problems of a batch, with a tab for each status. Users select several to release them, or to transfer their own.
- */
+/** The problems of a batch, with tabs by status. Users select several to release them, or to transfer their own. */
 export function useBatchProblems(DesignInspectionBatchID: string, first: number, user = signedInUser()?.ID ?? '') {
   const tab = ref(first)
   const Status = computed(() => designStatusTabs[tab.value]!.Status)
