@@ -16,11 +16,13 @@ interface ActOptions {
   failure?: FailureText
   /** The text on the waiting layer. With null there is no layer. */
   text?: string | null
-  /** Is called after the failure was logged and shown to the user. */
+  /** Called after the failure was logged. */
   failed?: (error: unknown) => void
 }
 
-/** Returns a function that runs the task of a button on a waiting layer. Ignores taps during another task. */
+/**
+ * Returns a function that runs the task of a button, by default on a waiting layer. Ignores taps during another task.
+ */
 export function useTaskRunner() {
   let isBusy = false
 

@@ -51,7 +51,7 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemPageData
   }
 }
 
-/** The result of one item, which its inspector can change until the class is submitted. */
+/** The result of one item, which its inspector can change while the class is open. */
 export function useItemResult(item: ItemPageData) {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
   const judgement = useJudgement(item)

@@ -21,7 +21,7 @@ interface Attempt {
 interface Joined {
   now: ItemMeasurement
   values: ItemMeasurement
-  /** Whether the user's numbers count. If not, `values` holds the colleague's numbers, and the photos of both. */
+  /** Whether the user's numbers count. If not, `values` holds the colleague's numbers with the merged photos. */
   isOwn: boolean
 }
 
@@ -40,8 +40,9 @@ export const measurementOfItem = ({ Total, Burst, Imgs }: Partial<CheckItemNode>
 })
 
 /**
- * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. The
- * photos of both stay; the user chooses whose numbers count. The function returns null if he wants to check first.
+ * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. Photos
+ * added by either stay; if the numbers differ, the user chooses whose count. The function returns null if he wants to
+ * check first.
  */
 export function useMeasurementMerging() {
   const attempts = new Map<string, Attempt>()

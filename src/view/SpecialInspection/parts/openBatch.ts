@@ -28,7 +28,7 @@ export async function uploadNewBatchPhotos(
   return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
 }
 
-/** Deletes the phone's files of new photos after their record was saved on the server. */
+/** Deletes the phone's files of new photos. Call it once the server has saved the record with these photos. */
 export const deleteUploadedPhotoFiles = (photos: readonly BatchPhoto[]) =>
   deleteUnusedPhotoFiles(photos.filter(({ FileUrl }) => !FileUrl))
 

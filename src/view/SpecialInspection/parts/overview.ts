@@ -30,7 +30,7 @@ import { closeBatch } from './closing'
 import type { InspectionPage } from './inspection'
 import { uploadNewBatchPhotos, type EditedBatch, readEditedBatch } from './openBatch'
 
-/** The event that the form of a batch sends to the inspection page after saving. */
+/** The event with which the form of a batch makes the inspection page reload the batch. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
 
 const overviewOf = (batch: EditedBatch, photos: readonly string[]): BatchOverview => ({
@@ -81,7 +81,10 @@ export function useBatchOverview(
     { immediate: true, flush: 'sync' },
   )
 
-  /** Merges the user's entries into what colleagues have saved. Returns false if he wants to check a clash first. */
+  /**
+   * Merges the user's entries into what colleagues have saved. Returns false if both have changed the same field and
+   * the user wants to check first.
+   */
   async function catchUp() {
     const batch = currentBatch.value!
     let now: EditedBatch | undefined

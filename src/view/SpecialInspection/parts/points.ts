@@ -22,7 +22,9 @@ export const AWARDED_POINTS_TEXTS: Texts = {
   noStandard: '未设置得分标准',
 }
 
-/** Asks the user to type points or to choose an option. Null without valid points; throws if he cancels typing. */
+/**
+ * Asks the user to type points or to choose an option. Returns null without valid points; throws if he cancels typing.
+ */
 export async function askPoints(
   { DeductionType, DeductionOptionJson: options }: ScoredCheckItem,
   texts: Texts,

@@ -7,7 +7,10 @@ import {
   itemsToScore,
 } from '@/services/specialInspection'
 
-/** Counts the batch's drafts of problems, and the problems on each check item, including drafts. */
+/**
+ * Counts the batch's drafts of problems, and the problems on each check item, including drafts. Without a response from
+ * the server it counts only drafts.
+ */
 export function useProblemCounts(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
   const draftNumber = ref(0)
   let newest = 0
