@@ -122,7 +122,7 @@ export function useJointReply(
     await once(askAndReply)
   }
 
-  // Unticks the problems that a changed filter hides: the user must not reply to problems he doesn't see.
+  // Unticks the problems that a changed filter hides, so that the user doesn't reply to them by mistake.
   watch(filter, async (wanted) => {
     if (!isChoosing.value || !wanted) return clear()
     const found = await storedHouseProblemIds(wanted)

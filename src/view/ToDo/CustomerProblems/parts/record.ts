@@ -50,7 +50,9 @@ export interface HouseEntryRow extends HistoryEntry {
 interface Shown {
   problem: HomeCheckProblemModel | null
   history: HouseEntryRow[]
-  /** The id of the last event that the user has seen. It is sent with his next step. */
+  /**
+   * The id of the last event by another user that this user has seen. His next step is refused if there is a newer one.
+   */
   seen: string
 }
 
@@ -61,7 +63,10 @@ type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
 const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) =>
   splitAddresses(Pics).map((address) => address && fillSourceHost(address))
 
-/** Returns the phone's copy of a picture if there is one. Pictures on external servers have no thumbnail. */
+/**
+ * Returns the phone's copy of a picture, or else its address on the server. Pictures on external servers have no
+ * thumbnail.
+ */
 function pictureOf(address: string, copies: Copies): GridPhoto {
   const copy = copies.get(address)
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }

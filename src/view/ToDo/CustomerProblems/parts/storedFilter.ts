@@ -38,7 +38,7 @@ async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, 
 
 const partOf = (name: string, word: string): Part => ({ part: String(name), name: `${name}${word}` })
 
-/** Replaces the options of a filter. The chosen option stays, even if a synchronisation has changed its index. */
+/** Replaces the options of a filter. The chosen option stays if it still exists, even at another index. */
 function offer(item: ListItem, parts: Part[]) {
   const chosen = chosenOption(item) as Part | undefined
   item.data = parts
@@ -107,7 +107,7 @@ export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
 
   return {
     items,
-    /** Loads the options of a filter when the user opens it. */
+    /** Call it when the user opens the filter at index `place`, to load its options. */
     async open(place: number) {
       if (items[place] === building && !building.data.length) await readBuildings()
       if (items[place] === unit) await readUnits()

@@ -18,7 +18,10 @@ import { OvertakenError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { followUpSteps } from './steps'
 
-/** The message for the user after that of the request layer. Empty if the server is unreachable. */
+/**
+ * The message shown when the form closes after a failure. Empty if the request layer has said that the server is
+ * unreachable.
+ */
 function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
   if (isFileUploadError(error)) return '上传图片失败'
@@ -33,8 +36,9 @@ async function confirmSending() {
 }
 
 /**
- * The form for a step on a problem, such as a reply. The page also closes after a failure: the step then stays on the
- * phone, and the form begins with its text and photos when the user takes the same step again.
+ * The form for a step on a problem, such as a reply. It also closes if the step can't be sent: the step then stays on
+ * the phone, and the form begins with its text and photos when the user takes the same step again. An `OvertakenError`
+ * keeps it open.
  */
 export function useFollowUpForm() {
   const { CheckProblemID, path, ProblemTrackingType } = useQuery({
@@ -63,7 +67,8 @@ export function useFollowUpForm() {
     } catch (error) {
       if (error instanceof OvertakenError) throw error
       logFailure(error)
-      // After a refusal the next attempt is a new step with a new key. Otherwise the server may already have this step.
+      // After a refusal the next attempt is a new step with a new key. After other failures it keeps the key, since the
+      // server may already have this step.
       const key = refusalOf(error) ? newSaveLocalTime() : saveLocalTime
       await FailedSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
       if (kept && kept.saveLocalTime !== key) await FailedSteps.remove(kept).catch(logFailure)

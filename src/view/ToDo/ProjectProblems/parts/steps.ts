@@ -15,7 +15,7 @@ interface Step {
   isMain?: true
 }
 
-/** The steps that users can take on a problem. */
+/** The steps that the page of a followed problem offers. */
 export const followUpSteps: Partial<Record<ProblemStepKind, Step>> = {
   [PROBLEM_STEP.REPLY]: { title: '整改回复', isMain: true },
   [PROBLEM_STEP.COMMUNICATE]: { title: '问题沟通' },

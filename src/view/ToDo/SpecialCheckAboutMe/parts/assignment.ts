@@ -69,7 +69,7 @@ function useChoices(values: ProblemAssignment, given: string | undefined) {
   return {
     chooseRectifier: online(chooseRectifier),
     chooseUnit: online(() => chooseResponsibleUnit(values, { ProID, onLine: true }, event, chooseRectifier)),
-    /** Leaves out people of contractors: they may not retest a rectified problem. */
+    /** `NoUser` leaves out people of contractors, except in a search. */
     chooseRetester: online(() =>
       choosePersonForFields(values, 'Retest', {
         ...everybody(),
