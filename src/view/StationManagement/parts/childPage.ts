@@ -3,8 +3,8 @@ import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
 
 /**
- * For the pages with the checks, values and problems of a record: reads the query, and returns their result to the
- * record.
+ * For the pages with a record's checks, values or problems: reads their query. `answer` closes the page and passes its
+ * result to the record's page.
  */
 export function useStationChildPage() {
   const { SupervisorTypeID, SupervisorTypeName, callEvent, path, missionStatus, ID } = useQuery({

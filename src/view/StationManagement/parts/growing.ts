@@ -1,12 +1,12 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 
-/** Number of rows drawn at first. They fill the screen of any phone. */
+/** Number of rows drawn at first: enough to fill the screen. */
 const FIRST = 6
 const STEP = 3
 
 /**
- * Returns the first rows of a long list, and a few more with each frame until all are drawn. So the page opens fast, and
- * nothing is left to draw when the user scrolls.
+ * Returns the first rows of a long list, and a few more with each frame until all are drawn, so that the page opens
+ * fast.
  */
 export function useGradualRows<Row>(rows: () => readonly Row[]) {
   const count = ref(FIRST)

@@ -90,7 +90,8 @@ export function useStationForm() {
   function finish(outcome: Outcome) {
     const closing = query.pathIds.split(',')
     for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
-    // The list also downloads records after a draft was deleted: it may have reached the server without a response.
+    // Makes the list download the records if this one may have reached the server without a response. After a draft was
+    // deleted that is possible, too.
     const isLost = outcome === 'removed' || (outcome === 'sent' && !isSent)
     NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? UNANSWERED_FORM : undefined)
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
