@@ -37,7 +37,7 @@ it.each([
   post.mockReset().mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
   const root = document.body.appendChild(document.createElement('div'))
   app = createApp(Detail)
-  // Hides warnings about unknown components: only the build registers those of the UI library.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot-bar van-button')!.click())

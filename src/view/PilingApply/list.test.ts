@@ -18,7 +18,7 @@ beforeEach(() => {
   root = document.body.appendChild(document.createElement('div'))
   app = createApp(Declarations)
   app.use(Field)
-  // Hides warnings about unknown components: only the build registers those of the UI library.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   return vi.waitFor(() => expect(asked('ApplyTimeStart')).toEqual([null]))

@@ -47,7 +47,10 @@ export async function uploadDeclarationPhotos(
   return [...own, ...ofPiles, ...gone.map((image) => ({ ...image, ...REMOVED }))]
 }
 
-/** Returns a row for each value of a pile. A pile without fields gets an empty row, so that it's declared, too. */
+/**
+ * Returns a row for each value of a pile, and none before it was filled in. If its type has no fields, returns an empty
+ * row, so that the pile is declared, too.
+ */
 function valueRows({
   PilingTypeName,
   PilingAcceptanceID,

@@ -189,7 +189,9 @@ export function useDeclarationForm() {
       hasRoles,
       events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },
     }),
-    /** Saves a draft. A declaration that was submitted before can't become a draft again: it's submitted instead. */
+    /**
+     * Saves a draft. A declaration that was submitted before can't be saved as a draft: it's submitted again instead.
+     */
     keep: () => (values.isEdit ? form.submit() : form.saveServerDraft()),
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', { HavePilingImg: true }, '_p_a_s_c_')

@@ -32,7 +32,7 @@ export function addPilePhotos(photos: DeclarationPhoto[], imgs: readonly PileAcc
   }
 }
 
-/** The piles in the form of a declaration: those that were accepted for its contract in its period. */
+/** The piles in the form of a declaration. `gather` loads those that were accepted for its contract in its period. */
 export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
