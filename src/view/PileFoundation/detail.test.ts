@@ -22,7 +22,7 @@ it('going back after a lost response to a deletion reloads the drawing', async (
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const root = document.createElement('div')
   const app = createApp(Detail)
-  // Hides warnings about unknown components: only the build registers those of the UI library.
+  // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot van-button')!.click())

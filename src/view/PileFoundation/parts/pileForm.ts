@@ -111,7 +111,7 @@ export function usePileForm() {
     if (groups && values.form.PilingTypeID === type && !pilePhotosToSend(values).length) values.imgTree = groups
   }
 
-  // Removed photos of a draft stay on the phone until its next start: the user may still discard his changes.
+  // Photos removed from a draft stay on the phone until its next start: until then the user may discard his changes.
   const choices = usePileChoices(
     () => form.values,
     (photos) => (isDraft ? noteUnsavedPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
