@@ -9,7 +9,7 @@ import { dayText, groupBy, readTime, timeDistance } from '@/utils'
 
 const REPORT = '观测报告及其他附件'
 
-/** The delay of an observation as text, such as "2小时30分钟"; null if it was on time. */
+/** The delay of an observation as text, such as "2小时30分钟"; null unless it was late. */
 export function observationDelay({
   EstimatedObservationTime: due,
   ObservationTime: done,
