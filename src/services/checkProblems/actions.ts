@@ -1,7 +1,7 @@
 import { isOwner } from '../../config/organisations'
 import type { CheckProblemModel } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 export const PROBLEM_STATUS = {
   /** The problem waits to be rectified. */
@@ -53,18 +53,18 @@ interface Rule {
   from: readonly number[]
   /** The problem's status after the step; absent when the step doesn't change it. */
   to?: number
-  /** The user needs one of these roles. When absent, every user may take the step. */
+  /** The roles of which the user needs one. Absent when the step needs no role. */
   roles?: readonly Role[]
 }
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, DONE, VOID } = PROBLEM_STATUS
 
-/** A problem in one of these statuses still needs steps; in all others it is finished. */
+/** The statuses in which a problem still needs steps. */
 export const UNFINISHED_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
 
 const retesters: Role[] = ['creator', 'retester', 'retestingFirm']
 
-/** Who may take which step in which status, in the order in which pages offer the steps. */
+/** In which statuses a step can be taken, and by whom. `allowedSteps` returns the steps in this order. */
 const rules = new Map<ProblemStepKind, Rule>([
   [PROBLEM_STEP.REPLY, { from: [OPEN], to: RECTIFIED, roles: ['rectifier', 'rectifyingFirm'] }],
   [PROBLEM_STEP.ASSIGN, { from: [UNASSIGNED], to: OPEN, roles: ['creator', 'owner', 'liable'] }],
@@ -91,7 +91,7 @@ export type ProblemRoleFields = Pick<
   'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'
 >
 
-/** The user who wants to take a step, as the phone stores him. */
+/** The user who wants to take a step. */
 export interface ActingUser {
   ID: string
   OrgModel: { id: string; OrgType: number }

@@ -4,13 +4,13 @@ import type { FollowUpFilter, ProblemWithImages } from './queries'
 
 type OfBatch = FollowUpFilter & { CheckBatchID: string }
 
-/** `int2` problems are in status `int1`. */
+/** `int1`: a status. `int2`: how many problems are in it. */
 interface StatusCount {
   int1: number
   int2: number
 }
 
-/** Requests the problems of one special inspection, and how many are settled. */
+/** Requests the problems of one special inspection, and how many are in each status. */
 export const InspectionBatchProblemService = {
   getOnLineData: pagedAction<OfBatch, ProblemWithImages>('GetPCCheckProblemPageList'),
 

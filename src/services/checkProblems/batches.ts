@@ -34,10 +34,10 @@ export const CheckBatchService = {
   CreateCheckBatch: wholeRequestAction<CheckBatch, BatchFields>('CreateCheckBatch'),
   UpdateCheckBatch: wholeRequestAction<CheckBatch, BatchFields>('UpdateCheckBatch'),
 
-  /** Saves the batch on the phone, or deletes it there if it is closed. */
+  /** Saves the batch on the phone, or deletes it there if it is closed or deleted. */
   storeBatch: (batch: CheckBatch) => store([batch]),
 
-  /** Closes a batch. If the response is lost, downloads the batch to see whether the server has closed it. */
+  /** Closes a batch. If the response is lost, downloads the project's batches to see whether this one is closed. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
     await closeBatch(CheckBatchID).catch(async (error: unknown) => {
       if (isAlreadyHandled(error)) return
@@ -57,6 +57,5 @@ export const CheckBatchService = {
   storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>
     (await DBUtils.sql.select<CheckBatch>(TABLE, { CheckBatchID }))[0],
 
-  /** The contract sections of a project. Each batch belongs to one of them. */
   readContractSections: (ProID: string) => DBUtils.sql.select<ContractSection>('t_segment', { ProID }),
 }

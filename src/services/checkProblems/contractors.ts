@@ -17,7 +17,7 @@ export const ContractorService = {
 
   storedContractors: (ProID: string) => DBUtils.sql.select<Contractor>(TABLE, { ProID }),
 
-  /** Requests the firms of a project that isn't on the phone yet, and stores them there. */
+  /** Requests the firms of a project, and stores them on the phone. Throws without a network. */
   async fetchContractors(PostContent: { ProID: string; TopOrgID: string | null }): Promise<Contractor[]> {
     throwIfOffline()
     const fetched = await ContractorService.ContractorList({ PostContent })

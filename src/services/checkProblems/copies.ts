@@ -8,7 +8,7 @@ import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProble
 export const PROBLEM_TABLE = 't_check_problem'
 const STEPS = 't_problem_tracking'
 
-/** A problem as the phone stores it, to be read without a network. */
+/** The phone's copy of a problem on the server. */
 export interface StoredProblem extends CheckProblemModel {
   /** Address of the problem's first picture; empty when it has none. */
   thumb: string

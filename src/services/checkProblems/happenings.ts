@@ -16,7 +16,7 @@ export const eventOfStep = (step: ProblemTrackingModel, pictures?: readonly stri
   isMessage: NEUTRAL_STEPS.includes(Number(step.ProblemTrackingType)),
 })
 
-/** The creator of a problem may also approve it before it is rectified, which closes the problem. */
+/** Also accepts an approval before the problem is rectified: its creator may end it so. */
 const acceptsStep = (kind: number, status: number) =>
   statusAllowsStep(kind as ProblemStepKind, status) || (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)
 

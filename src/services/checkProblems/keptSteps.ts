@@ -8,7 +8,7 @@ const records = localRecords<LocalStep>('t_local_kept_tracking', { photos: ({ pi
 
 type Named = Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
 
-/** Steps that could not be sent. When the user takes the same step again, its form starts with their text and photos. */
+/** Steps that could not be sent. When the user takes such a step again, the form starts with its text and photos. */
 export const FailedSteps = {
   keep: records.save,
 
@@ -19,14 +19,14 @@ export const FailedSteps = {
   remove: records.remove,
 
   /**
-   * Deletes the steps that the server has after all, because only its response got lost, and all steps of a finished
-   * problem. Compares only with what came after the last step that the author had seen: he may have sent the same text
-   * before.
+   * Deletes the steps that the server has stored after all, because only its response got lost. Of a finished problem,
+   * deletes all steps.
    */
   async removeSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })
     const isOver = !UNFINISHED_STATUSES.includes(Status)
     const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
+      // Ignores older steps: the author may have sent the same text before.
       const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)
       return (
         isOver ||

@@ -5,9 +5,9 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { deletePhotos } from '@/services/album'
 import { Utils } from '@/utils'
 
-/** A record that was sent, but whose draft and photos are still on the phone. */
+/** A sent problem or step whose draft or photos are still on the phone. */
 interface Leftover {
-  /** Key of the record's draft. */
+  /** Key of a problem's draft. Absent for a step, which has no draft. */
   saveLocalTime?: string
   /** Photos to delete from the app's album; those that aren't in it are ignored. */
   pics: readonly PhotoRecord[]
@@ -21,8 +21,8 @@ async function clear({ saveLocalTime, pics }: Leftover) {
 }
 
 /**
- * Deletes the drafts of sent records, and their photos from the app's album. Doesn't throw when that fails, but tries
- * again after the next record or with the next synchronisation.
+ * Deletes the drafts of sent problems, and the photos of sent problems and steps from the app's album. If that fails,
+ * the next call tries again.
  */
 export function cleanUpSentRecords(added: readonly Leftover[] = []): Promise<void> {
   return shell.runExclusively('sent check problems', async () => {

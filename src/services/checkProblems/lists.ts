@@ -33,7 +33,7 @@ export type ListedProblem = CheckProblemModel & ProblemRowTexts
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
 
-/** The tabs above a list of problems. Each shows one status, the first shows all. */
+/** The tabs above a list of problems. A tab without `Status` shows problems in any status. */
 export const problemTabs: readonly { title: string; Status?: number }[] = [
   { title: '全部' },
   { title: '待指派', Status: UNASSIGNED },
@@ -58,7 +58,7 @@ export interface ProblemFilter {
   CheckProblemType?: number | null
   ProblemLevel?: string
   IsOutDate?: boolean | null
-  /** Only problems that aren't rectified yet. Sent whenever `IsOutDate` is true. */
+  /** Only problems that aren't rectified yet. */
   UnRectification?: boolean
   ProblemType?: number | null
   /** "yyyy/MM/dd hh:mm:ss" */
@@ -77,8 +77,8 @@ export interface PlaceNode {
 }
 
 /**
- * The deadline as a list shows it. For a problem that isn't rectified yet, the time that is left or has passed since;
- * for any other, the date.
+ * The deadline as a list shows it. For a problem that still has to be rectified: the time that is left or has passed
+ * since. Otherwise: the date.
  */
 export function problemDeadline({
   RectificationDate,

@@ -15,7 +15,7 @@ export const placeInLines = ({ UnitName, ...place }: Named<ProblemPlace & { Unit
 /** The place as forms show it: "3#楼2单元5层502" */
 export const placeText = (place: ProblemPlace) => partsOf(place).join('')
 
-/** The place as lists show it, with a line for each part. Pages that collapse white space show a single line. */
+/** The place as lists show it, with an indented line for each part. */
 export const placeInListRow = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
 
 /** The place as the page of a problem shows it: "3#楼- 2单元- 5层 -502" */

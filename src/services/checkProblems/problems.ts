@@ -57,7 +57,10 @@ export const CheckProblemService = {
     await problems.sendWaiting(report)
   },
 
-  /** Saves a draft in place of the drafts that match `where`. The next synchronisation sends it if its `missionStatus` is 200. */
+  /**
+   * Saves a problem in place of those on the phone that match `where`. With `missionStatus` 200, the next
+   * synchronisation sends the problem.
+   */
   async updateInsert(record: LocalProblem, where?: Condition): Promise<string> {
     await problems.save(record, where)
     return '保存成功！'
@@ -73,7 +76,7 @@ export const CheckProblemService = {
   /** Counts the drafts of the daily inspection. */
   countDailyDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
 
-  /** Downloads the open problems that concern the user, with all their steps. */
+  /** Downloads the open problems that the server selects for the user, with all their steps. */
   SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: ReportProgress) =>
     downloadChanges<SyncedProblem, string>(
       {
@@ -86,7 +89,7 @@ export const CheckProblemService = {
       progress,
     ),
 
-  /** Deletes problems from the phone that are finished or no longer concern the user. */
+  /** Deletes the problems from the phone that are finished, or that the server no longer selects for the user. */
   SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: ReportProgress) =>
     downloadChanges<FinishedProblem, FinishedProblem>(
       {

@@ -42,9 +42,8 @@ const buildings = listAction<OfProjects, QueriedBuilding>('SynchronizeBuildingLi
 
 /** Requests for lists of problems and for the choices in their filters. The phone stores no response. */
 export const CheckProblemQueries = {
-  /** Problems for a user of a contractor. */
+  /** Problems for users of contractors. Others use `GetPCCheckProblemPageList`. */
   GetAuthCheckProblemPageList: problemPage('GetAuthCheckProblemPageList'),
-  /** Problems for a user of the owner or of the supervisor. */
   GetPCCheckProblemPageList: problemPage('GetPCCheckProblemPageList'),
   GetListCheckItem: listAction<{ OrderBy: string }, CheckItem>('GetListCheckItem'),
   GetAtuhCheckBatchList: listAction<OfProjects, CheckBatch>('GetAtuhCheckBatchList'),

@@ -55,7 +55,10 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
   )
 }
 
-/** Shows the phone's copies of the pictures. Looks them up together: a long record has hundreds of pictures. */
+/**
+ * Replaces the addresses of pictures that the phone has by those of its copies. Looks all up at once: a long record has
+ * hundreds of pictures.
+ */
 async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   const pictures = steps.flatMap(({ imgs }) => imgs)
   const copies = await findPictureCopies(pictures.map(({ address }) => address))
@@ -90,7 +93,9 @@ const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordRespo
   ),
 })
 
-/** Fields of every change that is sent at once. By `saveLocalTime` the server recognises a repeated request. */
+/**
+ * Fields of a transfer, an assignment and a new deadline. By `saveLocalTime` the server recognises a repeated request.
+ */
 interface Change {
   saveLocalTime: string
   /** Id of the last step by others that the user had seen. It is not sent to the server. */
@@ -126,7 +131,7 @@ export interface DeadlineChange extends Change {
 
 interface Subject {
   CheckProblemID?: string
-  /** Several ids only when problems are assigned from a list, without `seen`. */
+  /** The ids of problems that are assigned together. */
   CheckProblemIDList?: string[]
 }
 
@@ -169,7 +174,6 @@ export const ProblemRecordService = {
     steps,
   }),
 
-  /** Deletes the phone's copy of a problem that another user has handled. */
   deleteStoredRecord: (CheckProblemID: string) => removeStoredProblems([{ CheckProblemID }]),
 
   /** Reads who is liable for a special inspection. */

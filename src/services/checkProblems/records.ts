@@ -41,7 +41,7 @@ export interface ProblemContent extends ProblemPlace, ProblemPeople {
   OrgID?: string
   /** 1: daily inspection. 2: special inspection. 5: side station. 7: large equipment. */
   ProblemType: number
-  /** False: the problem was registered without a rectifier, who still has to be assigned. */
+  /** False: the problem was registered without a rectifier. */
   IsDirect?: boolean
   Status: number
   CheckBatchID?: string
@@ -65,7 +65,7 @@ export interface ProblemContent extends ProblemPlace, ProblemPeople {
 
 /** A problem as a form creates it and the phone stores it until it is sent. */
 export interface LocalProblem extends ProblemContent {
-  /** Made when the form opens and never changed, so that the server stores the problem only once. */
+  /** By this key the server recognises the problem when it is sent again. */
   saveLocalTime: string
   CreateTime: number | string
   pics: PhotoRecord[]
@@ -83,7 +83,7 @@ export interface CheckProblemModel extends ProblemContent {
   CreaterName?: string
   CreateTime: string
   IsDeleted?: boolean
-  /** Present only in lists. */
+  /** Address of the first picture, in lists. */
   FirstPicUrl?: string | null
 }
 

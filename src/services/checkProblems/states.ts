@@ -16,7 +16,7 @@ export const problemStates: StatusTable = {
   [PROBLEM_STATUS.VOID]: VOID,
 }
 
-/** Texts and colours of the statuses on pages where users follow up problems of all areas. */
+/** Texts and colours of the statuses on pages where users follow up problems. */
 export const followUpStates: StatusTable = {
   [PROBLEM_STATUS.OPEN]: OPEN,
   [PROBLEM_STATUS.RECTIFIED]: RECTIFIED,

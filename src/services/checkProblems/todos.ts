@@ -22,7 +22,7 @@ export interface FollowedProblem extends CheckProblemModel {
   /** A line for each part of the place; unknown parts leave an empty line. */
   positionText: string
   isLate: boolean
-  /** The time that is left until the deadline, or has passed since; empty once the problem is rectified. */
+  /** The time until the deadline, or since then; empty unless the problem still has to be rectified. */
   overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string

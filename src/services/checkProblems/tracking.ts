@@ -21,7 +21,7 @@ import type { ProblemStepResponse } from './records'
 
 /** A step on a problem, as a form creates it. */
 export interface LocalStep {
-  /** Made when the form opens and never changed, so that the server stores the step only once. */
+  /** By this key the server recognises the step when it is sent again. */
   saveLocalTime: string
   CheckProblemID: string
   /** A text when the form has read the number from its page's address. */
@@ -38,10 +38,7 @@ type Answer = ProblemStepResponse | undefined
 export const ProblemTrackingService = {
   queue: trackingStepQueue(problemTrackingPlan),
 
-  /**
-   * Sends a step with its photos, after the earlier steps on the problem that still wait. Throws the server's refusal,
-   * whose `State` is 8 when another user was faster.
-   */
+  /** Sends a step with its photos, after the earlier steps on the problem that still wait. */
   async submitTracking(step: LocalStep, report: ReportProgress = ignoreProgress): Promise<Answer> {
     if (!problemTrackingPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
     const answer = await submitStep(problemTrackingPlan, step, report)
@@ -49,7 +46,7 @@ export const ProblemTrackingService = {
     return answer as ProblemStepResponse
   },
 
-  /** Sends a step at once, also a closing. The phone's copies change only with the next download. */
+  /** Sends a step, which may also be a closing. Doesn't update the phone's copies. */
   async submitOnline({
     saveLocalTime,
     CheckProblemID,
@@ -75,7 +72,7 @@ export const ProblemTrackingService = {
     await cleanUpSentRecords([{ pics }])
   },
 
-  /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
+  /** Saves a step for the next synchronisation, and updates the status in the phone's copy of the problem. */
   saveLocalTracking: (step: LocalStep): Promise<void> => queueStep(problemTrackingPlan, step),
 
   uploadProblemTracking: (report: ReportProgress = ignoreProgress): Promise<void> =>
