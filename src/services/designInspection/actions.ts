@@ -1,6 +1,6 @@
 import type { DesignProblemModel } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 export const DESIGN_STATUS = {
   /** The problem waits for a reply from its principal. */
@@ -94,9 +94,9 @@ export function designRoleAllowsStep(id: number, problem: DesignProblemRoleField
 export const allowedDesignActions = (problem: DesignProblemRoleFields, user: ActingDesignUser): DesignAction[] =>
   rules.filter((rule) => rule.allows(problem.Status) && isFor(rule, problem, user))
 
-/** The problem's status after the step; undefined when the step doesn't change it. */
+/** The problem's status after a step; undefined when the step doesn't change it. Not for `RELEASE`. */
 export const designStatusAfterStep = (id: number): number | undefined => ruleOf(id)?.to
 
-/** Whether the user may correct the problem and release it to its principal. After the release nobody may. */
+/** Whether the user may correct the problem and release it to its principal. */
 export const canReleaseDesignProblem = ({ Status }: Pick<DesignProblemModel, 'Status'>, user: ActingDesignUser) =>
   Status === DESIGN_STATUS.UNASSIGNED && user.hasRight(DESIGN_RIGHT.RELEASE)

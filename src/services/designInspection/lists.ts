@@ -12,12 +12,12 @@ interface BatchProblemsFilter {
   Status: number | null
 }
 
-/** Requests all problems of a batch, not only a page of them. */
+/** Requests all problems of a batch that match the filter, not only a page of them. */
 export const DesignInspectionCheckProblemList = serverAction<BatchProblemsFilter, DesignProblemModel[] | null>(
   'DesignInspectionCheckProblemList',
 )
 
-/** Takes the ids of problems. Releases all of them, or none if one has changed meanwhile. */
+/** Takes the ids of problems. Releases all of them, or none if the server refuses one. */
 export const BatchUpdateProblem = serverAction<string[]>('BatchUpdateProblem')
 
 /** `Type` 2: problems that the user has handled and that don't wait for him now. 3: problems of which he got a copy. */
@@ -46,7 +46,7 @@ export interface BatchInformation {
 
 export const GetDesignInspectionBatchInfos = serverAction<string, BatchInformation>('GetDesignInspectionBatchInfos')
 
-/** `int2` problems are in status `int1`. */
+/** `int1`: a status. `int2`: how many problems are in it. */
 export interface StatusGroup {
   int1: number
   int2: number

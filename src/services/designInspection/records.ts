@@ -157,7 +157,7 @@ export interface DesignTrackingEntry<Photo = string> {
   ProblemImagesList: Photo[]
 }
 
-/** Gives a problem to another principal, who then has to settle it. */
+/** Gives a problem to another principal. */
 export interface DesignTransfer {
   DesignInspectionCheckProblemID: string
   PrincipalID: string

@@ -5,7 +5,7 @@ import { DESIGN_STATUS } from './actions'
 import { designStates } from './states'
 import type { ListedDesignProblem } from './stored'
 
-/** `RectificationType` of a problem that must be rectified. Only such a problem has a deadline. */
+/** `RectificationType` of a problem that must be rectified. */
 export const MUST_RECTIFY_TYPE = 1
 
 const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> = {

@@ -1,9 +1,9 @@
 import { PROBLEM_STATUS } from '../checkProblems/actions'
 import type { HomeCheckProblemModel } from './records'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
-/** House problems have the same statuses as all other problems. */
+/** House problems have the same statuses as problems of the daily inspection. */
 export const HOUSE_STATUS = PROBLEM_STATUS
 
 /** Steps on a house problem, by their numbers in `HomeProblemTrackingType`. */

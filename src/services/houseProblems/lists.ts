@@ -10,5 +10,5 @@ export const HomeCheckProblemGetPageList = pagedAction<HouseFilter, HomeCheckPro
   'HomeCheckProblemGetPageList',
 )
 
-/** Counts the house problems of a project, and how many are settled. */
+/** Returns the number of house problems in a project, and the share that is settled. */
 export const HomeCheckProblemProportion = serverAction<{ ProID: string }, HouseFigures>('HomeCheckProblemProportion')

@@ -29,7 +29,7 @@ export const houseProblemConditionForRooms = (ProID: string, rooms: readonly Hom
     ),
   ])
 
-/** Matches problems by the id or the name of their building: some have only the name. */
+/** Matches open problems by the id or the name of their building: some have only the name. */
 export const houseProblemConditionForBuildings = (
   ProID: string,
   buildings: readonly { BuildingID: string; BuildingName: string }[],

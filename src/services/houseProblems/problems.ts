@@ -65,8 +65,8 @@ export async function SynchronizeAuthHomeCheckProblemList(
 const FINISHED = 'customer_problem_delete'
 
 /**
- * Deletes problems from the phone that are finished or no longer concern the user, and returns their ids.
- * `customer_problem_delete` lists the ids of the projects.
+ * Deletes the problems from the phone that are finished, or that the server no longer selects for the user. Returns
+ * their ids. `customer_problem_delete` lists the ids of the projects.
  */
 export async function HomeCheckProblemMyCompleteProblems(
   content: DownloadContent,

@@ -31,7 +31,7 @@ export async function storedHouseRecord(HomeCheckProblemID: string): Promise<Hou
   return { problem: problem ?? null, trackings: sortedByCreateTime(trackings), unsent }
 }
 
-/** Deletes the phone's copy of a problem that another user has handled. */
+/** Deletes a problem from the phone, but not its steps. */
 export const removeStoredHouseProblem = (HomeCheckProblemID: string) =>
   DBUtils.sql.delete(houseTrackingPlan.problem.table, { HomeCheckProblemID })
 

@@ -56,7 +56,7 @@ export interface HouseProblemResponse {
 
 /** A step on a house problem, as a form creates it. */
 export interface HomeTrackingEntry {
-  /** Made when the form opens and never changed, so that the server stores the step only once. */
+  /** By this key the server recognises the step when it is sent again. */
   saveLocalTime: string
   CheckProblemID: string
   Content: string

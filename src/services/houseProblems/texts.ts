@@ -19,7 +19,7 @@ export const houseDescription = ({ ProblemDescription, ProblemSupplement }: Home
 export const splitAddresses = (addresses?: string | readonly string[] | null): string[] =>
   (Array.isArray(addresses) ? addresses : String(addresses ?? '').split(',')) as string[]
 
-/** The deadline as a date, and until the problem is rectified also as the time that is left or has passed since. */
+/** The deadline as a date and, for an open problem, as the time that is left or has passed since. */
 export function houseDeadline({ RectificationDate, Status }: HomeCheckProblemModel) {
   const { isLate, text } = deadlineText(Status === HOUSE_STATUS.OPEN ? RectificationDate : null)
   return { isLate, overdueText: text, day: dayText(RectificationDate) }

@@ -28,7 +28,7 @@ export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> 
   }
 }
 
-/** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
+/** Saves a step for the next synchronisation, and updates the status in the phone's copy of the problem. */
 export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> => queueStep(houseTrackingPlan, entry)
 
 /** Sends the steps on house problems that wait on the phone. */
