@@ -55,7 +55,7 @@ export type UploadTaskStatus = 2 | 3 | 4
 
 /**
  * Reports what the phone does in an upload task that was opened on a computer. Returns the task: null if the server
- * doesn't know it, `Status` 4 if it has ended.
+ * doesn't know it, `Status` 4 if it has ended early.
  */
 export const AppUploadFileTaskUpdateStatus = wholeRequestAction<
   { Status: number } | null,

@@ -1,6 +1,6 @@
 import { serverAction, listAction } from '@/app/request/actions'
 
-/** A file attached to a document under approval. */
+/** A file attached to a record, such as a document under approval. */
 export interface FileItem {
   /** Absent until the server has stored the file. */
   ID?: string

@@ -63,7 +63,7 @@ export const whyDraftCannotOpen = ({ kind, row }: Pick<Draft, 'kind' | 'row'>): 
 
 export const countDrafts = async (): Promise<number> => (await readDrafts()).length
 
-/** Deletes all of the drafts or, if one table fails, none. */
+/** Deletes the given drafts, or none of them if one table fails. */
 export function deleteDrafts(drafts: readonly Draft[]): Promise<void> {
   return runInTransaction(undefined, async (transaction) => {
     for (const kind of new Set(drafts.map((draft) => draft.kind))) {

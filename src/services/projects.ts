@@ -49,8 +49,8 @@ export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 export const LoadProject = serverAction<string, { ProjectModel: Project | null }>('LoadProject')
 
 /**
- * Finds the project of a record on the phone or, if it is missing there, on the server. Returns null if the user stops
- * waiting.
+ * Finds the project of a record on the phone or, if it is missing there, on the server. Without an id, returns the
+ * current project. Returns null if the user stops waiting.
  */
 export const findProjectOfRecord = (ProID: string | null) =>
   runUntilDismissed(async (): Promise<Partial<Project>> => {

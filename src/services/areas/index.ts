@@ -45,7 +45,7 @@ export interface UnsentWorkTable<Row> {
   bugReportOrder?: number
   /** The table holds records that the server has refused, each with the reason in `refusal`. */
   refused?: true
-  /** Returns the page that shows a row. If absent, the list of drafts shows it. */
+  /** Returns the page that shows a row. Not needed for rows that the list of drafts shows. */
   page?: (row: Row) => PageTarget
 }
 
@@ -90,10 +90,7 @@ export interface Area {
   drafts?: Record<string, DraftKind<never>>
   /** Tables of unsent work, by their names. Tables that no area lists are counted and cleared, too. */
   unsentTables?: Record<string, UnsentWorkTable<never>>
-  /**
-   * Storage keys that are removed when the user clears the cache. When another user signs in, all keys of the previous
-   * one are removed, also those that no area lists.
-   */
+  /** Storage keys that are removed when the user clears the cache. */
   cacheKeys?: string[]
   pages?: RecordPage[]
 }

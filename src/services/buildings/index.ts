@@ -61,7 +61,7 @@ const answeredBuildings = serverAction<string, AnsweredBuildings | null>(ACTION)
 
 /**
  * Fetches all places of a project. With `ahead`, reads the response only when the browser has time, and on a weak
- * network returns the places that an earlier page has received.
+ * network returns an earlier response, if there is one.
  */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
   const answer = ahead ? requestListsAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
@@ -128,7 +128,6 @@ export function buildingSections<Unit extends BuildingUnit>(
   })
 }
 
-/** Whether a building has floors. Most pages hide buildings without floors. */
 export const hasFloors = ({ FloorCount }: Pick<Building, 'FloorCount'>) => FloorCount > 0
 
 export const floorsByBuilding = <Row extends Pick<Floor, 'BuildingID' | 'ObjIndex'>>(floors: readonly Row[]) =>

@@ -10,7 +10,7 @@ export const PIT_REVIEW_STATES: StatusTable = {
 const LEAF = '#52C41A'
 const UNKNOWN = { text: '未知', color: PALE_GREY }
 
-/** Review states in lists, with stronger colours than on the detail page, to be seen at a glance. */
+/** Review states in lists. Some have other colours than on the detail page. */
 const rowStates: StatusTable = {
   1: PIT_REVIEW_STATES[1],
   2: { text: '审核通过', color: LEAF },
@@ -23,7 +23,7 @@ export const PIT_OBSERVATION_STATES: StatusTable = {
   2: { text: '正常', color: GREEN },
 }
 
-/** Observation states in the list of warnings, with stronger colours than on the detail page. */
+/** Observation states in the list of warnings. They have other colours than on the detail page. */
 const warningStates: StatusTable = {
   1: { text: '预警', color: PURE_RED },
   2: { text: '正常', color: LEAF },

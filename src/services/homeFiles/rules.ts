@@ -1,7 +1,7 @@
 import { sortedByObjIndex, groupBy } from '../../utils/lists'
 import { sumCounts } from '../../utils/numbers'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 export interface RoomProblemCounts {
   ToBeRectifiedCount: number

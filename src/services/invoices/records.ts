@@ -45,7 +45,7 @@ export interface InvoiceRecord {
   InvoiceDetailList: InvoiceLine[]
 }
 
-/** The values that the server recognises in a picture of an invoice. Unreadable ones are empty. */
+/** The values that the server recognises in a picture of an invoice. Unreadable ones are empty or absent. */
 export interface RecognisedInvoice {
   InvoiceCode?: string | null
   InvoiceNumber?: string | null

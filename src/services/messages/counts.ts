@@ -6,7 +6,7 @@ import { session } from '@/native/stores'
 import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
 
-/** Tells the page that counts the messages that they have changed. */
+/** Makes the page "needHandle" count the unread messages again. */
 export const announceMessageChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
 
 /** Counts the unread messages, and shows their number on the application's icon. */

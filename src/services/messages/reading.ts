@@ -71,8 +71,8 @@ async function tryToRead(message: Message, source: MessageSource): Promise<boole
 const beingRead = new Map<string, Promise<boolean>>()
 
 /**
- * Opens the page for a message. Returns whether the message counts as read now. A second tap before the page has opened
- * does nothing.
+ * Opens the page for a message. Returns whether the message counts as read now. Ignores a second tap while the first
+ * one is handled.
  */
 export function readMessage(message: Message, source: MessageSource): Promise<boolean> {
   const { PullID } = message

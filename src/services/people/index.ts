@@ -67,11 +67,11 @@ export interface PeopleRequest {
   /** Doesn't show the recently chosen people at the top. */
   hiddenCommonly?: boolean
   showPhoneNumber?: boolean
-  /** The signed-in user can not be chosen. */
+  /** With `type` "radio": the signed-in user can't be chosen. */
   noCreater?: boolean
   /**
-   * Leaves out people of contractors, except in a search on the server. If the value is the id of a person, that person
-   * can't be chosen either.
+   * Leaves out people of contractors, except in a search on the server. If the value is the id of a person and
+   * `type` is "radio", that person can't be chosen either.
    */
   NoUser?: boolean | string | null
 }

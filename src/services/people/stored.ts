@@ -33,7 +33,7 @@ async function read<Row>(table: string, condition?: object | null): Promise<Row[
   })
 }
 
-/** Reads the people who meet the conditions from the phone. Lists a person once for each of his companies. */
+/** Reads the people who meet the conditions from the phone. The same person may be in the result several times. */
 async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser']) {
   const [staff, participants, departments] = await Promise.all([
     read<PersonRecord>('t_personnel_company', ofStaff),
@@ -74,6 +74,6 @@ export async function loadPeopleOnPhone({ searchStr, NoUser }: PeopleRequest, pr
   if (people.length) return people
   throwIfOffline()
   await download(conditions, project)
-  // Shows the pictures from the server, because the phone is still downloading them.
+  // Shows the pictures from the server, because the phone may not have them yet.
   return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPictureThumbnail(person.headimg) }))
 }

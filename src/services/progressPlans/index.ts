@@ -54,7 +54,7 @@ const readNode = (node: PlanNode): PlanNode => ({
 
 const nodesOf = listAction<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
-/** Requests the nodes of a plan in the order of their planned dates. Each has a text for the time left or exceeded. */
+/** Requests the nodes of a plan in the order of their planned dates. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()

@@ -1,7 +1,7 @@
 import { roundedPercent } from '../reports/statistics'
 import type { PlanNode } from './records'
 
-// The phone and the sample server share this module, so it must not import code that only one of them can run.
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 /** States of a node's report, in `AuditStatus`. `WAITING`: a report is expected. */
 export const NODE_STATE = { REPORTED: 1, REJECTED: 2, APPROVED: 4, WAITING: 8 } as const

@@ -1,7 +1,7 @@
 import { NO_ID } from '../../utils/noId'
 import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from '../processAcceptance/rules'
 
-/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 /** The acceptance status of a process item in a room, or on a whole floor. */
 export interface PlaceAcceptanceState {
@@ -37,8 +37,8 @@ function ofRooms<State extends PlaceAcceptanceState>(states: readonly State[], {
 }
 
 /**
- * Returns the newest state of a process item if the item is complete on a floor, otherwise undefined. `states`: all
- * states of this item on this floor, newest first.
+ * Returns a state of a process item if the item is complete on a floor, otherwise undefined. `states`: all states of
+ * this item on this floor, newest first.
  */
 export function stateIfCompleteOnFloor<State extends PlaceAcceptanceState>(
   type: number,

@@ -12,7 +12,7 @@ interface OfProject {
 type InPeriod = OfProject & { StartTime: string | null; EndTime: string | null }
 type CreatedIn = OfProject & { CreateStartTime: string | null; CreateEndTime: string | null }
 
-/** Added to requests from the portal for contractors: the problems that this firm has to rectify. */
+/** Added to requests from the portal for contractors. `OrgRectificationOrgID`: id of the firm that rectifies. */
 interface OfFirm {
   OrgRectificationOrgID?: string
 }
@@ -98,7 +98,7 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
   }
 }
 
-/** Requests figures about all problems of a project. */
+/** Requests statistics of the problems in a project that the user may see. */
 export const checkProblemStatsService = {
   ...statsService({
     count: 'GetCountCheckProblem',
@@ -112,7 +112,7 @@ export const checkProblemStatsService = {
   ),
 }
 
-/** Requests figures about the problems of a project that the user's firm has to rectify. */
+/** Requests statistics of the problems in a project that the user's firm has to rectify or has rectified. */
 export const constructionCheckProblemStatsService = statsService({
   count: 'GetRectificationOrgCount',
   rate: 'GetOrgRectificationOnTimeRate',

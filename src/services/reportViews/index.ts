@@ -114,7 +114,7 @@ export const GetProcessAcceptanceProjectCount = async (wish: AreaFilter, isOfFir
 export const GetRegionProcessAcceptanceProjectCount = serverAction<AreaFilter>('GetRegionProcessAcceptanceProjectCount')
 export const GetProcessAcceptanceReportStatistics = serverAction<PeriodFilter>('GetProcessAcceptanceReportStatistics')
 
-/** Of `BCount` acceptances, `ACount` were in time. `CCount`: their share in percent; may be missing if `BCount` is 0. */
+/** Of `BCount` acceptances, `ACount` were in time. `CCount`: the share in percent; may be missing if `BCount` is 0. */
 interface Timely extends Counts {
   ID: string
   Name: string

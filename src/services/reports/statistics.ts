@@ -1,6 +1,6 @@
 import { sumCounts } from '@/utils/numbers'
 
-// The phone and the sample server share this module, so it must not import code that only one of them can run.
+// Phone and sample server share this file: import nothing here that runs only on one of them.
 
 /** The period of a report, from the start of the first day to the end of the last one. */
 export interface ReportPeriod {
