@@ -26,7 +26,7 @@ export const FailedSteps = {
     const kept = await records.find({ CheckProblemID })
     const isOver = !UNFINISHED_STATUSES.includes(Status)
     const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
-      // Ignores older steps: the author may have sent the same text before.
+      // Ignores the steps up to `seen`: the author may have sent the same text before.
       const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)
       return (
         isOver ||
