@@ -10,8 +10,8 @@ let questions = 0
 let opened: WebView | null = null
 
 /**
- * Whether a chooser is open. Until it covers the page, the user may tap another cell by mistake: such taps must be
- * ignored.
+ * Whether a chooser is open. Callers ignore taps meanwhile: until the chooser covers the page, the user may hit another
+ * cell by mistake.
  */
 export const isChoosing = () => Boolean(opened && !opened.closed)
 
@@ -70,14 +70,14 @@ export function chooseDespiteOpenChooser<T>(
 
 /**
  * Opens a chooser page and returns the user's choice. Returns null if he leaves it without one, or if another chooser
- * is open. `event` is the event that brings the choice, for choosers that need a certain name.
+ * is open. `event` names the event that brings the choice, for choosers that report by a fixed one.
  */
 export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
   isChoosing() ? Promise.resolve(null) : chooseDespiteOpenChooser(route, query, event)
 
 /**
- * Returns a function that opens a page and calls `changed` whenever that page reports a change: `const open =
- * useReportingPage(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
+ * Calls `changed` at each `event`. Returns a function that opens a page which reports its changes by that event: `const
+ * open = useReportingPage(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
  */
 export function useReportingPage<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)

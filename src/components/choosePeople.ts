@@ -11,13 +11,12 @@ export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> 
    * a network.
    */
   online?: boolean
-  /** The project whose accounts are searched, if it isn't the current one. */
+  /** For `apiCode` 3: the project whose accounts are searched. By default the current one. */
   pid?: string
-  /** The event that brings the choice, if the picker needs a certain name. */
+  /** The name of the event that brings the choice. By default a generated one. */
   event?: string
 }
 
-/** A person chosen earlier, with the fields that forms store. */
 export type ChosenPerson = Pick<PersonRecord, 'id' | 'username'>
 
 interface Chosen {
@@ -44,7 +43,7 @@ export function takeChosenPeople(): PersonRecord[] {
 }
 
 async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, event?: string) {
-  // Stores no second request while a picker is open, which may not have read the first one yet.
+  // A second request would replace the first one, which the open picker may not have read yet.
   if (isChoosing()) return null
   const [route, query] = request()
   return (await choose(route, query, event)) === null ? null : takeChosenPeople()
@@ -52,14 +51,14 @@ async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, ev
 
 /**
  * Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he leaves without
- * submitting.
+ * submitting, or if another chooser is open.
  */
 export const choosePeople = ({ chosen = [], event, ...fields }: PeopleChoice & Chosen) =>
   answerOf(() => storePeopleRequest('checkbox', { ...fields, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
 /**
- * Lets the user choose one person; returns null if he chooses none. `chosen` is stored with the request, but the picker
- * doesn't mark these people.
+ * Lets the user choose one person. Returns null if he chooses none, or if another chooser is open. `chosen` is stored
+ * with the request, but the picker doesn't mark these people.
  */
 export async function choosePerson({ chosen, event, ...fields }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
   const [person] = (await answerOf(() => storePeopleRequest('radio', fields, chosen), event)) ?? []

@@ -3,7 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { askToConfirm } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 
-/** Asks the user, then closes an inspection batch by calling `close`. Returns whether the batch was closed. */
+/** Asks the user, then closes an inspection batch by calling `close`. Returns false if he declines or `close` fails. */
 export async function confirmAndCloseBatch(close: () => Promise<unknown>, logLabel?: string): Promise<boolean> {
   if (!(await askToConfirm('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
   try {

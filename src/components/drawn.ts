@@ -1,7 +1,9 @@
 import { nextTick, onMounted, ref } from 'vue'
 import { waitForPaint } from '@/utils/nextPaint'
 
-/** Returns a ref that becomes true after the page's first paint. Parts that are invisible at first can wait for it. */
+/**
+ * Returns a ref that becomes true after the component's first paint. Parts that are invisible at first can wait for it.
+ */
 export function useAfterFirstPaint() {
   const isDrawn = ref(false)
   onMounted(async () => {
@@ -12,8 +14,8 @@ export function useAfterFirstPaint() {
 }
 
 /**
- * The state of a sheet that is drawn only after the page. `show` makes sure that the closed sheet is drawn first:
- * otherwise it wouldn't slide in or get the focus.
+ * The state of a sheet that isn't drawn with the page, so that the page appears sooner. `show` draws the closed sheet
+ * before it opens it: otherwise the sheet wouldn't slide in or get the focus.
  */
 export function useSheet() {
   const isDrawn = useAfterFirstPaint()

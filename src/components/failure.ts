@@ -3,7 +3,7 @@ import { isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
 
 /**
  * The message when something has failed. A text is shown even if the request layer has already told the user; a
- * function can return undefined to show nothing.
+ * function returns undefined if he needs no further message.
  */
 export type FailureText = string | ((error: unknown) => string | undefined)
 

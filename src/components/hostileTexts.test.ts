@@ -47,7 +47,7 @@ it.each<[name: string, component: Component, props: Record<string, unknown>]>([
   ['a record', RecordRow, { title: all, kind: all, place: all }],
 ])('%s shows markup in texts of users as plain text', async (_name, component, props) => {
   app = createApp({ render: () => h(component, props) })
-  // Hides warnings about the UI library's components, which are registered only in a build.
+  // Hides warnings about the UI library's components, which this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(document.body.appendChild(document.createElement('div')))
   await nextTick()

@@ -39,8 +39,8 @@ export const confirmLeaving = async (question: string, onCreated?: OnCreated) =>
   (await askToLeave(question, undefined, onCreated)) === 'leave'
 
 /**
- * Asks a question during a sending, and closes it when the sending ends: the page may then close, and the dialog would
- * stay.
+ * Shows the question of `ask` and returns its answer. If a sending ends meanwhile, the question is closed: otherwise it
+ * could stay open after the page has closed.
  */
 export async function askWhileSending<Answer>(
   isSending: () => boolean,
@@ -58,18 +58,15 @@ export async function askWhileSending<Answer>(
 
 interface Options {
   hasWork: () => boolean
-  /** Asks the user whether his input may be lost. */
+  /** Asks the user whether his input may be lost. By default with a general question. */
   isSure?: (onCreated: OnCreated) => Promise<boolean>
   /** Whether the input is being sent. The question closes when the sending ends. */
   isSending?: () => boolean
-  /** While it returns true, the user can't leave the page. */
+  /** While it returns true, going back does nothing. */
   busy?: () => boolean
 }
 
-/**
- * Asks the user before he goes back and loses his input, since a swipe from the edge is easily made by mistake. A page
- * that closes itself asks nothing.
- */
+/** Asks the user before he goes back and loses his input. A page that closes itself asks nothing. */
 export function useLeaveGuard({
   hasWork,
   isSure = (onCreated) => confirmLeaving(UNSAVED_QUESTION, onCreated),

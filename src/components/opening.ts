@@ -14,8 +14,8 @@ const shown = (page: WebView) =>
   ])
 
 /**
- * Returns a handler for taps on rows. `open` opens a page and returns it. Further taps do nothing until that page is
- * visible: they would replace the data that it reads from the storage.
+ * Returns a handler for taps on rows. `open` opens a page and returns it. Further taps are ignored while that page
+ * opens: they could replace the data that it reads from the storage.
  */
 export function useRowTap<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, logLabel?: number) {
   const once = createTapGuard()

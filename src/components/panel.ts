@@ -3,8 +3,8 @@ import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 
 /**
- * Lets the back key close a panel before the page, and returns the focus to the previous element when the panel closes.
- * The panel counts as open while `isOpen` returns a truthy value.
+ * Lets the back key close an open panel instead of the page. When the panel closes, the element that had the focus
+ * before gets it back. `isOpen` may return any truthy value.
  */
 export function usePanelBackKey(isOpen: () => unknown, close: () => void) {
   let opener: Element | null = null

@@ -4,7 +4,7 @@ import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 
 /**
- * Uploads photos and reports the progress with `tell`, if their size is known. After a failure the next attempt begins
+ * Uploads photos, and reports the progress with `tell` if their size is known. After a failure the next attempt begins
  * with the photo that failed.
  */
 export function uploadPhotos(
@@ -17,6 +17,6 @@ export function uploadPhotos(
   })
 }
 
-/** Texts of the waiting layer before the first photo is uploaded, and after the last. */
+/** Texts of the waiting layer: before the upload reports its progress, and after the last photo. */
 export const UPLOADING_TEXT = '正在上传0%'
 export const SUBMITTING_TEXT = '正在提交，请稍后...'

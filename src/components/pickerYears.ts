@@ -1,6 +1,6 @@
 /**
- * Returns the range of a date picker: ten years before and after this one. By default the UI library uses the year in
- * which the page was loaded, but the phone may have corrected a wrong date since.
+ * Returns the range of a date picker: from ten years ago to ten years ahead. By default the UI library counts from the
+ * year in which the page was loaded, but the phone may have corrected a wrong date since.
  */
 export function datePickerRange(): { minDate: Date; maxDate: Date } {
   const year = new Date().getFullYear()

@@ -159,7 +159,7 @@ it('the second tap of a double tap does not choose the tab that has moved under 
   const app = createApp({ render: () => h(TabStrip as Component, { tabs: ['待整改', '待销项'], chosen: 0, onChoose }) })
   const root = document.createElement('div')
   app.mount(root)
-  // Vue drops events from the same millisecond in which their listener was added.
+  // Vue may ignore an event from the millisecond in which its listener was added.
   await pause(2)
   Object.defineProperty(root.querySelector('[role=tablist]'), 'scrollWidth', { value: 400 })
   root.querySelectorAll('[role=tab]').forEach(touch)

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 
-/** Reloads the whole page. This is the only way to load a script again that has failed. */
+/** Reloads the whole page, since a browser may not load a script again once that has failed. */
 export function reloadPage() {
   const own = shell.views.current()
   own.load(own.address)

@@ -7,7 +7,7 @@ const { speech } = shell
 /** Matches the error of a browser that may not use the microphone. */
 const REFUSED = /not-allowed/
 
-/** Dictation for a text field. A second call of `dictate` ends the listening. */
+/** Dictation for a text field. Calling `dictate` again while it listens ends the listening. */
 export function useDictation(append: (words: string) => void) {
   const listening = ref(false)
 

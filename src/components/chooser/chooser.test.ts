@@ -113,7 +113,7 @@ it('an empty chooser shows its own text, or during and after a search that of th
       return () => h(ChooserFrame as Component, { list, search: search.value, placeholder: '', empty: '还没有合同' })
     },
   })
-  // Hides warnings about the UI library's components, which are registered only in a build.
+  // Hides warnings about the UI library's components, which this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const said = () => root.querySelector('van-empty')?.getAttribute('description')

@@ -4,7 +4,7 @@ import { returnResultTo } from './answer'
 
 /**
  * Returns a function that sends the choice to the opener and closes this page. It also stores `left` in the session
- * storage, where openers that ignore the event's data read and remove it.
+ * storage, for openers that read the choice there.
  */
 export function useReturnStoredResult(): (choice: unknown, left?: unknown) => void {
   const { parent, call, path, callEvent } = useQuery({ parent: 'text', call: 'text', path: 'text', callEvent: 'text' })

@@ -20,7 +20,7 @@ interface UnsentStep {
   refusal?: string
 }
 
-/** The names of the fields that hold a step's id and kind, and the texts of the kinds. */
+/** The names of the fields that hold a step's id and kind, and the table of the kinds. */
 interface Names {
   key: string
   kind: string

@@ -1,7 +1,7 @@
 import type { Loader } from '@/components/list'
 
 interface Item {
-  /** The text on the bar: first the filter's name, then its current choice. */
+  /** The text on the bar: the filter's name, or its current choice. */
   title: string
   /** The filter's name, shown again when the choice is cleared. The bar sets it. */
   resetTitle?: string
@@ -37,7 +37,7 @@ interface Column<Entry> {
 export interface CascaderItem<Entry extends CascaderEntry = CascaderEntry> extends Item {
   mode: 'cascader'
   cascaderObject: Record<ColumnNumber, Column<Entry>>
-  /** Shows a button for confirming; choices don't count before. */
+  /** Shows a button that confirms the choice; a tap on an entry alone doesn't report it. */
   showConfirm?: boolean
 }
 

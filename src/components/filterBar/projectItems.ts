@@ -4,7 +4,7 @@ import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } 
 import { NO_ID } from '@/utils/noId'
 import { cascaderFilter, chooseOption, chosenEntries, chosenOption, listFilter } from './items'
 
-/** A filter for the project's units, in which the unit with the id `preset` is chosen at first. */
+/** A filter for the firms that work on the project. The firm with the id `preset` is chosen at first. */
 export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number) {
   const units = useLoader({
     silent: true,
@@ -19,7 +19,7 @@ export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number
         ...(list ?? []),
         ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_FIRM_TEXT }] : []),
       ]
-      // Without a preset no unit is chosen, though some units have no id either.
+      // Without a preset no firm is chosen, though some firms have no id either.
       const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
       if (index >= 0) chooseOption(item, index)
     },

@@ -6,7 +6,7 @@ import { withoutEmptyFields } from '@/utils/givenFields'
 export { default as ChoiceSheet } from './ChoiceSheet.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 
-/** The values of every filter sheet; days as "yyyy-MM-dd". */
+/** The values that all filter sheets share; days as "yyyy-MM-dd". */
 export interface FilterSheetValues {
   /** The ids of the chosen buildings. */
   buildings: string[]

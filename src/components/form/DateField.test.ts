@@ -5,7 +5,7 @@ import '../../../tests/support/memoryPhone'
 import DateField from './DateField.vue'
 import DateTimeField from './DateTimeField.vue'
 
-/** A phone whose battery was empty starts with a wrong date. */
+/** Some phones start with a wrong date after their battery was empty. */
 vi.hoisted(() => vi.setSystemTime('2015-01-01'))
 
 let app: App

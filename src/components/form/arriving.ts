@@ -5,8 +5,8 @@ import { runWithWaitingLayer } from '@/native/waiting'
 const arriving = new Set<Promise<unknown>>()
 
 /**
- * Makes the form wait for `task` before it is sent. If the task fails or returns false, the form isn't sent: the task
- * itself must tell the user why.
+ * Makes the form wait for `task` before it is sent. If the task fails meanwhile or returns false, the form isn't sent:
+ * the caller must tell the user why.
  */
 export async function delaySubmitUntil<Answer>(task: Promise<Answer>): Promise<Answer> {
   arriving.add(task)

@@ -14,7 +14,7 @@ function findField(root: Element, field: string) {
   return { cell, place: around ? found : cell }
 }
 
-/** Marks the field that keeps the form from being sent, and scrolls to it. */
+/** Marks the field that the failed check names, and scrolls to it. */
 export function useMistakeMark<Values>(
   root: Readonly<ShallowRef<HTMLElement | null>>,
   mistake: () => FormCheck<Values> | undefined,

@@ -16,23 +16,29 @@ export interface DraftOptions<Values> {
   remove?: (values: Values) => Promise<unknown>
   /** Must hold before the user can save a draft. */
   checks?: readonly FormCheck<Values>[]
-  /** What happens to changes when the user goes back: he is asked, they are saved as a draft, or they are discarded. */
+  /**
+   * What happens when the user goes back with changes that pass `checks`: he is asked, they are saved as a draft, or
+   * they are discarded.
+   */
   onLeave: 'ask' | 'save' | 'drop'
-  /** Asks the user before his changes are discarded without being saved as a draft. */
+  /** Asks the user before he goes back and loses changes that aren't saved as a draft. */
   asksBeforeDiscarding?: boolean
   /** Whether there is anything to lose when the user goes back. By default, whether he has changed any value. */
   hasWork?: (values: Readonly<Values>) => unknown
-  /** Without a network, submitting the form saves a draft and shows this text, or a default one if `true`. */
+  /**
+   * For forms without a `queue`: submitting the form without a network saves a draft and shows this text. True stands
+   * for a default text.
+   */
   whenOffline?: boolean | string
-  /** If sending fails for any reason, a draft is saved and the user reads this text. */
+  /** If sending fails, a draft is saved and the user reads this text. */
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */
   deleteQuestion?: readonly [title: string, text: string]
   /** Label in the error log when the draft can't be deleted. */
   logLabel?: string
   /**
-   * Restores the earlier draft when the user discards his changes. If set, the form is also saved at every pause, even
-   * incomplete, so that nothing is lost when the browser is killed.
+   * Restores the earlier draft, or deletes a new one, when the user discards his changes. If set, the form is also
+   * saved during the work, even incomplete, in case the browser is killed.
    */
   undo?: (values: Values) => Promise<unknown>
   /**
@@ -47,7 +53,6 @@ type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'un
 interface Contents<Values> {
   values: Values
   record: () => Values
-  /** Whether the user has changed any value since the form was loaded. */
   hasChanged: () => boolean
 }
 
@@ -55,8 +60,8 @@ interface Contents<Values> {
 const PAUSE = 400
 
 /**
- * Saves the draft at every pause in the work, but not while a task runs. Call `catchUp` before sending: it saves the
- * latest input at once. Otherwise, if the phone died during the sending, it would later send an older version.
+ * Saves the draft whenever the user pauses, but not while a task runs. Call `catchUp` before sending, to save the
+ * latest input: if the phone died meanwhile, only an older version would be left.
  */
 export function useAutosave(
   values: object,
@@ -160,7 +165,7 @@ function guardDraft<Values>(
   useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)
 }
 
-/** Saves a form as a draft on the phone: on request, when the user goes back, and when his login ends. */
+/** Saves and deletes the draft of a form, as its options say. */
 export function useDraft<Values extends object>(
   draft: DraftOptions<Values>,
   { values, record, hasChanged }: Contents<Values>,

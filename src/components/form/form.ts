@@ -38,7 +38,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   checks?: readonly FormCheck<Values>[]
   /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
   confirmSending?: (values: Values) => boolean | Promise<boolean>
-  /** Called with the checked values before they are sent or stored on the phone. */
+  /** Called with the checked values at each attempt to send them. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: TellProgress) => Promise<unknown>
   /**
@@ -50,9 +50,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
    * Stores the record for the next synchronisation: without a network, or when the user prefers that on mobile data.
    */
   queue?: (values: Values) => Promise<unknown>
-  /**
-   * Calls `send` even without a network, for forms whose `send` then stores the record on the phone or shows a message.
-   */
+  /** Calls `send` even without a network, and never `queue`. */
   sendsOffline?: boolean
   draft?: DraftOptions<Values>
   /** Each text is read when it is shown, so a getter can depend on the connection. */
@@ -94,7 +92,7 @@ export interface Form<Values extends object> {
   removeDraft(): Promise<void>
 }
 
-/** Loads, checks and sends the values of a form, and keeps its draft. After a failure all entered values stay. */
+/** Loads, checks and sends the values of a form, and keeps its draft. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { loadRecord, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })

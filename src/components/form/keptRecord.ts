@@ -1,6 +1,9 @@
 import type { LocalRecords } from '@/sync/localRecords'
 
-/** Saves a form's draft among the local records. If the user discards his changes, the earlier draft is restored. */
+/**
+ * Draft options for a form whose drafts are local records. Load an earlier draft with `open`: it is then restored if
+ * the user discards his changes.
+ */
 export function localRecordDraft<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,
   rowOf: (values: Values) => Row,

@@ -8,7 +8,7 @@ import { type Clash, type IdOf, isRemoved, isSameContent, mergeThreeWay } from '
 
 /** How a form reads the current version of its record and merges it with the user's changes. */
 export interface NewestRecord<Values> {
-  /** Reads the record anew, with the same fields as when the form was opened. */
+  /** Reads the current version of the record, as values of the form. */
   read: () => Promise<Partial<Values>>
   /**
    * Uploads new photos before `read`: this may take minutes, in which other users can change the record. When the
@@ -40,7 +40,10 @@ const quoted = (value: unknown) => {
   return text ? `“${shortenText(text, LONGEST)}”` : '（空）'
 }
 
-/** Quotes both versions of the first clash between texts. Ids and numbers would mean nothing to the user. */
+/**
+ * Quotes both versions of the first clash between texts, except ids, which would mean nothing to the user. Returns ''
+ * if there is none.
+ */
 function versionsOf(clashes: readonly Clash[]): string {
   const clash = clashes.find(
     ({ path, mine, theirs }) => typeof mine === 'string' && typeof theirs !== 'object' && !/IDs?$/i.test(path),
@@ -65,9 +68,9 @@ const present = (value: unknown) =>
   ) as unknown
 
 /**
- * Merges the user's changes into the current record, so that an old copy never replaces newer work. Returns null if
- * both versions clash and the user wants to check first. `sent` holds the values of an attempt without a response: if
- * it has arrived, only later changes are merged.
+ * Merges the user's changes into the current record, so that other users' work isn't replaced by an old copy. Returns
+ * null if both versions clash and the user wants to check first. `sent` holds the values of an attempt without a
+ * response: if it has arrived, only later changes are merged.
  */
 export async function mergeIntoNewest<Values extends object>(
   before: Values,
@@ -92,7 +95,7 @@ export async function mergeIntoNewest<Values extends object>(
   const now = { ...before, ...found }
   const joining = { idOf: nameOf, together }
   const attempt = sent && mergeThreeWay(before, sent, now, joining)
-  /** Picks the fields that the server's record has: the form holds more. */
+  /** Picks the fields that the server's record has: the form may hold more. */
   const recordOf = (values: Values) =>
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
   // Ignores the order of lists: the server may append new entries that the form shows first.

@@ -17,9 +17,7 @@ export interface SendingOptions extends TaskOptions {
    * the draft's own options still apply.
    */
   leavesWithoutAsking?: boolean
-  /**
-   * By default `done('sent')` is also called when the user leaves and the record may have arrived. False prevents this.
-   */
+  /** If false, a record that got no response isn't reported with `done('sent')`. */
   reportsUnconfirmed?: boolean
 }
 
@@ -47,8 +45,8 @@ function guardSending({ busy, ended }: Tasks) {
 }
 
 /**
- * Sends the records of a page, one at a time. If a response is lost, the record may have arrived: another attempt uses
- * the same key, and when the user goes back, the page behind reloads. Otherwise he would enter the record twice.
+ * Sends the records of a page, one at a time. If a response is lost, another attempt uses the same key, so that the
+ * server doesn't store the record twice.
  */
 export function useSending(options: SendingOptions = {}) {
   const { done, reload, leavesWithoutAsking, reportsUnconfirmed = true } = options
@@ -75,7 +73,7 @@ export function useSending(options: SendingOptions = {}) {
     BACK_BUTTON,
     (event: EventRecord, { answered }: { answered?: boolean }) => {
       isLeaving = false
-      // Runs only after the page's own questions about leaving.
+      // `leave` runs only after the page's own questions about leaving.
       if ((hasNews || isOnItsWay) && reportsUnconfirmed && !reload && !answered) event.replaceDefault(leave)
     },
     true,
@@ -106,7 +104,9 @@ export function useSending(options: SendingOptions = {}) {
         isOnItsWay = false
       }
     },
-    /** Makes the page behind reload when the user goes back: a record has arrived, but this page stays open. */
+    /**
+     * Call it after a change that leaves this page open: `done('sent')` then tells the opener when the user goes back.
+     */
     reloadOpenerOnLeave() {
       hasNews = true
     },

@@ -16,17 +16,17 @@ function messageOf(error: unknown, failure: FailureText): string | undefined {
 
 export interface TaskOptions {
   /**
-   * Called when the server refuses the record because another user was faster, after the user has read so. The form
-   * stays open; `letGo` lets it close without a question.
+   * Called when the server refuses the record because another user was faster, after a message about it. The form stays
+   * open; `letGo` lets it close without a question.
    */
   onTooLate?: (letGo: () => void) => unknown
   /** Label of this page's errors in the log. */
   logLabel?: string
-  /** Called when the record was sent, queued, saved as a draft or deleted. It tells the opener and closes the page. */
+  /** Called with what has become of the record, for example to tell the opener and close the page. */
   done?: (outcome: Outcome) => void
 }
 
-/** Runs one task at a time. After `end` no task runs any more: the page is closing. */
+/** Runs one task at a time and ignores others meanwhile. After `end` it ignores all tasks. */
 export function useExclusiveTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
   const busy = ref(false)
   const ended = ref(false)

@@ -4,7 +4,8 @@ import { shell } from '@shell'
 const TAP = 500
 
 /**
- * Recognises a tap that only ends the typing, so that a page doesn't send at that tap. Bind `noteEnd` to "focusout".
+ * Recognises a tap that only ends the typing in a text area, so that a page doesn't send at that tap. Bind `noteEnd` to
+ * "focusout".
  */
 export function useTypingEnd() {
   let typedUntil = -TAP

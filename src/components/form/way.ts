@@ -4,7 +4,8 @@ import { askAboutMobileData } from '@/app/mobileData'
 export type SendingWay = 'send' | 'queue' | 'offline' | 'stay'
 
 /**
- * Decides how to send a record, by the connection. On mobile data it asks the user, but only if the form has a queue.
+ * Decides by the connection how to send a record. On mobile data the user may choose to queue it, if the form has a
+ * queue; 'stay' means that he has cancelled.
  */
 export async function chooseSendingWay(canQueue: boolean): Promise<SendingWay> {
   const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK

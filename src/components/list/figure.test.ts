@@ -9,7 +9,7 @@ it('a figure is 0 until the first response, and undefined after a failure', () =
   expect(late()).toBe(0)
   loader.failure = '获取数据失败'
   expect(late()).toBeUndefined()
-  // As during a retry.
+  // A retry clears the failure.
   loader.failure = ''
   expect(late()).toBeUndefined()
   loader.data = { late: 4 }

@@ -28,14 +28,14 @@ export interface List<T> {
   readonly total: number
   readonly hasMore: boolean
   /**
-   * "loading": no rows yet. "refreshing": the visible rows are being replaced. "extending": the next page is being
-   * loaded.
+   * "loading": there is no result yet. "refreshing": the visible rows are being replaced. "extending": the next page is
+   * being loaded.
    */
   readonly state: 'loading' | 'refreshing' | 'extending' | 'failed' | 'ready'
   /** The rows still belong to the previous search: taps on them must be ignored. */
   readonly outdated: boolean
   readonly failure: string
-  /** Increases whenever the list has been loaded again from its first row. */
+  /** Increases whenever the list has been loaded from its first row. */
   readonly reloadCount: number
   /** Increases whenever the list has to scroll to the top. */
   readonly scrollResetCount: number
@@ -70,7 +70,7 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
   return [...new Map(rows.map((row) => [idOf(row), row])).values()]
 }
 
-/** Loads a list's pages. No row is missed or repeated, even if rows are removed between the requests. */
+/** Loads a list's pages, and makes up for rows that are removed between the requests. */
 function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScrollsToTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1

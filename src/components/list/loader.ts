@@ -31,8 +31,8 @@ export interface LoadingOptions {
   /** Label of failures in the log; null doesn't log them. */
   logLabel?: string | number | null
   /**
-   * Sends a new request only after the outdated one has ended, so that the server never handles two at once. If the
-   * outdated request fails, the new one isn't sent and counts as failed, too.
+   * Sends a new request only after the outdated one has ended. If the outdated request fails, the new one isn't sent
+   * and counts as failed, too.
    */
   oneAtATime?: boolean
 }
@@ -83,7 +83,7 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
   change(edit: (data: Data) => Data): void
 }
 
-/** Whether only the search text has changed, so that the old data stay visible. */
+/** Whether the old data stay visible, because the change of the query is only a new search. */
 function isSearch<Query>(
   keep: LoaderOptions<Query, unknown>['keepWhileSearching'],
   before: Query | null,
@@ -175,7 +175,7 @@ function useRequests(
   return { loading, failure, request, drop, retry }
 }
 
-/** Loads a page's data: at once, whenever the query changes, and on `reload`. Only the newest query counts. */
+/** Loads a page's data, again whenever the query changes or `reload` is called. Only the newest request counts. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
   const { load, reloadOn = [], keepWhileSearching = false, clearOnFailure = false, deeplyReactive = false } = options
   const extending = ref(false)
@@ -262,8 +262,8 @@ export async function waitUntilTrue(holds: () => boolean): Promise<void> {
 }
 
 /**
- * Waits for a loader's data when the user taps before they arrive. Repeats a failed request first; returns undefined if
- * that fails, too.
+ * Waits for a loader's data, for example if the user taps before they arrive. Repeats a failed request first. Returns
+ * undefined if loading fails.
  */
 export async function waitForData<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()

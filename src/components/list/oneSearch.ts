@@ -3,7 +3,7 @@ import type { List } from './list'
 
 /**
  * Runs one search at a time. `searched` is the text that the list searches for; it takes over the `typed` text only
- * when the last search has ended. Returns a function that repeats the search.
+ * when the last search has ended. Returns a function that repeats the search, unless one is running.
  */
 export function useSequentialSearch(
   typed: Readonly<Ref<string>>,

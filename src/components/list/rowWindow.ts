@@ -15,7 +15,7 @@ interface Range {
 
 /**
  * Chooses which blocks of rows are drawn. `root` contains a spacer, the drawn blocks and a second spacer. A block's
- * height is estimated from the first blocks until it is drawn and measured.
+ * height is estimated until it is drawn and measured.
  */
 export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: () => number, blockSize: number) {
   const range = shallowRef<Range>({ first: 0, end: 1 })
@@ -63,7 +63,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
   }
 
   /**
-   * Draws one block per frame, visible ones first, since a block may take a whole frame. After a jump, all visible
+   * Draws one more block per frame, visible ones first, since a block may take a whole frame. After a jump, all visible
    * blocks are drawn at once.
    */
   function look() {

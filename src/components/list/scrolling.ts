@@ -7,8 +7,8 @@ interface Scroll {
 }
 
 /**
- * Scrolls to the top when the list starts again, and ends the pull-down sign after a refresh. It scrolls before the new
- * rows are drawn: afterwards the browser would have to lay them all out first.
+ * Scrolls to the top when `scrollResetCount` changes, and ends the pull-down sign after a refresh. It scrolls before
+ * the new rows are drawn: afterwards the browser would have to lay them all out first.
  */
 export function scrollWithList(
   list: Pick<List<object>, 'scrollResetCount' | 'state'>,

@@ -10,7 +10,7 @@ export interface Selection<T> {
   allows(row: Readonly<T>): boolean
   has(row: Readonly<T>): boolean
   toggle(row: Readonly<T>): void
-  /** Ticks all allowed rows, or none if `all` is true. */
+  /** Ticks all loaded rows that `allows` accepts. If `all` is true, removes all ticks instead. */
   toggleAll(): void
   clear(): void
 }

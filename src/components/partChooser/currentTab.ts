@@ -2,7 +2,10 @@ import { ref } from 'vue'
 import { type Loader, useLoader } from '@/components/list'
 import { type BuildingTab, loadRoomsOfTab } from '@/services/buildingTabs'
 
-/** The chosen building. Its rooms are loaded only if the user chooses by room, since a project has thousands. */
+/**
+ * The chosen building, by the index of its tab. Its rooms are loaded only if the user chooses by room, since a project
+ * may have thousands.
+ */
 export function useChosenBuilding(tabs: Loader<BuildingTab[]>, byRoom: () => boolean) {
   const current = ref(0)
   const loaded = useLoader({

@@ -55,7 +55,7 @@ type Descriptions = Record<string, DescriptionWithLevel[]>
 export const typedDescriptions = (CheckItemID: string) =>
   NativeUtil.storage<Descriptions>(DESCRIPTIONS)?.[CheckItemID] ?? []
 
-/** Remembers a description that the user has typed, to offer it for the same check item from then on. */
+/** Remembers a description that the user has typed, to offer it for the same check item later. */
 export function rememberTypedDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
   const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
   const own = distinct([{ ProblemDescription, ProblemLevel }, ...typedDescriptions(CheckItemID)], 'ProblemDescription')

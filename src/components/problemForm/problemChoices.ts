@@ -22,7 +22,7 @@ export interface ProblemChooserOptions {
   unlistedLevel?: string
 }
 
-/** Marks belong to one plan of one floor: they stay when only the room changes. */
+/** Marks belong to one plan of one floor. They stay when the user chooses another room on that plan. */
 const planKeyOf = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
 
 export const dailyChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf, needsUnit: true }
@@ -84,10 +84,10 @@ function usePlace(values: ProblemValues, manners: ProblemChooserOptions) {
   return { choosePlace, mark }
 }
 
-/** The choosers for the check item and for its description: a common problem, or the user's own text. */
+/** The choosers for the check item and the description. */
 function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
-  /** The description last chosen from the common problems. */
+  /** The description last chosen with `chooseDescription`, not typed. */
   let picked = ''
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: DescriptionWithLevel & { ProblemID?: string }) {
@@ -166,8 +166,7 @@ function usePeople(values: ProblemValues, manners: ProblemChooserOptions) {
 }
 
 /**
- * The choosers of a problem form; all of them work with data stored on the phone. Some choices open the next chooser at
- * once: after the place, the user marks the plan.
+ * The choosers of a problem form. Some choices open the next chooser at once: after the place, the user marks the plan.
  */
 export const useProblemChoosers = (
   values: ProblemValues,

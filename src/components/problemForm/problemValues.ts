@@ -18,10 +18,7 @@ import { currentProject } from '@/services/projects'
 import { dayText, formatDate, readTime, timeDistance } from '@/utils'
 import { choicesOfLastProblem } from './latestChoices'
 
-/**
- * The initial values of a problem form. Its fields are those of the stored record; only the deadline has another
- * format.
- */
+/** The empty values of a problem form. `problemRecordOf` turns them into the record to store. */
 export const emptyProblemValues = {
   saveLocalTime: '',
   CreateTime: 0 as number | string,
@@ -102,7 +99,7 @@ export function currentProjectValues() {
   return { ProID, ProName, OrgID }
 }
 
-/** Initial values for a new problem. The user himself is its retester. */
+/** Initial values for a new problem. At first the user himself is its retester. */
 export function newProblemValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDeadline'>) {
   const user = signedInUser()
   return {
@@ -129,7 +126,7 @@ function dayOf(deadline: string): string {
 
 /**
  * Returns the form values of a stored problem. Leaves out `missionStatus`: a problem that waited to be sent becomes a
- * draft, so that it isn't sent half edited.
+ * draft when it is saved, so that it isn't sent half edited.
  */
 export function problemValuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
   const known = Object.fromEntries(

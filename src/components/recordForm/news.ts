@@ -15,8 +15,8 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Rec
 })
 
 /**
- * Shows the user when another user has changed the record before him. Wrap the request in `noticing`: if it fails for
- * this reason, `news` holds the other user's step.
+ * Finds out that another user has changed the record first: if a request wrapped in `noticing` fails for this reason,
+ * `news` holds that user's step, and `onNews` gets its id.
  */
 export function useStepOfAnotherUser(onNews: (seen: string) => void) {
   const news = shallowRef<HistoryEntry>()

@@ -2,7 +2,9 @@ import { returnResultTo } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-/** Form options that reload the page which has opened the form: after sending, and when another user was faster. */
+/**
+ * Form options that reload the opener: when the form is done, which also closes it, and when another user was faster.
+ */
 export function useOpenerReload() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const reload = () => {

@@ -26,8 +26,8 @@ export const namesWithCount = (ids?: Text, names?: Text) => `${names ?? ''} ${sp
 type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
 /**
- * Lets the user choose a person, and stores the choice in the fields that begin with `part`: "Retest" sets `RetestID`
- * and `RetestName`.
+ * Lets the user choose a person, and stores the choice in the fields that begin with `part`: "Retest" sets `RetestID`,
+ * `RetestName` and, if the values have it, `RetestOrgID`.
  */
 export async function choosePersonForFields<Part extends string>(
   values: OnePerson<Part>,
@@ -47,8 +47,8 @@ export async function choosePersonForFields<Part extends string>(
 type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}AccountNameStr`, Text>
 
 /**
- * Lets the user choose several people, and stores them in the fields that begin with `part`: "Cc" for those who get a
- * copy.
+ * Lets the user choose several people, and stores them in the fields that begin with `part`: "Cc" sets `CcAccountStr`
+ * and `CcAccountNameStr`.
  */
 export async function choosePeopleForFields<Part extends string>(
   values: SeveralPeople<Part>,

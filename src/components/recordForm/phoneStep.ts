@@ -15,17 +15,15 @@ export const RECORD_DELETED_EVENT = 'mainDataIsDeleted'
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 
 interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
-  /** Route path of the record's page, which is told whether the step was sent. */
+  /** Route path of the record's page, which is told to reload after the step. */
   record: string
-  /**
-   * Deletes the problem from the phone. The user is asked whether to do so when another user has handled the problem.
-   */
+  /** Deletes the problem from the phone. Called when another user has handled the problem, if the user agrees. */
   remove: () => Promise<unknown>
 }
 
 /**
- * The form for a step on a record that is stored on the phone. The step is sent at once, or waits for a
- * synchronisation. Bind `noteEnd` to "focusout": a tap on the button in the title bar that only ends typing then doesn't send the step.
+ * The form for a step on a problem. Bind `noteEnd` to "focusout": a tap on the submit button that only ends the typing
+ * then doesn't send the step.
  */
 export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
   async function offerRemoval(letGo: () => void) {

@@ -3,7 +3,7 @@ import { useQuery } from '@/router/query'
 import { useStepOfAnotherUser } from './news'
 
 export interface RecordStepValues {
-  /** Identifies the step. Stays the same when sending is repeated, so that the server stores the step only once. */
+  /** Identifies the step: if sending is repeated after a lost response, the server stores the step only once. */
   saveLocalTime: string
   /**
    * Id of the last event that the user has seen in the record. The step isn't sent if another user has added a newer

@@ -21,7 +21,7 @@ const nobody = { RectificationID: '', RectificationName: '', RectificationOrgID:
 
 interface Wish {
   ProID: string
-  /** Loads the units from the server. By default the user chooses among those stored on the phone. */
+  /** Loads the units from the server, even if the phone has stored them. */
   onLine?: true
 }
 

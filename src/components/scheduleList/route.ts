@@ -37,7 +37,10 @@ export function orderApprovalSteps(route: readonly RouteLog[], costLogs: readonl
   return [...past, ...route.filter((step) => !isReached(step))]
 }
 
-/** Loads the steps from two sources. If one of them fails, returns the steps of the other, with `complete` false. */
+/**
+ * Loads the steps from two sources. If one of them fails, returns the steps of the other, with `complete` false. Throws
+ * if both fail.
+ */
 export async function loadApprovalSteps(MainID: string) {
   const [infos, costLogs] = await Promise.allSettled([
     WorkFlowGetCommonInfos(MainID),
