@@ -6,7 +6,7 @@ import { runWithWaitingLayer } from '@/native/waiting'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
 
-/** A category of attachments that the server defines for a kind of document, with the files attached so far. */
+/** A category of a document's attachments, with the files attached so far. */
 export interface AttachmentGroup {
   id?: string
   ParameterExtID: string
@@ -17,7 +17,7 @@ export interface AttachmentGroup {
   list?: FileItem[]
 }
 
-/** Ids of the record and of its running approval. `FlowID` is empty while no approval runs. */
+/** Ids of the record and of its approval, if it has one. */
 interface Flow {
   MainID?: string | null
   FlowID?: string | null
@@ -67,8 +67,8 @@ const isSameChange = (one: FileItem, other: FileItem) =>
   one.FileSize === other.FileSize
 
 /**
- * Adds and removes attachments. Normally this only changes the form's list, which is sent with the form. While an
- * approval runs, each change is sent at once, and the list shows it when the server has stored it.
+ * Adds and removes attachments. If `flow` has both ids, each change is sent at once, and the list shows it when the
+ * server has stored it. Otherwise only the list changes, which the form sends.
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
@@ -89,8 +89,8 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
-    // If the list couldn't be read after the last change, the user may repeat that change: first checks whether the server
-    // has stored it.
+    // If the list couldn't be read after the last change, the user may repeat that change: checks first whether the
+    // server has stored it.
     const before = unseen
     if (before && isDone(before.item, await read(before.id, MainID)) && isSameChange(before.item, item)) return
     unseen = { item, id }
@@ -102,8 +102,8 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   /**
-   * Sends the change if an approval is running; otherwise returns false. Sends one change after another, so that the
-   * last list read is the newest.
+   * Sends the change if `flow` has both ids; otherwise returns false. Sends one change after another, so that the last
+   * list read is the newest.
    */
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()

@@ -7,7 +7,7 @@ const NUMBER = /^[+\d\s()\-–—]*/
 /** Calls a number. On Android the user confirms first, since the phone would dial without asking. */
 export async function callPhoneNumber(given: string | number | null | undefined) {
   const text = String(given ?? '').trim()
-  // Chinese keyboards write full-width characters, as in "（0571）8888－6666": `normalize` makes them plain ones.
+  // Chinese keyboards may write full-width characters, as in "（0571）8888－6666": `normalize` makes them plain ones.
   const number = NUMBER.exec(text.normalize('NFKC'))![0].replace(/[^+\d]/g, '')
   if (!number) return shell.toast('查不到手机号码')
   const isAndroid = shell.device.os.name === 'Android'

@@ -5,10 +5,7 @@ export interface Branch {
 /** Returns the path that is open at first: the first node, if it has children. */
 export const initialTreePath = (nodes: readonly Branch[]): number[] => (nodes[0]?.children.length ? [0] : [])
 
-/**
- * Returns the nodes of each column: first the top nodes, then the children of each node on the path. The last column
- * can be without a chosen node.
- */
+/** Returns the nodes of each column: first the top nodes, then the children of each node on the path. */
 export function treeColumnsAlong<Node extends Branch>(
   nodes: readonly Node[],
   path: readonly number[],

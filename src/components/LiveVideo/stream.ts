@@ -1,11 +1,12 @@
 import { shell } from '@shell'
 
-/** Plays two segments behind the present, and not three as by default: the user must soon see a camera turn. */
+/** Plays two segments behind the present, and not three as by default, so that the user soon sees the camera turn. */
 const settings = { liveSyncDurationCount: 2 }
 
 /**
  * Plays a live stream, or a video file if `isLive` is false. Calls `fail` when the video can't be loaded or breaks off.
- * Returns a function that ends the playback. iOS plays live streams by itself; other browsers need `hls.js`.
+ * Returns a function that ends the playback. iOS plays live streams by itself; elsewhere `hls.js` does, if the browser
+ * supports it.
  */
 export function connectStream(video: HTMLVideoElement, address: string, fail: () => void, isLive = true): () => void {
   let ended = false
@@ -45,7 +46,7 @@ export function startPlaying(video: HTMLVideoElement) {
   video
     .play()
     .catch((error: unknown) => {
-      // Only handles a browser that refuses to play. Other errors occur when another video has replaced this one.
+      // Tries again only if the browser refuses to play, not if another video has replaced this one.
       if ((error as Error).name !== 'NotAllowedError') return
       // Some browsers don't start a video with sound, but start it without.
       video.muted = true

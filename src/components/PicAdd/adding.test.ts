@@ -13,7 +13,7 @@ const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const taken = { time: TAKEN_AT, name: '周敏' }
 
 let photos: GridPhoto[]
-/** Writing fails for paths that match. */
+/** The phone can't write files whose paths match. */
 let refused: RegExp
 
 beforeEach(() => {

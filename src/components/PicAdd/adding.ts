@@ -39,9 +39,7 @@ export interface PhotoAddingOptions {
   answerKey?: string
 }
 
-/**
- * Logs a failure, unless the user has only cancelled. Shows nothing: the camera and the gallery have told the user.
- */
+/** Logs a failure, unless the user has only cancelled. */
 function noteFailure(error: unknown, line?: string) {
   if (!isCancelled(error)) logFailure(error, line)
 }
@@ -59,7 +57,7 @@ async function complete(photo: GridPhoto, place: number) {
   if (photo.source) Object.assign(photo, await NativeUtil.completePhoto(photo as PhotoRecord, place))
 }
 
-/** Draws the missing stamps of the photos. Rejects if one can't be drawn now: it is then drawn when the photo is sent. */
+/** Draws the missing stamps of the photos. Rejects if one can't be drawn: it is then drawn when the photo is sent. */
 export const drawMissingStamps = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
 /** Downloads a picture from the server: the editor can only draw on files of the phone. */
@@ -97,7 +95,10 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     )
   }
 
-  /** Adds a new photo to the list before it gets its stamp or drawing, so that the form's draft already contains it. */
+  /**
+   * Adds a new photo to the list before it gets its stamp, drawing or thumbnail, so that the form's draft already
+   * contains it.
+   */
   function enter(photo: GridPhoto): GridPhoto {
     photos().push({ thumb: photo.source, ...photo, ...originFields('camera') })
     return photos().at(-1)!
@@ -191,7 +192,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     choosePhotos,
     chooseAppPhotos,
     edit,
-    /** The user can draw on photos of the phone, but on pictures of the server only if `isOnlineEdit` allows it. */
+    /** True if the photo can be opened in the editor. Pictures of the server need `isOnlineEdit` for this. */
     canEdit: (photo: GridPhoto) =>
       cameraPhotoTreatment() === 'edit' && (isPhotoOnPhone(photo) || photo.isOnlineEdit === true),
   }

@@ -51,10 +51,7 @@ export function readJsonText<T>(key: string): T | null {
   return text ? (JSON.parse(text) as T) : null
 }
 
-/**
- * Lets the user draw on a photo. Returns null if he leaves the editor without a drawing. The photo's own file never
- * changes.
- */
+/** Lets the user draw on a photo. Returns null if he leaves the editor without a drawing. */
 export async function openPhotoEditor(
   request: Omit<PhotoEditRequest, 'key'>,
   { request: key, answer, event, path }: PhotoEditorKeys,

@@ -4,7 +4,7 @@ import { downloadedFilePath } from '@/native/transfers'
 import { downloadWithWaitingLayer, openStoredFile } from '@/services/openFile'
 import { Utils } from '@/utils'
 
-/** Returns the path of the phone's copy of an online video. Downloads the video the first time. */
+/** Returns the path of the phone's copy of an online video. Downloads the video if there is none. */
 async function fetchVideo(address: string) {
   const path = downloadedFilePath(address)
   return (await shell.files.exists(path)) ? path : downloadWithWaitingLayer(address, '正在加载中...')

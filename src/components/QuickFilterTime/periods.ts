@@ -5,7 +5,7 @@ import { formatDate } from '@/utils'
 export type PeriodLength = 1 | 2 | 3 | 4
 
 export interface Period {
-  /** Null for a range of freely chosen days. */
+  /** Null for a range that no quick button stands for. */
   index: PeriodLength | null
   /** "yyyy-MM-dd"; both days belong to the period. */
   StartTime: string | null
@@ -14,7 +14,7 @@ export interface Period {
 }
 
 const WEEK = 1
-/** Months in a period, by its kind. */
+/** Months in a period, by its `index`. */
 const MONTHS = { 2: 1, 3: 3, 4: 12 } as const
 
 const text = (date: Date) => formatDate(date, 'yyyy-MM-dd')

@@ -10,7 +10,10 @@ export interface CheckItem {
 
 /** A check item or group, with its results as the page stores them. */
 export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<Item> {
-  /** The deducted points; in the scoring type `AWARDED_SCORING_TYPE`, the awarded points. A group has the sum of its items. */
+  /**
+   * The deducted points, or in the scoring type `AWARDED_SCORING_TYPE` the awarded ones. A group has the sum of its
+   * items.
+   */
   Deduction?: number | null
   IsQualified?: boolean
   /** The score in the scoring type `MEASURED_SCORING_TYPE`. */
@@ -21,7 +24,7 @@ export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<
 export interface Scoring {
   /** The scoring type of the class, 1 to 6. */
   countScoreMode: number
-  /** Shows the results, and lets the user give scores. */
+  /** Shows the results and, with `jurisdiction`, the buttons that give scores. */
   IsOpenScore: boolean
   /** The user has the right to score this class. */
   jurisdiction: boolean
@@ -77,7 +80,7 @@ export function itemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }:
 /** Rounds a sum of decimals: 0.1 + 0.2 would read 0.30000000000000004. */
 const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
 
-/** Returns the results of a group. A group never loses more points than its highest possible score. */
+/** Returns the results of a group. Its points are limited to its highest possible score, if it has one. */
 export function groupScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
   const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []

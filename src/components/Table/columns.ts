@@ -13,7 +13,7 @@ interface ColumnOf<Row, Key extends keyof Row & string> {
    * cells calls the table's `onClickHandle`.
    */
   fixed?: boolean
-  /** Makes the column sortable: '' until the user has sorted it. The table changes it at each tap. */
+  /** A text makes the column sortable: '' until the user sorts by it. The table changes it at each tap. */
   orderBy?: Order | '' | null
   /** Shows the result of `handle` instead of the plain value. */
   custom?: boolean
@@ -34,8 +34,8 @@ export const tableHandle = (rate: Rate) =>
 export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)
 
 /**
- * Returns the rows with a 0 for each count that the server has left out: otherwise its cell would be empty, and sorting
- * would put the row last.
+ * Returns the rows with a 0 for each missing value of a sortable column without `custom`: otherwise its cell would be
+ * empty, and sorting would put the row last.
  */
 export function withZeroForMissingCounts<Row extends object>(
   rows: readonly Row[],

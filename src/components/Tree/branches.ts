@@ -23,7 +23,7 @@ export interface VisibleNode<Row> {
   unfolds: boolean
 }
 
-/** Returns the visible nodes from top to bottom. `max` is the number of levels: nodes on the last level don't unfold. */
+/** Returns the visible nodes from top to bottom. `max`: the number of levels. Nodes on the last level don't unfold. */
 export function visibleNodes<Row>(
   nodes: readonly TreeNode<Row>[],
   max: number,

@@ -156,7 +156,7 @@ export const taxLinesToSend = ({ taxLines, removedLines }: DocumentValues<object
   ...removedLines,
 ]
 
-/** Uploads the new photos, then returns the part of the request that all approval documents share. */
+/** Uploads the new photos, then returns the approvers, copy recipients, images and attachments for the request. */
 export async function createWorkFlowModel(
   values: DocumentValues<object>,
   { hasRoles = false, hasFileNames = true } = {},

@@ -33,13 +33,13 @@ export const needsPersonForEachRole = (hasRoles: () => boolean) =>
     '请填写完整现场确认人员',
   )
 
-/** The document needs an approver besides its author, who is always the first person in `nodes`. */
+/** The document needs an approver besides its author, the first person in `nodes`. */
 export const needsApprover = checkOnlyWhenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
 
 export const needsRequiredAttachments = (message = '请添加必填附件') =>
   checkOnlyWhenSubmitted<object>(({ groups }) => !lacksRequiredAttachment(groups), message, 'groups')
 
-/** The amounts of the tax lines must add up to the document's amount. */
+/** If `hasTaxes` returns true, the amounts of the tax lines must add up to the document's amount. */
 export const needsMatchingTaxTotal = <Record extends object>(
   hasTaxes: () => boolean,
   amount: (record: Readonly<Record>) => string | number | null,

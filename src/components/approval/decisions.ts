@@ -54,8 +54,8 @@ export function approvalActions<Record>({
   const seen = lastDocumentEventId(shown.infos)
 
   /**
-   * True if the document has a new approval step that the user hasn't seen; it is then reloaded. If that can't be read
-   * now, the opinion page checks it again.
+   * True if the document has a new approval step that the user hasn't seen; it is then reloaded. If the steps can't be
+   * read now, returns false: the opinion page checks them again.
    */
   async function isOvertaken(): Promise<boolean> {
     try {
@@ -74,8 +74,8 @@ export function approvalActions<Record>({
 
   function hasFiles() {
     if (!lacksRequiredAttachment(shown!.groups)) return true
-    // The author may have attached the file since the page was opened. After `prepare` nothing is reloaded: the user
-    // would have to confirm his entries again.
+    // Reloads, since the author may have attached the file meanwhile. Not after `prepare`: the user would have to
+    // confirm his entries again.
     if (!preparesFirst) detail.reload()
     shell.toast(missing)
     return false
@@ -88,8 +88,8 @@ export function approvalActions<Record>({
     if (prepare && (await runUntilDismissed(isOvertaken)) !== false) return
     const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
     for (const holds of preparesFirst ? [isPrepared, hasFiles] : [hasFiles, isPrepared]) if (!(await holds())) return
-    // Stops if the user has closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting the
-    // document.
+    // Stops if the user has closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting
+    // the document.
     if (isChoosing()) return
     const { FlowID, routeList } = shown!.approval
     if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
@@ -97,7 +97,7 @@ export function approvalActions<Record>({
   }
   const decideOnce = (status: number) => once(() => decide(status))
 
-  /** A submitted form has already started a reload by its event. */
+  /** Doesn't reload again if the form was submitted: its event has already started a reload. */
   const reloadOnce = () => {
     if (!detail.loading) detail.reload()
   }

@@ -24,7 +24,7 @@ export interface ShownDocument<Record> {
 interface Options<Record extends { Status: number }> {
   /** The name of this document kind in the server's settings, which list its attachment categories. */
   itemName: string
-  /** Receives the record that the page shows now, so that the user's entries can be taken over. */
+  /** Receives the record that the page shows now, if there is one, so that the user's entries can be taken over. */
   load: (before?: Record) => Promise<{ record: Record; infos?: CommonInfos | null }>
   /** Loads the approval data separately, after the record and the attachment categories. */
   approval?: () => Promise<CommonInfos | null>
@@ -33,9 +33,9 @@ interface Options<Record extends { Status: number }> {
   failure?: FailureText
   /** Shows no toast when loading fails: the page shows the failure itself. */
   silent?: boolean
-  /** Where the page is, for the error log. */
+  /** Label of failures in the error log. */
   logLabel?: string
-  /** Shows the waiting layer only for the first load, so that the page can be used during a reload. */
+  /** Shows the waiting layer only until there is a document, so that the page can be used during a reload. */
   coversOnce?: boolean
 }
 
@@ -51,7 +51,7 @@ export function useDocument<Record extends { Status: number }>({
   coversOnce,
   ...manners
 }: Options<Record>): Loader<ShownDocument<Record>> {
-  /** The record that the page shows. Responses to outdated requests never get here. */
+  /** The record that the page shows. */
   let before: Record | undefined
   const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),

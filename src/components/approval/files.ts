@@ -10,7 +10,7 @@ const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): Attac
   list: [],
 })
 
-/** Puts each file into the category with its id, the oldest first. Files without such a category are left out. */
+/** Groups the files by category id, the oldest first. Files of unknown categories are left out. */
 export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
   categories.map((category) => ({
     ...asGroup(category),
@@ -21,7 +21,7 @@ const OTHERS = '其他附件'
 
 /**
  * For files that come from another kind of document, whose category ids differ: compares the categories' names. Files
- * without a match go into a last group.
+ * without a match go into the last group.
  */
 export function groupFilesByName(
   categories: readonly ParameterSettingExt[],

@@ -25,8 +25,8 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 }
 
 /**
- * After a lost response, the document may have been submitted and then sent back by an approver. The new content is
- * saved, but must be submitted again: returns a text that tells the author so, otherwise undefined.
+ * Returns a text that tells the author to submit the document again; undefined if he needn't. After a lost response,
+ * the document may have been submitted and then sent back by an approver: the new content is saved, but not submitted.
  */
 async function returnedText(id: unknown): Promise<string | undefined> {
   const event = typeof id === 'string' && (await describeReturnToUser(id).catch(logFailure))
@@ -34,8 +34,8 @@ async function returnedText(id: unknown): Promise<string | undefined> {
 }
 
 /**
- * The form of an approval document, which is submitted, or saved as a draft on the server. Leaving the form keeps
- * nothing.
+ * The form of an approval document, which is submitted, or saved as a draft on the server. No draft is stored on the
+ * phone.
  */
 export function useDocumentForm<Record extends object>({
   record,

@@ -11,9 +11,7 @@ export interface ApproversOptions {
   projectAndFirm: () => { ProjectID: string; OrgID: string | null }
   /** The toast if no party B is known yet. */
   noFirmText?: string
-  /**
-   * True if each approver fills a role from the server's settings. Otherwise the user adds and removes people freely.
-   */
+  /** True if each approver fills a role from the server's settings. */
   hasRoles?: () => boolean
   /** The names of the events with which the choosers return people, for pages where these names are fixed. */
   events?: { confirmer: string; copied: string }
@@ -82,8 +80,8 @@ export function useApprovers(
   return {
     add,
     /**
-     * Chooses a person for the tapped role, or removes the tapped person. Ignores the author, and everybody once the
-     * document was submitted.
+     * Lets the user choose a person for the tapped role, or remove the tapped person. Does nothing for the author, and
+     * nothing once the document was submitted.
      */
     async tap(place: number) {
       if (place === 0 || values.isEdit) return
@@ -123,8 +121,8 @@ export const rememberApprovers = (kind: string, nodes: readonly Approver[]) =>
   NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes })
 
 /**
- * The approvers with whom a new document begins: its author, then those of the last document of its kind. Without roles
- * they are taken over only if there were at least two.
+ * The approvers with whom a new document begins: its author, then the roles with their remembered people. Without
+ * roles, remembered approvers follow the author only if there are at least two.
  */
 export function initialApprovers(roles: readonly Approver[], kind?: string): Approver[] {
   const before = (kind && routes()[kind]) || []

@@ -8,8 +8,8 @@ const OFF_VALUES = [false, 0, null, undefined, '']
 export const isSettingOn = (value: unknown) => !OFF_VALUES.includes(value as never)
 
 /**
- * Returns a function that reads settings for a form. If that fails, a new document uses the value `without`. A stored
- * document doesn't open, since it would lose the data that belong to the setting.
+ * Returns a function that reads settings for a form. If that fails, it returns `without` for a new document, which has
+ * no `ID`. For a stored document it throws: without the setting, the form would lose data.
  */
 export const createSettingReader =
   (ID: string, line?: string) =>

@@ -8,13 +8,13 @@ import { type DocumentValues, isFilled } from './values'
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
   amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals)
 
-/** For example "建筑服务-9%". */
+/** For example "建筑服务-9%"; without a category, a request to choose one. */
 export const taxCategoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
   TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率'
 
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
-/** Reads the tax categories of a contract. If the user chooses another contract meanwhile, only the last choice counts. */
+/** Reads the tax categories of a contract. Ignores the response if the user has chosen another contract meanwhile. */
 export function useContractTaxes() {
   const categories = ref<TaxCategory[]>([])
   let newest = ''
@@ -55,7 +55,7 @@ export function useTaxLineEditor(
     /** The amount is a deduction, so its parts may be negative too. */
     isNegative: computed(() => Number(amount()) < 0),
     canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
-    /** There is an amount to divide, but the contract has no tax categories. */
+    /** There is an amount to divide, but no tax category to choose, and no line yet. */
     isStuck: computed(() => isFilled(amount()) && !categories().length && !values.taxLines.length),
     add() {
       const [only, ...others] = categories()
@@ -70,7 +70,7 @@ export function useTaxLineEditor(
     },
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
-      // Two categories may have the same name and different rates: only then the list shows the rates.
+      // Shows the rates of categories that have the same name.
       const offered = withDistinctTexts(categories(), ({ TaxCategoryName }) => TaxCategoryName, taxCategoryText)
       const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })

@@ -42,13 +42,13 @@ export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLin
 /** Empty while the line has no price. */
 export const billLinePriceText = (line: BillLine): string => (billLinePrice(line) ? billLinePrice(line).toFixed(4) : '')
 
-/** Returns a message if the quantity has more than four decimals, or exceeds the declared one. */
+/** Returns a message unless the quantity is a number with at most four decimals, and not above the declared one. */
 export function findVerifiedQuantityMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
 }
 
-/** The owner hasn't verified the quantity yet: it is empty, or 0 without an explanation. */
+/** The owner hasn't verified the quantity yet: it is empty or 0, and has no explanation. */
 export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) =>
   !Number(ReceiptNumber) && !ReceiptContent
 

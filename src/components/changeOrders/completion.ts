@@ -58,8 +58,8 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
-  // Ends all requests before it takes over the user's quantities: otherwise quantities that he enters meanwhile would
-  // be lost.
+  // Waits for the last response before the user's quantities are taken over: otherwise those that he enters meanwhile
+  // would be lost.
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
   const isCheckAuth = isOwnerDecisionPending(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasUnsavedQuantities = isCheckAuth && Boolean(before?.hasUnsavedQuantities)
@@ -86,7 +86,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   return { record, infos }
 }
 
-/** Fields that only the page uses: they aren't sent. */
+/** Fields that aren't sent as part of the record. */
 const ONLY_SHOWN = {
   bill: undefined,
   removedBill: undefined,

@@ -32,8 +32,8 @@ import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './
 type Values = DocumentValues<CompletionDraft>
 
 /**
- * Groups the files by the names of their categories, and clears their category ids: files that were copied from a notice
- * have the ids of other categories.
+ * Groups the files by the names of their categories, and clears their category ids: files copied from a notice have the
+ * ids of other categories.
  */
 const byNames: typeof groupFilesByName = (categories, files) =>
   groupFilesByName(
@@ -67,7 +67,7 @@ async function stored(
   }
 }
 
-/** Asks the user before he submits a completion without costs, for which nothing will be paid. */
+/** False if the user doesn't confirm that he wants to submit a completion without costs. */
 async function isMeant(type: ChangeType, { record, requestedStatus }: Values): Promise<boolean> {
   if (
     !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||

@@ -49,7 +49,7 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 const noticeRows = { [SITE_VISA]: siteVisa, [DESIGN_CHANGE]: designChange }
 export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string) => noticeRows[type](notice, copied)
 
-/** For example "建筑服务：税率9%". */
+/** Returns a row for each tax category, with its rate and its part of the amount. */
 export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   const [rate, amount] = CHANGE_TYPE_SETTINGS[type].notice.taxTexts
   return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => [
@@ -58,7 +58,7 @@ export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   ])
 }
 
-/** The label of the amount that the owner pays in the end. The page highlights it. */
+/** The page highlights the row with this label. */
 export const CONFIRMED_AMOUNT_LABEL = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {

@@ -3,18 +3,15 @@ import { type ChangeType, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrde
 /** The differences between site visas and design changes. In everything else they behave the same. */
 export const CHANGE_TYPE_SETTINGS = {
   [SITE_VISA]: {
-    /**
-     * The user can fold the sections of a document, and the first one includes the taxes. Otherwise sections are plain
-     * boxes, and their labels end with a colon.
-     */
+    /** The user can fold the sections of a document's page. The first section of a notice includes its taxes. */
     folds: true,
     /** Changes are reported to the page that opened the document, instead of to the list. */
     tellsOpener: true,
     /** The owner has a clerk for the documents, whose name and phone number are shown. */
     hasClerk: true,
-    /** The owner's approver is the last one on site. Otherwise it is the last person in the approval log. */
+    /** The last approver on site is the owner's. Otherwise he is the last person in the approval log. */
     endsWithOwner: true,
-    /** Approvers are chosen by role, and listed one below the other. */
+    /** Approvers can have roles, and are listed one below the other. */
     hasRoles: true,
     /** When a draft is opened again, it gets the current date. */
     isDatedAnew: true,
@@ -27,7 +24,7 @@ export const CHANGE_TYPE_SETTINGS = {
       searchesWhileTyping: true,
       /** Clears the filters when the user searches, or when another page reloads the list. */
       forgetsFilters: false,
-      /** Shows a waiting layer while the list loads, and a button that loads more rows. */
+      /** Shows a waiting layer while the list loads, a button that loads more rows, and each state beside its date. */
       isPlain: false,
     },
     notice: {
@@ -47,11 +44,14 @@ export const CHANGE_TYPE_SETTINGS = {
        */
       hasOneContract: true,
       /**
-       * The form asks whether a completion follows, and only then for its date. Otherwise it always asks when the work
-       * begins and ends.
+       * The form asks whether a completion follows and, if so, for its date. Otherwise it asks when the work begins and
+       * ends.
        */
       asksForCompletion: false,
-      /** The owner's instructions are prefilled with the content of the change. */
+      /**
+       * New instructions name the firm from the cost system, and empty ones are prefilled with the content of the
+       * change.
+       */
       instructsAsAnnounced: true,
       namesFiles: true,
     },
@@ -66,7 +66,7 @@ export const CHANGE_TYPE_SETTINGS = {
       fields: { CompleteNo: '-', IsProduceCost: 1, SealStatus: 0 },
       /** Labels for the error log. */
       lines: { detail: '162', start: '141', notice: '205', record: '260', photos: '432', save: '466' },
-      /** The newest order of the notice is filled in. Otherwise the user chooses one. */
+      /** The newest issued order of the notice is filled in. Otherwise the user chooses one. */
       takesNewestOrder: true,
       /** The form asks whether the work costs something. If it does, a bill is required. */
       asksForCosts: true,

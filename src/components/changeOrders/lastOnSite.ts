@@ -5,7 +5,7 @@ import type { ChangeType } from '@/services/changeOrders'
 import type { ApprovalState } from '@/services/workflow'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
-/** The document waits for the user, who approves it for the owner. */
+/** True if the document waits for the decision of the user, who belongs to the owner. */
 export const isOwnerDecisionPending = ({ workFlowShow, workFlowNodeShow }: ApprovalState) =>
   workFlowShow && !workFlowNodeShow && isOwner(signedInUser())
 

@@ -41,7 +41,9 @@ async function openOrders({ EngineeringContactID }: ShownNotice) {
   else NativeUtil.openPage('synergyCommandDetail', { ID: only.SynergyCommandID })
 }
 
-/** The title menu of a notice's page, which opens the notice's completion and its orders. */
+/**
+ * The title menu of a notice's page. It opens the completion, if there is one, and the orders of an approved notice.
+ */
 export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) =>
   useTitleMenu(() => {
     const shown = notice()

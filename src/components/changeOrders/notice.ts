@@ -32,7 +32,7 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   /** The user approves for the owner, and writes the instructions to the firms. */
   hasInstructions: boolean
   instructions: Instruction[]
-  /** The text with which the instructions are prefilled; it may be empty. */
+  /** The text with which empty instructions are prefilled; it may be empty. */
   prefilledInstruction: string
   /**
    * The texts of the instructions when they were last loaded or saved. Other texts in `instructions` are unsaved input.
@@ -81,7 +81,7 @@ const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Co
 export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts }: ShownNotice) =>
   wordsOf(instructions).some((words, place) => words !== savedInstructionTexts[place])
 
-/** For a reloaded notice: keeps the texts that the user has typed and not saved. */
+/** Copies the texts that the user has typed and not saved into the newly loaded instructions. */
 function takeOverWords(now: Instruction[], { instructions, savedInstructionTexts }: ShownNotice) {
   for (const [place, { IncContractID, Content }] of instructions.entries()) {
     const same = now.find((each) => each.IncContractID === IncContractID)

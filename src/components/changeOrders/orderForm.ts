@@ -25,7 +25,7 @@ type OfProject = Parameters<typeof projectOfDocument>[0] & object
 
 /**
  * Updates a draft that is opened again: it gets the present roles and, for site visas, the current date. A submitted
- * document keeps both.
+ * document keeps its approvers and its date.
  */
 export function updateReopenedDraft(
   type: ChangeType,
@@ -40,7 +40,7 @@ export function updateReopenedDraft(
   }
 }
 
-/** The fields that a sent record takes from its document: status, project, copy recipients and cover picture. */
+/** The fields of a sent record for its status, project, copy recipients and cover picture. */
 export const changeOrderDocumentFields = (values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
   Status: values.requestedStatus,
   ...projectOfDocument(values.record),

@@ -8,8 +8,8 @@ const TWO_LINES = 29
 const REACH = 8
 
 /**
- * Moves positions on a line apart until neighbours have a distance of `gap`. They stay between `from` and `to` if there
- * is room.
+ * Moves sorted positions apart until neighbours have a distance of at least `gap`. They stay between `from` and `to` if
+ * there is room.
  */
 export function moveApart(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
   const moved = [...places]
@@ -26,8 +26,8 @@ export function moveApart(places: readonly number[], gap: number, [from, to]: re
 const NARROW = 0.08
 
 /**
- * The degrees by which a ring is rotated, so that its narrow slices lie at the left, with their labels one above the
- * other.
+ * The degrees by which a ring is rotated, so that its slices from the first narrow one on lie at the left, with their
+ * labels one above the other.
  */
 export function ringRotation(values: readonly number[]): number {
   const sum = values.reduce((total, value) => total + value, 0)
@@ -54,7 +54,10 @@ function shortened(context: CanvasRenderingContext2D, text: string, end: string,
   return `${kept}${kept === text ? '' : '…'}${end}`
 }
 
-/** Puts the name and its share on one line, or the share below the name if they are too long for one. */
+/**
+ * Returns the name and its share as one line, or as two if they are too long for one and `mayBreak` is set. Shortens a
+ * name that still doesn't fit.
+ */
 function linesOf(context: CanvasRenderingContext2D, text: string, room: number, mayBreak: boolean): string[] {
   const place = text.lastIndexOf(' ')
   const [name, share] = [text.slice(0, place), text.slice(place + 1)]

@@ -19,9 +19,9 @@ export interface RingChart {
 
 export interface Series {
   name: string
-  /** One value for each category. */
+  /** The values of the categories, in their order. */
   values: readonly number[]
-  /** The labels of the values, for values that `decimals` can't format. */
+  /** The labels of the values, in place of the numbers themselves. */
   texts?: readonly (number | string)[]
   color: string
   /** The colour of the value labels. By default they are dark. */
@@ -30,10 +30,7 @@ export interface Series {
   isLine?: boolean
   /** Decimals of the value labels. By default numbers are written as they are. */
   decimals?: number
-  /**
-   * Written after each number. Series with "%" get an axis from 0 to 100; if other series need an axis too, it stands
-   * at the right.
-   */
+  /** Written after each number. In column charts, series with "%" have an axis of their own, from 0 to 100. */
   unit?: string
 }
 
@@ -46,7 +43,7 @@ export interface ColumnChart {
   nameRotation?: number
   /** Draws the axes even if there are no categories, instead of a notice. */
   hasAxes?: boolean
-  /** Writes only the 0 at the left axis, for charts without any values above 0. */
+  /** Writes only the 0 at the left axis. */
   hasBareAxis?: boolean
   /** A touch anywhere shows the figures of the nearest category, and two lines that cross there. */
   hasCrossPointer?: boolean
@@ -86,7 +83,7 @@ const REST = '其他'
 
 /**
  * Converts rows to slices, coloured in order. The rows after the first `most` become one slice in the last colour. If
- * their sum is 0, that slice is left out, unless `always` is set.
+ * their sum is 0, that slice is left out, unless `always` is set and there are other slices.
  */
 export function slicesFrom(
   rows: readonly Pick<Slice, 'name' | 'value'>[],
@@ -112,7 +109,7 @@ const PERCENT = { max: 100, stepSize: 20 }
 
 const isRate = (series: readonly Series[]) => series.every(({ unit }) => unit === '%')
 
-/** Every axis has five intervals, so that the grid lines of two axes coincide. */
+/** The value axis of a column chart. It has five intervals, so that the grid lines of two axes coincide. */
 export function axisWithFiveIntervals(series: readonly Series[]) {
   if (isRate(series)) return PERCENT
   const stepSize = Math.max(1, Math.ceil(Math.max(0, ...series.flatMap(({ values }) => values)) / INTERVALS))
@@ -140,7 +137,7 @@ export const shortenName = (name: string) => (name.length > LONGEST_NAME ? `${na
 const wrapped = (name: string, wrap: number): string[] =>
   name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]
 
-/** The lines of the name beside a bar. */
+/** Splits a name into lines of `wrap` letters, after shortening it if it is long. */
 export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(shortenName(name), wrap)
 
 /** The figures of a chart as rows of a table, beginning with the header. */
@@ -153,7 +150,7 @@ export function chartAsTable(chart: Chart): string[][] {
   const { categories, series } = chart
   const cells = (index: number) => series.map((each) => valueText(each, index))
   const rows = categories.map((category, index) => [category, ...cells(index)])
-  // Leaves out categories without a name and values: they only fill up the drawing.
+  // Leaves out categories that have neither a name nor values: they only fill up the drawing.
   const isMeant = (_: unknown, index: number) =>
     categories[index] !== '' || series.some(({ values }) => index in values)
   return [['', ...series.map(({ name }) => name)], ...rows.filter(isMeant)]

@@ -51,7 +51,9 @@ const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bo
 
 const isBeside = (labels: RingChart['labels']) => labels === 'beside' || labels === 'shares'
 
-/** The smallest share with which a slice is drawn: a smaller one would be invisible. */
+/**
+ * The smallest share with which a slice is drawn if its label stands beside the ring: a smaller one would be invisible.
+ */
 const LEAST = 2 / 360
 
 function sizesOf({ slices, labels }: RingChart): number[] {

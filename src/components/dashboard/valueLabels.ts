@@ -6,7 +6,7 @@ const SIZE = 13
 const TOUCHED = 30
 const LINE = 22
 
-/** Returns dark text for light colours, white text for dark ones. */
+/** Returns the text colour for a slice: `dark` on light colours, white on dark ones. */
 function textOn(color: string, dark: string): string {
   const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => parseInt(part, 16))
   return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : 'white'
@@ -63,8 +63,8 @@ interface Lettered {
 const letteredOf = (drawing: Drawing, dataset = 0) => drawing.data.datasets[dataset] as unknown as Lettered
 
 /**
- * Returns the label with the value of a slice, in larger letters while the slice is touched. The labels of thin slices alternate
- * between two distances from the centre, so that neighbours don't overlap.
+ * The value of a slice, in larger letters while the slice is touched; null for an empty slice. The labels of thin
+ * slices alternate between two distances from the centre, so that neighbours don't overlap.
  */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
   const { startAngle, endAngle, innerRadius, outerRadius } = element.getProps([
@@ -138,7 +138,7 @@ function roomOf(values: readonly Value[]): number {
 
 /**
  * Places each label above its value, vertically if they don't fit side by side. The labels of points come first. A
- * label that would overlap another one moves below its point, or into its column.
+ * label that would overlap another one moves below its point, into its column or further up.
  */
 function labelsOver(drawing: Drawing, dark: string): Label[] {
   drawing.ctx.font = fontOf(OVER_SIZE)
@@ -190,7 +190,7 @@ function writeRing(drawing: Drawing, colors: Colors) {
   })
 }
 
-/** Writes the values onto the chart, so that the user needn't compare them with an axis. */
+/** Writes the labels of values and slices onto the chart. */
 export const createValueLabelPlugin = (colors: Colors): Plugin => ({
   id: 'valueLabels',
   afterDatasetsDraw(drawing) {

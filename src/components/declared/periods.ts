@@ -10,7 +10,7 @@ const between = (start: string, end: string): DeclarationPeriod => ({
   DeclarationTimeEnd: `${end} 23:59:59`,
 })
 
-/** Writes the day without a leading zero ("2026-05-6"), as the server expects it. */
+/** Writes the day without a leading zero, as in "2026-05-6": the server expects this in the periods of one day. */
 const plainDay = (date: Date) => `${formatDate(date, 'yyyy-MM')}-${date.getDate()}`
 
 /** The periods by which documents can be filtered, by the texts of their buttons. */

@@ -39,7 +39,10 @@ export function exceedsRoom(size: Size, scale: number, room: Size): boolean {
 const settledEdge = (edge: number, length: number, room: number) =>
   length > room ? Math.min(0, Math.max(room - length, edge)) : Math.round((room - length) / 2)
 
-/** Returns where a released picture comes to rest: a large one leaves no gap at the edges, a small one is centred. */
+/**
+ * Returns where a released picture comes to rest: a large one leaves no gap at the edges, a small one is centred. A
+ * picture smaller than `fittedSize` grows back to it.
+ */
 export function restingPlacement({ x, y, scale }: Placement, size: Size, room: Size): Placement {
   const rested = Math.max(1, scale)
   const { width, height } = shownSize(size, rested)

@@ -20,10 +20,7 @@ interface Gestures {
 const between = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 })
 const distance = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y)
 
-/**
- * Recognises gestures, and returns the event listeners for an element. All points are in px from the element's upper left
- * corner.
- */
+/** Recognises gestures, and returns the event listeners for an element. Points are in px from its upper left corner. */
 export function useGestures(gestures: Gestures) {
   const fingers = new Map<number, Point>()
   let holding: ReturnType<typeof setTimeout> | undefined

@@ -5,7 +5,10 @@ import { Utils } from '@/utils'
 
 const isPicture = async (path: string) => (await shell.files.read(path))?.type.startsWith('image/')
 
-/** Asks the user whether to save an online picture in the phone's gallery, and saves it. */
+/**
+ * Asks the user whether to save an online picture in the phone's gallery, and saves it. Does nothing for pictures of
+ * the phone, or with several layers.
+ */
 export async function offerToSavePicture(layers: readonly string[] = []) {
   const [address = ''] = layers
   if (layers.length !== 1 || !address.startsWith('http')) return

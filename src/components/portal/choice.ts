@@ -20,7 +20,7 @@ interface Options<Choice, Data> {
   name: keyof Choice & string
   /** The title if there is nothing to choose. */
   none: string
-  /** The toast if there is nothing to choose, whenever the tab is shown. */
+  /** The toast when the tab is shown for a project in which there is nothing to choose. */
   noneFound?: string
   /** Returns the choice to begin with. By default this is the first. */
   first?: (choices: readonly Choice[]) => Choice | undefined
@@ -76,7 +76,7 @@ export function useTabChoice<Choice extends object, Data>(options: Options<Choic
       await runWithWaitingLayer(async () => {
         choices.value = await list(ProID)
         const choice = first(choices.value)
-        // The tab may have been shown twice meanwhile: only the list that arrives first is used.
+        // The tab may have been shown twice meanwhile: the list that arrives second doesn't replace the choice.
         if (!choice || isLoad) return
         isLoad = true
         await show(choice)

@@ -10,7 +10,6 @@ export interface FilterPanelGroup {
 
 export const filterOption = <Choice extends Value>(text: string, value: Choice) => ({ text, value })
 
-/** The filter for overdue problems, which all problem lists have. */
 export const overdueFilterGroup: FilterPanelGroup = {
   title: '按进度',
   field: 'IsOutDate',

@@ -1,6 +1,6 @@
 export { default as RegionBatches } from './RegionBatches.vue'
 
-/** A row of the list, for an inspection of any kind. */
+/** A row of `RegionBatches`, for an inspection of any kind. */
 export interface ListedBatch {
   id: string
   name: string

@@ -2,7 +2,7 @@ import { NativeUtil } from '@/native'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 import type { ListedBatch } from '.'
 
-/** Converts special inspections to rows of the list. */
+/** Converts special inspections to rows of `RegionBatches`. */
 export const toListedBatches = (
   batches: readonly InspectionBatchModel[],
   typeOf: (type: number) => string,
