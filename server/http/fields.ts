@@ -21,7 +21,7 @@ const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.is
 
 /** What a field may hold, by its name. The first pattern that fits the name decides. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
-  // "IsMark" holds the marks on a plan; all other names with "Is" are flags, even "IsOutDate".
+  // "IsMark" holds the marks on a plan; all other names that begin with "Is" are flags, even "IsOutDate".
   [/^IsMark$/, () => true],
   [/^([Ii]s|Have)[A-Z]/, isPlainOrFlag],
   [/Url$/, (value) => typeof value === 'string'],

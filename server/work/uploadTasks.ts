@@ -6,7 +6,7 @@ import { defineTable } from '../store/table'
 
 /** A request for photos that a user makes on a computer. A phone scans its code and sends them. */
 export interface UploadTask {
-  /** Random, since every user who knows this ID can send and see the photos. */
+  /** Random, since a client needs only this ID to see the photos. */
   AUFTID: string
   /** Empty until a phone has opened the task. */
   AccountID: string

@@ -5,7 +5,9 @@ import { projectsOfOrganisation } from '../../company/access'
 export const GetAuthorityProjectList = action(({ store, asker }) => projectsOfOrganisation(store, asker.organisation))
 export const GetSynchronizeAuthorityProjectList = GetAuthorityProjectList
 
-/** The larger projects to which the user's projects belong. A project that is no part of one counts itself. */
+/**
+ * The larger projects to which the user's projects belong. A project that is no part of a larger one is listed itself.
+ */
 export const GetParentProjectList = action(({ store, asker }) => {
   const parents = projectsOfOrganisation(store, asker.organisation).map(
     ({ ParentProID: ProID, ParentProName: ProName }) => [ProID, { ProID, ProName }] as const,

@@ -55,7 +55,10 @@ function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opin
   notifyTurnHolder(call.store, kind, moved, '单据被驳回', APPROVAL_MESSAGE.SENT_BACK)
 }
 
-/** The person whose turn it is approves the document or sends it back; its author submits a returned one again. */
+/**
+ * The person whose turn it is approves the document or sends it back. Its author submits it again after it was sent
+ * back to him.
+ */
 export function decideApproval(call: SignedCall<Decision>): void {
   const {
     content: { FlowID, Status, Desciption, NodeID },
