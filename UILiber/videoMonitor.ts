@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { connectStream } from '@/components/LiveVideo/stream'
+import { connectVideoStream } from '@/components/LiveVideo/stream'
 import type { VideoExtras } from '@/native/ui/extras'
 import { requireElement } from './shared/elements'
 import { onBackKey } from './shared/question'
@@ -11,7 +11,7 @@ const { videoUrl, Hls } = view.extras as VideoExtras
 const video = requireElement<HTMLVideoElement>('video')
 const status = requireElement('p')
 // Ignores errors of the stream: `check` tells the user when no picture appears in time.
-const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
+const disconnect = connectVideoStream(video, videoUrl, () => undefined, Hls)
 const hasOwnPlayer = shell.device.os.name === 'iOS'
 document.body.classList.toggle('own-player', hasOwnPlayer)
 // Live streams get no controls to pause and rewind them, except on iOS, whose player has its own.

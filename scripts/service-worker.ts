@@ -46,7 +46,8 @@ const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
   ...(viteMetadata?.importedAssets ?? []),
 ]
 
-export const chunksOf = (bundle: Rolldown.OutputBundle) => Object.values(bundle).filter((file) => file.type === 'chunk')
+export const chunksInBundle = (bundle: Rolldown.OutputBundle) =>
+  Object.values(bundle).filter((file) => file.type === 'chunk')
 
 /** The given chunks, and all chunks that they import, also indirectly. */
 export function chunksWithImports(
@@ -60,7 +61,7 @@ export function chunksWithImports(
 
 /** Files that no HTML page loads at the start: scripts that are imported on demand, and their styles and pictures. */
 function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
-  const chunks = chunksOf(bundle)
+  const chunks = chunksInBundle(bundle)
   const entries = chunks.filter(({ isEntry }) => isEntry)
   const atOnce = chunksWithImports(entries, chunks)
   const later = new Set(chunks.filter((each) => !atOnce.has(each)).flatMap(partsOf))

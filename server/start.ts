@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { addLargeProject } from './company/company'
 import { addManyPeople } from './company/people'
 import { expireTokens } from './company/signIns'
-import { Faults } from './http/faults'
+import { TestFaults } from './http/faults'
 import { handleRequest } from './http/handler'
 import { expireCredentials } from './objectStorage/credentials'
 import { FileStore } from './objectStorage/files'
@@ -43,7 +43,7 @@ export interface ServerOptions {
 
 export interface SampleServer {
   url: string
-  faults: Faults
+  faults: TestFaults
   /** Ends the token of every login, so that phones must renew it. */
   expireTokens(): void
   /** Ends all credentials for the object storage that were issued so far. */
@@ -70,7 +70,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   await fillSamples(store, options.many)
   if (options.largeProject) store.changeAt(Date.now() - LONG_AGO, () => addLargeProject(store))
   if (options.manyPeople) addManyPeople(store)
-  const faults = new Faults()
+  const faults = new TestFaults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'), samples ? new FileStore(samples) : undefined)
   const storage = new ObjectStorage(store, files, faults)
   const phones = new PushService(store)

@@ -15,7 +15,7 @@ import { foundationPits } from './work/foundationPits'
 import { materialSealings } from './work/materialSealings'
 import { mechanicalEquipment } from './work/constructionEquipment'
 import { scheduleItems } from './work/progressPlans'
-import { stations } from './work/stationManagement/watches'
+import { stationRecords } from './work/stationManagement/watches'
 import { piles } from './work/piles'
 import { approvalFlows } from './work/workflow/flows'
 
@@ -45,7 +45,7 @@ const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
 const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })
 const contract = () => store.table(incContracts).where({ ProID })[0]!.IncContractID
 const node = () => store.table(scheduleItems).where({ ProID, AuditStatus: 1 })[0]!
-const watch = () => store.table(stations).where({ ProjectID: ProID })[0]!
+const watch = () => store.table(stationRecords).where({ ProjectID: ProID })[0]!
 const ofProject = () => ({ ProjectID: ProID, ProID, ProjectGuidList: [ProID], ProjectIDList: [ProID] })
 
 it.each<[action: string, content: () => unknown]>([

@@ -116,7 +116,7 @@ export interface NativeText {
   size?: string
   family?: string
   align?: 'left' | 'center' | 'right'
-  box?: Box
+  box?: DrawingBox
 }
 
 export interface NativeRectangle {
@@ -124,11 +124,11 @@ export interface NativeRectangle {
   id?: string
   color: string
   radius?: string
-  box?: Box
+  box?: DrawingBox
 }
 
 /** The area of a drawing within its native view, as CSS lengths. A drawing without a box fills the view. */
-export interface Box {
+export interface DrawingBox {
   left?: string
   top?: string
   bottom?: string

@@ -126,8 +126,8 @@ async function storeRows(count: number): Promise<number> {
 }
 
 /**
- * Runs a synchronisation. Returns the ms until it has ended, until its first photo loads (0 if none does), and the longest
- * time for which it blocked the pages.
+ * Runs a synchronisation. Returns the ms until it has ended, until its first photo loads (0 if none does), and the
+ * longest time for which it blocked the pages.
  */
 async function synchronise(phone: TestPhone) {
   await phone.page.evaluate(() => {

@@ -3,7 +3,7 @@ import type { Frame } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { sampleId } from '../server/company/records'
 import type { DesignOverview } from '../src/services/designFigures'
-import type { StatusGroup } from '../src/services/designInspection/lists'
+import type { DesignStatusCount } from '../src/services/designInspection/lists'
 import { PhoneUser } from './support/person'
 import { writePhoto } from './support/photo'
 import { type RequestSender, signInWithoutPhone } from './support/requests'
@@ -118,7 +118,9 @@ class Inspector extends PhoneUser {
     return form
   }
 
-  /** Fills in and sends the form for an action, waits for its text in the problem's history, and returns to the to-dos. */
+  /**
+   * Fills in and sends the form for an action, waits for its text in the problem's history, and returns to the to-dos.
+   */
   async say(action: string, text: string, withPhoto = false) {
     const form = await this.write(action, text, withPhoto)
     await form.getByRole('button', { name: '提交' }).click()
@@ -174,9 +176,12 @@ it('a design problem from a draft is released, rectified, refused and closed, an
     turns: Map<Inspector, string[]>,
     [unassigned, open, rectified, closed]: [number, number, number, number],
   ) {
-    const { PostContent: groups } = await manager.ask<StatusGroup[]>('DesignInspectionCheckProblem/GetStatusGroup', {
-      DesignInspectionBatchID: BATCH,
-    })
+    const { PostContent: groups } = await manager.ask<DesignStatusCount[]>(
+      'DesignInspectionCheckProblem/GetStatusGroup',
+      {
+        DesignInspectionBatchID: BATCH,
+      },
+    )
     expect(Object.fromEntries(groups.map(({ int1, int2 }) => [int1, int2]))).toEqual({
       4: unassigned,
       1: open,

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { PagedResult } from '../server/envelope'
 import type { SampleServer } from '../server/start'
-import type { NoticeModel } from '../src/services/changeOrders/records'
+import type { ChangeNoticeModel } from '../src/services/changeOrders/records'
 import type { SettlementModel } from '../src/services/contractSettlements/records'
 import type { PilingApplyModel } from '../src/services/pilingApply/records'
 import type { CommonInfos } from '../src/services/workflow/records'
@@ -90,7 +90,7 @@ it('an author who corrects a document that was rejected meanwhile is told to sub
 
 it("an instruction that the owner is typing survives another user's approval, and a press of back", async () => {
   const owner = phones[2]
-  const { Contact: known } = await returned<NoticeModel>(
+  const { Contact: known } = await returned<ChangeNoticeModel>(
     1,
     'EngineeringContact/GetEngineeringContactModel',
     ({ Contact }) => Contact.ProName === '滨江澜庭',

@@ -35,8 +35,8 @@ const openFirstRecord = (phone: TestPhone, route: string) =>
   }, route)
 
 /**
- * Returns a function that waits until the phone sends no more requests and is idle. It gives up after 30 rounds, because
- * some pages never stop sending.
+ * Returns a function that waits until the phone sends no more requests and is idle. It gives up after 30 rounds,
+ * because some pages never stop sending.
  */
 function quietness({ context, page }: TestPhone) {
   let changes = 0

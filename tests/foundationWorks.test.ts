@@ -75,7 +75,9 @@ async function submitTwo(form: Frame) {
   await contractor.page(DECLARATION_LIST_ROUTE)
 }
 
-/** Accepts a pile from a draft that was begun without a network, and adds and deletes a wrong one on another drawing. */
+/**
+ * Accepts a pile from a draft that was begun without a network, and adds and deletes a wrong one on another drawing.
+ */
 async function acceptPiles() {
   const form = await contractor.beginPile(PLACE, '钻孔灌注桩', 'Φ800', '东-17')
   await contractor.phone.context.setOffline(true)

@@ -44,7 +44,9 @@ it('a room in the grid changes its colour with the state of its problem, and its
     ['13800000001', '13800000003'].map((number) => signInWithoutPhone(server.url, number)),
   )) as [RequestSender, RequestSender]
   let opened = 0
-  /** Opens the grid anew and returns a room's button. Each grid has an address of its own, by which the test finds it. */
+  /**
+   * Opens the grid anew and returns a room's button. Each grid has an address of its own, by which the test finds it.
+   */
   const room = async (number = '301') =>
     (await engineer.open(`ahomeA?again=${++opened}`)).getByRole('button', { name: new RegExp(`^${number}`) })
 

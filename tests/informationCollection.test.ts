@@ -88,7 +88,9 @@ async function answerFirstUnit(form: Frame) {
   await unit.getByRole('button', { name: '查看文件' }).waitFor()
 }
 
-/** Explains for all units but the first why they give no figures. Sets the texts by script: typing would take minutes. */
+/**
+ * Explains for all units but the first why they give no figures. Sets the texts by script: typing would take minutes.
+ */
 const explainOthers = (form: Frame) =>
   form.evaluate(async () => {
     const drawn = async <T extends Element>(unit: Element, selector: string) => {

@@ -37,7 +37,9 @@ afterAll(async () => {
   await server.close()
 })
 
-/** Opens the unit in the chooser. Returns the floor's button, and the share of the unit that each party has measured. */
+/**
+ * Opens the unit in the chooser. Returns the floor's button, and the share of the unit that each party has measured.
+ */
 async function look(person: MeasuringUser) {
   const parts = await person.chooseIn(UNIT, ITEM)
   const floor = parts.getByRole('button', { name: new RegExp(`^${FLOOR}`) })

@@ -11,7 +11,9 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-/** Signs in on a phone that writes its icon's badge and its notifications into the page: the test browser has neither. */
+/**
+ * Signs in on a phone that writes its icon's badge and its notifications into the page: the test browser has neither.
+ */
 async function signedIn() {
   const phone = await TestPhone.start(server.url)
   await phone.page.evaluate(() => {

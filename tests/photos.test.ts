@@ -31,8 +31,8 @@ afterAll(async () => {
 })
 
 /**
- * The size of a stored picture, whether it stands upright (its green field is in the upper right corner), and whether it
- * has the red stamp.
+ * The size of a stored picture, whether it stands upright (its green field is in the upper right corner), and whether
+ * it has the red stamp.
  */
 const look = (path: string) =>
   page.evaluate(async (file) => {

@@ -37,7 +37,10 @@ afterAll(async () => {
   await server.close()
 })
 
-/** Expects the record's state on the first tab (stored on the phone) and the second one (server); null: not listed there. */
+/**
+ * Expects the record's state on the first tab (stored on the phone) and the second one (server); null: not listed
+ * there.
+ */
 async function expectListed(watcher: SideStationUser, ...states: (string | null)[]) {
   const list = await watcher.page('stationManagementIndex')
   for (const [place, state] of states.entries()) {

@@ -83,7 +83,10 @@ async function openPictures(list: unknown[], index: number): Promise<Frame> {
   return phone.view('#/pictureView')
 }
 
-/** The picture in the middle of the screen, with its size. `layered`: all layers of the picture lie exactly on each other. */
+/**
+ * The picture in the middle of the screen, with its size. `layered`: all layers of the picture lie exactly on each
+ * other.
+ */
 const shown = (view: Frame) =>
   view.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 400))

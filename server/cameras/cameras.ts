@@ -54,7 +54,7 @@ export function moveCamera(store: Store, camera: Camera, direction: PtzDirection
 }
 
 /** The cameras of all projects on which an organisation works. */
-export function camerasFor(store: Store, organisation: Organisation): Readonly<Camera>[] {
+export function findCamerasOfOrganisation(store: Store, organisation: Organisation): Readonly<Camera>[] {
   const places = new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
   return store
     .table(cameras)

@@ -3,7 +3,7 @@ import { createCanvas } from '@napi-rs/canvas'
 import type { HttpExchange } from '../http/handler'
 import type { Store } from '../store/store'
 import { type Camera, cameras, cameraViewAt } from './cameras'
-import { livePlaylist, readFilmPiece, readFilmStart } from './live'
+import { livePlaylist, readCameraFilmPiece, readCameraFilmStart } from './live'
 import { drawScene, FILM_SECONDS } from './scene'
 
 const base = '/MORV.CloudVideo'
@@ -14,7 +14,7 @@ export const isCloudVideoPath = (path: string) => path.startsWith(`${base}/`)
 export const videoServiceToken = `at.${randomUUID()}`
 
 /** The address of a camera's live stream. It has no protocol, so that pages loaded over HTTPS can play it, too. */
-export const streamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
+export const cameraStreamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
   `//${host}${base}/live/${CameraID}_${ConnectPort}`
 
 const findCamera = (store: Store, CameraID: string, ConnectPort: string) =>
@@ -48,9 +48,9 @@ async function find(store: Store, exchange: HttpExchange): Promise<Answer | null
   const [, view, time] = /^\/capture\/([0-2][01][01])\/(\d+)\.jpg$/.exec(path) ?? []
   if (view) return ['image/jpeg', drawCapture(view, Number(time))]
   const [, start] = /^\/film\/(hd|smooth)\.mp4$/.exec(path) ?? []
-  if (start) return ['video/mp4', await readFilmStart(start)]
+  if (start) return ['video/mp4', await readCameraFilmStart(start)]
   const [, quality, number, seen] = /^\/film\/(hd|smooth)\/(\d{1,10})\/([0-2][01][01])\.m4s$/.exec(path) ?? []
-  if (quality) return ['video/mp4', await readFilmPiece(quality, Number(number), seen!)]
+  if (quality) return ['video/mp4', await readCameraFilmPiece(quality, Number(number), seen!)]
   const [, serial, channel, hd] = /^\/live\/(\w+)_(\d+)(\.hd)?$/.exec(path) ?? []
   const camera = serial && findCamera(store, serial, channel!)
   return camera ? ['application/vnd.apple.mpegurl', livePlaylist(camera, hd ? 'hd' : 'smooth')] : null

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Camera } from './cameras'
-import { livePlaylist, readFilmPiece } from './live'
+import { livePlaylist, readCameraFilmPiece } from './live'
 import { TICKS_PER_SECOND } from './mp4'
 
 const start = Date.UTC(2026, 5, 1)
@@ -17,6 +17,6 @@ it('playlists continue without a gap, and turning the camera changes no earlier 
 
 it('each piece of a live stream begins two seconds after the one before it', async () => {
   const timeOf = (piece: Buffer) => Number(piece.readBigUInt64BE(piece.indexOf('tfdt') + 8))
-  const [one, next] = await Promise.all([7, 8].map((number) => readFilmPiece('smooth', number, '010')))
+  const [one, next] = await Promise.all([7, 8].map((number) => readCameraFilmPiece('smooth', number, '010')))
   expect(timeOf(next!) - timeOf(one!)).toBe(2 * TICKS_PER_SECOND)
 })

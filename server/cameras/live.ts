@@ -4,7 +4,7 @@ import { type Camera, cameraViewAt } from './cameras'
 import { moveFilmPiece, TICKS_PER_SECOND } from './mp4'
 import { FILM_SECONDS } from './scene'
 
-export type Quality = 'hd' | 'smooth'
+export type StreamQuality = 'hd' | 'smooth'
 
 const folder = join(import.meta.dirname, 'film')
 /**
@@ -16,7 +16,7 @@ const pieceTime = FILM_SECONDS * 1000
 const listed = 6
 
 /** The playlist with the last seconds of a live stream. Players load it again and again. */
-export function livePlaylist(camera: Camera, quality: Quality, now = Date.now()): string {
+export function livePlaylist(camera: Camera, quality: StreamQuality, now = Date.now()): string {
   const next = Math.floor((now - opened) / pieceTime)
   const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map((number) => {
     const { pan, tilt, zoom } = cameraViewAt(camera, opened + number * pieceTime)
@@ -34,9 +34,9 @@ export function livePlaylist(camera: Camera, quality: Quality, now = Date.now())
   ].join('\n')
 }
 
-export const readFilmStart = (quality: string) => readFile(join(folder, `${quality}.mp4`))
+export const readCameraFilmStart = (quality: string) => readFile(join(folder, `${quality}.mp4`))
 
-export async function readFilmPiece(quality: string, number: number, view: string): Promise<Buffer> {
+export async function readCameraFilmPiece(quality: string, number: number, view: string): Promise<Buffer> {
   const piece = await readFile(join(folder, `${quality}-${view}.m4s`))
   return moveFilmPiece(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
 }

@@ -8,7 +8,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { createCanvas } from '@napi-rs/canvas'
 import { chromium } from 'playwright-core'
-import { createFilmPiece, createFilmStart, type Frame, TICKS_PER_SECOND } from './mp4'
+import { createFilmPiece, createFilmStart, type EncodedFrame, TICKS_PER_SECOND } from './mp4'
 import { type CameraView, drawScene, maxCameraView, FILM_SECONDS } from './scene'
 
 const folder = join(import.meta.dirname, 'film')
@@ -93,7 +93,7 @@ for (const [quality, format] of Object.entries(qualities)) {
       frameRate,
       ...format,
     })
-    const content: Frame[] = frames.map((frame) => ({ ...frame, content: Uint8Array.from(frame.content) }))
+    const content: EncodedFrame[] = frames.map((frame) => ({ ...frame, content: Uint8Array.from(frame.content) }))
     const name = `${quality}-${view.pan}${view.tilt}${view.zoom}.m4s`
     writeFileSync(join(folder, name), createFilmPiece(content, TICKS_PER_SECOND / frameRate))
     writeFileSync(

@@ -1,6 +1,6 @@
 /** This module writes MP4 files with a single H.264 track: the parts of live streams, and whole films. */
 
-export interface Frame {
+export interface EncodedFrame {
   isKey: boolean
   content: Uint8Array
 }
@@ -108,7 +108,7 @@ export function createFilmStart(format: TrackFormat): Buffer {
 }
 
 /** A piece of a live stream. Each frame lasts `frameTime` ticks, and the first one is a key frame. */
-export function createFilmPiece(frames: Frame[], frameTime: number): Buffer {
+export function createFilmPiece(frames: EncodedFrame[], frameTime: number): Buffer {
   const samples = frames.flatMap(({ isKey, content }) => [content.length, isKey ? 0x2000000 : 0x1010000])
   const build = (dataOffset: number) =>
     box(

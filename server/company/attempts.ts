@@ -25,7 +25,7 @@ export function checkWithAttemptLimit(store: Store, what: string, isRight: () =>
 }
 
 /** Refuses an action that was already done `most` times within ten minutes. Otherwise counts it. */
-export function limitFrequency(store: Store, what: string, most = MOST): void {
+export function limitActionFrequency(store: Store, what: string, most = MOST): void {
   const { count, add } = recently(store, what)
   if (count >= most) refuse('操作过于频繁，请10分钟后再试')
   add()

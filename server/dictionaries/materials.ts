@@ -1,4 +1,4 @@
-export interface MaterialText {
+export interface SampleMaterialText {
   name: string
   brand: string
   model: string
@@ -8,7 +8,14 @@ export interface MaterialText {
   quantity: number
 }
 
-const text = (name: string, brand: string, model: string, unit: string, quantity: number, spec = ''): MaterialText => ({
+const text = (
+  name: string,
+  brand: string,
+  model: string,
+  unit: string,
+  quantity: number,
+  spec = '',
+): SampleMaterialText => ({
   name,
   brand,
   model,
@@ -18,7 +25,7 @@ const text = (name: string, brand: string, model: string, unit: string, quantity
 })
 
 /** The sample materials of each material type. */
-export const materialTexts: Record<string, MaterialText[]> = {
+export const sampleMaterialTexts: Record<string, SampleMaterialText[]> = {
   螺纹钢: [
     text('螺纹钢', '昆峦', 'HRB400E Φ16', 't', 32.5, '定尺 9 m，抗震钢筋'),
     text('螺纹钢', '昆峦', 'HRB400E Φ25', 't', 48, '定尺 12 m，抗震钢筋'),
@@ -41,7 +48,7 @@ export const materialTexts: Record<string, MaterialText[]> = {
 }
 
 /** For each party the photos that it takes, with what they must show. Those with a "*" are required. */
-export const materialPhotos: Record<string, Record<string, string>> = {
+export const materialPhotosByParty: Record<string, Record<string, string>> = {
   施工单位: {
     '*材料全景': '整车或整堆材料，能看出数量',
     '*标识牌': '厂家、规格、批号清晰',

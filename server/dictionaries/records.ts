@@ -9,7 +9,11 @@ import type {
   ProjectPic,
 } from '../../src/services/baseData/records'
 import type { MeasureChildItem, MeasureItem, PlannedPoints } from '../../src/services/measuredQuantity/records'
-import type { InspectionItem, InspectionTemplate, TemplateClass } from '../../src/services/specialInspection/records'
+import type {
+  InspectionItem,
+  InspectionTemplate,
+  InspectionTemplateClass,
+} from '../../src/services/specialInspection/records'
 import { defineTable } from '../store/table'
 
 export type {
@@ -66,7 +70,11 @@ export const inspectionTemplates = defineTable<InspectionTemplateRecord>(
   'InspectionTemplateID',
   'all',
 )
-export const inspectionClasses = defineTable<TemplateClass>('inspectionClass', 'InspectionTemplateChildID', 'all')
+export const inspectionClasses = defineTable<InspectionTemplateClass>(
+  'inspectionClass',
+  'InspectionTemplateChildID',
+  'all',
+)
 export const inspectionItems = defineTable<InspectionItem>('inspectionItem', 'InspectionCheckItemID', 'all')
 export const contractRanges = defineTable<ContractRange>('contractRange', 'ContractRangeID', { project: 'ProID' })
 export const projectPics = defineTable<ProjectPic>('projectPic', 'ProjectPicID', { project: 'ProID' })

@@ -128,7 +128,7 @@ export const measureItemTexts: Record<string, [mode: 1 | 2, lines: Record<string
  * Measure item → line → the values to measure at each point of a plan, with their limits. `one`: each point has only
  * one of these values.
  */
-export const measuredPointValues: Record<
+export const pointValueLimits: Record<
   string,
   Record<string, { one?: true; parts: Record<string, [lower: number, upper: number]> }>
 > = {

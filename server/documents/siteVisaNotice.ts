@@ -1,4 +1,4 @@
-import { changeNotices, issueOrders } from '../work/changeOrders'
+import { changeNotices, issueSynergyCommands } from '../work/changeOrders'
 import { defineDocumentKind } from '../work/workflow/kinds'
 
 export default defineDocumentKind({
@@ -9,5 +9,5 @@ export default defineDocumentKind({
   statusAfterSite: 3,
   nextOfficeStatus: { 3: 4 },
   returnedStatus: 5,
-  onApproved: issueOrders,
+  onApproved: issueSynergyCommands,
 })

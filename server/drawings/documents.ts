@@ -1,5 +1,5 @@
 import { createCanvas, PDFDocument, type SKRSContext2D } from '@napi-rs/canvas'
-import { zip } from './zip'
+import { createZipArchive } from './zip'
 
 /** Sample documents are generated when they are first requested. Their address contains the title. */
 const folder = 'UploadFiles/documents/'
@@ -47,7 +47,7 @@ const schemas = 'http://schemas.openxmlformats.org'
 
 function docx(title: string): Buffer {
   const paragraphs = [title, ...clauses].map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')
-  return zip({
+  return createZipArchive({
     '[Content_Types].xml':
       `<Types xmlns="${schemas}/package/2006/content-types">` +
       '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +

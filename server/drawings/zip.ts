@@ -16,7 +16,7 @@ function header(signature: number, size: number, content: Buffer, name: Buffer, 
 }
 
 /** Creates a ZIP archive without compression. `files` contains the texts by their paths. */
-export function zip(files: Record<string, string>): Buffer {
+export function createZipArchive(files: Record<string, string>): Buffer {
   const parts: Buffer[] = []
   const entries: Buffer[] = []
   let place = 0

@@ -1,25 +1,25 @@
-import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { createLatenessTest, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
+import { createAcceptanceLatenessTest, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import {
   recordsOfAllProjects,
-  type CountingRules,
-  placeFieldsFor,
+  type ReportCountingRules,
+  placeNamingFor,
   figuresByPlace,
   punctualityCounts,
   type ReportCall,
   reportedBuildings,
-  reportedRows,
+  findReportedRecords,
   percentageOf,
 } from './report'
 
 const counts = ({ ProcessAcceptanceModel }: ProcessAcceptance) =>
   ProcessAcceptanceModel.Status !== ACCEPTANCE_STATUS.VOID
 
-const acceptances: CountingRules<ProcessAcceptance> = {
+const acceptances: ReportCountingRules<ProcessAcceptance> = {
   table: processAcceptances,
   projectOf: ({ ProID }) => ProID,
   counts,
@@ -34,11 +34,11 @@ interface Judged {
 }
 
 export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
-  const isLate = createLatenessTest(call.store)
-  const judged = reportedRows(call, acceptances).map((acceptance) => ({
+  const isLate = createAcceptanceLatenessTest(call.store)
+  const judged = findReportedRecords(call, acceptances).map((acceptance) => ({
     acceptance,
     isLate: isLate(acceptance.ProcessAcceptanceModel),
-    wasRejected: acceptance.ProcessAcceptanceSiteLog.some(({ LogType }) => LogType === LOG_TYPE.REJECTED),
+    wasRejected: acceptance.ProcessAcceptanceSiteLog.some(({ LogType }) => LogType === ACCEPTANCE_LOG_TYPE.REJECTED),
   }))
   return groupBy(judged, ({ acceptance }) => acceptance.ProID)
 }
@@ -48,12 +48,12 @@ function acceptanceCounts(rows: readonly Judged[]) {
   return { TotalCount, OverdueCount, NotPassCount: rows.filter(({ wasRejected }) => wasRejected).length }
 }
 
-export const acceptanceFigures = (call: ReportCall) =>
+export const countAcceptancePunctuality = (call: ReportCall) =>
   punctualityCounts(recordsOfAllProjects(acceptancesByProject(call)))
 
 export function acceptanceCountsByPlace(call: ReportCall) {
   const all = acceptancesByProject(call)
-  return figuresByPlace(call, placeFieldsFor(call), (own) => acceptanceCounts(own(all)))
+  return figuresByPlace(call, placeNamingFor(call), (own) => acceptanceCounts(own(all)))
 }
 
 /** Counts the acceptances of each building. One that covers several buildings counts in each of them. */
@@ -85,7 +85,7 @@ export function timelyAcceptanceRates(store: Store, { ProID, ContractRangeID }: 
       .where({ PrimaryContractRangeID: ContractRangeID })
       .map(({ BuildingID }) => BuildingID),
   )
-  const isLate = createLatenessTest(store)
+  const isLate = createAcceptanceLatenessTest(store)
   const models = store
     .table(processAcceptances)
     .where({ ProID })

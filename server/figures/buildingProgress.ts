@@ -19,7 +19,7 @@ const unitsOf = ({ store }: Pick<SignedCall, 'store'>, BuildingID: string) => {
 }
 
 /** For each building unit in these sections: the floors on which the process item is complete. */
-export function buildingProgress({ store, content }: SignedCall<ProgressWish>): BuildingProgress[] {
+export function findCompletedFloorsByUnit({ store, content }: SignedCall<ProgressWish>): BuildingProgress[] {
   const wanted = content.ContractRangeIDList.map((id) => store.table(sections).get(id) ?? refuse('您不在此项目中'))
   const places = new Set(wanted.map(({ ProID }) => ProID))
   const own = new Set(wanted.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID))

@@ -5,7 +5,7 @@ import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
 import { createDeadlineTests } from '../work/problemDeadlines'
-import { placeFieldsFor, figuresByPlace, punctualityCounts, type ReportCall, reportedRows } from './report'
+import { placeNamingFor, figuresByPlace, punctualityCounts, type ReportCall, findReportedRecords } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
@@ -25,7 +25,7 @@ export function judgeProblems(store: Store, problems: readonly Readonly<CheckPro
 const reportedProblems = (call: ReportCall): CountedProblem[] =>
   judgeProblems(
     call.store,
-    reportedRows(call, {
+    findReportedRecords(call, {
       table: checkProblems,
       projectOf: ({ ProID }) => ProID,
       timeOf: ({ CreateTime }) => CreateTime,
@@ -33,7 +33,7 @@ const reportedProblems = (call: ReportCall): CountedProblem[] =>
   )
 
 /** The shares of problems that are done and that aren't late, from 0 to 1. */
-export function problemRates(store: Store, problems: readonly CheckProblem[]) {
+export function doneAndPunctualProblemShares(store: Store, problems: readonly CheckProblem[]) {
   const counted = judgeProblems(store, problems)
   const share = (isMeant: (row: CountedProblem) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
   return { done: share(({ problem }) => problem.Status === DONE), punctual: share((row) => !row.isLate) }
@@ -41,7 +41,7 @@ export function problemRates(store: Store, problems: readonly CheckProblem[]) {
 
 export const countLateProblems = (rows: readonly CountedProblem[]) => rows.filter(({ isLate }) => isLate).length
 
-export const checkProblemFigures = (call: ReportCall) => punctualityCounts(reportedProblems(call))
+export const countProblemPunctuality = (call: ReportCall) => punctualityCounts(reportedProblems(call))
 
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
@@ -78,7 +78,7 @@ export const problemsByProject = (call: ReportCall) => groupBy(reportedProblems(
 
 export function problemCountsByPlace(call: ReportCall) {
   const all = problemsByProject(call)
-  return figuresByPlace(call, placeFieldsFor(call), (own) => problemCounts(call.store, own(all)))
+  return figuresByPlace(call, placeNamingFor(call), (own) => problemCounts(call.store, own(all)))
 }
 
 /** Groups problems by the contractor that must rectify them. Leaves out problems without a contractor. */

@@ -1,17 +1,17 @@
 import { expect, it } from 'vitest'
 import type {
-  CategoryShare,
+  DesignCategoryShare,
   CheckTypeNumber,
   ParentProjectFields,
   RegionFields,
   OnTimeRateFields,
   DesignOverview,
-  ProblemNumbers,
+  DesignProblemNumbers,
   ProjectProblems,
 } from '../../src/services/designFigures'
-import { problemNumbersByCheckType } from '../../src/services/designFigures'
+import { designProblemNumbersByRegion } from '../../src/services/designFigures'
 import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
-import type { CheckItemLine, StatusGroup } from '../../src/services/designInspection/lists'
+import type { DesignCheckItemCount, DesignStatusCount } from '../../src/services/designInspection/lists'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
 import { timeWithSlashes } from '../times'
@@ -33,7 +33,7 @@ const sum = <Row>(rows: readonly Row[], valueOf: (row: Row) => number) =>
 
 it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', async () => {
   const id = batch.DesignInspectionBatchID
-  const { PostContent: groups, Callback } = await problemsOf!<StatusGroup[]>(GROUP, 'GetStatusGroup', {
+  const { PostContent: groups, Callback } = await problemsOf!<DesignStatusCount[]>(GROUP, 'GetStatusGroup', {
     DesignInspectionBatchID: id,
     IsDeleted: 0,
   })
@@ -41,7 +41,7 @@ it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', a
   expect(groups.find(({ int1 }) => int1 === DESIGN_STATUS.CLOSED)).toEqual({ int1: 3, int2: 9 })
   const { Key, Value } = Callback as Record<'Key' | 'Value', number>
   expect([Key, Value].map((share) => (100 * share).toFixed(2))).toEqual(['37.50', '77.78'])
-  const { PostContent: lines } = await problemsOf!<CheckItemLine[]>(GROUP, 'GetCheckProblemItemInfoList', id)
+  const { PostContent: lines } = await problemsOf!<DesignCheckItemCount[]>(GROUP, 'GetCheckProblemItemInfoList', id)
   expect(lines.map(({ ProblemCount, RectificaRate }) => [ProblemCount, (100 * RectificaRate).toFixed(2)])).toEqual([
     [16, '31.25'],
     [7, '57.14'],
@@ -51,21 +51,22 @@ it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', a
 
 it("the figures of projects add up to those of their region, and those of regions to the group's", async () => {
   const all = (await regions!<DesignOverview>(GROUP, 'GetGeneralDesc', always)).PostContent
-  const counts = (await regions!<(ProblemNumbers & RegionFields)[]>(GROUP, 'GetCheckProblemNumberList', always))
+  const counts = (await regions!<(DesignProblemNumbers & RegionFields)[]>(GROUP, 'GetCheckProblemNumberList', always))
     .PostContent
-  const both = (row: ProblemNumbers) => row.CheckProblemGroupNumber + row.CheckProblemRegionNumber
+  const both = (row: DesignProblemNumbers) => row.CheckProblemGroupNumber + row.CheckProblemRegionNumber
   expect(sum(counts, both)).toBe(all.CheckProblemNumber)
   const own = counts.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!
   const filter = { ...always, RegionOrgID: batch.RegionOrgID }
-  const places = (await projects!<(ProblemNumbers & ParentProjectFields)[]>(GROUP, 'GetCheckProblemNumberList', filter))
-    .PostContent
+  const places = (
+    await projects!<(DesignProblemNumbers & ParentProjectFields)[]>(GROUP, 'GetCheckProblemNumberList', filter)
+  ).PostContent
   expect([sum(places, both), both(own) > 0]).toEqual([both(own), true])
 
   const kinds = (await regions!<ProjectProblems[]>(GROUP, 'GetProjectProblemNumberList', always)).PostContent
   const wish = { ...always, DesignInspectionCheckItemName: '设计问题' }
   const design = (await regions!<CheckTypeNumber[]>(GROUP, 'DesignInspectionRegionCheckType', wish)).PostContent
   expect(sum(kinds, (row) => row.EngineeringProblemNumber) + sum(design, ({ Num }) => Num)).toBe(all.CheckProblemNumber)
-  const shares = (await problemsOf!<CategoryShare[]>(GROUP, 'GetSecondItemNameProportionList', wish)).PostContent
+  const shares = (await problemsOf!<DesignCategoryShare[]>(GROUP, 'GetSecondItemNameProportionList', wish)).PostContent
   expect([
     shares.map(({ ItemName }) => ItemName).sort(),
     sum(shares, (row) => row.ProblemCount),
@@ -115,7 +116,7 @@ it('regions are sorted by their sum, in which only the first row of each type co
     CheckType,
     Num,
   })
-  const { areaList, ...counts } = problemNumbersByCheckType([
+  const { areaList, ...counts } = designProblemNumbersByRegion([
     row('a', 2, 5),
     row('a', 2, 9),
     row('b', 3, 4),

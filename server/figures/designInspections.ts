@@ -1,13 +1,17 @@
 import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
-import type { BatchRates, CheckItemLine, StatusGroup } from '../../src/services/designInspection/lists'
 import type {
-  CategoryShare,
+  DesignBatchRates,
+  DesignCheckItemCount,
+  DesignStatusCount,
+} from '../../src/services/designInspection/lists'
+import type {
+  DesignCategoryShare,
   CheckTypeNumber,
-  FigureFilter,
-  InspectionNumbers,
+  DesignFigureFilter,
+  DesignInspectionNumbers,
   RegionFields,
   DesignOverview,
-  ProblemNumbers,
+  DesignProblemNumbers,
   ProjectProblems,
 } from '../../src/services/designFigures'
 import { groupBy } from '../../src/utils/lists'
@@ -21,11 +25,11 @@ import {
   createDesignPunctualityTest,
 } from '../work/designInspections'
 
-export type FigureCall = SignedCall<FigureFilter | null>
+export type DesignFigureCall = SignedCall<DesignFigureFilter | null>
 
 /** An action that returns figures to users with this authority code. */
-export const designFiguresAction = (right: string, run: (call: FigureCall) => unknown) =>
-  action<FigureFilter | null>((call) => {
+export const designFiguresAction = (right: string, run: (call: DesignFigureCall) => unknown) =>
+  action<DesignFigureFilter | null>((call) => {
     call.asker.requireRight(right)
     return run(call)
   })
@@ -47,7 +51,7 @@ const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignIns
  * `Key`: the share of problems that are closed. `Value`: the share of these that were settled in time. Both from 0 to
  * 1.
  */
-export function designRates(store: Store, problems: Problems): BatchRates {
+export function closedAndPunctualDesignShares(store: Store, problems: Problems): DesignBatchRates {
   const closed = problems.filter(isClosed)
   const timely = closed.length ? closed.filter(createDesignPunctualityTest(store)).length : 0
   return { Key: closed.length / (problems.length || 1), Value: timely / (closed.length || 1) }
@@ -58,13 +62,13 @@ const percent = (part: number) => Math.round(part * 10_000) / 100
 export const designProblemsOfBatch = (store: Store, DesignInspectionBatchID: string): Problems =>
   store.table(designProblems).where({ DesignInspectionBatchID }).filter(counts)
 
-export const designProblemsByStatus = (problems: Problems): StatusGroup[] =>
+export const designProblemsByStatus = (problems: Problems): DesignStatusCount[] =>
   [...groupBy(problems, ({ Status }) => Status)].map(([int1, { length: int2 }]) => ({ int1, int2 }))
 
 const mostFirst = <Row>(groups: Map<string, Row[]>) =>
   [...groups].sort(([, one], [, other]) => other.length - one.length)
 
-export const designProblemsByCheckItem = (problems: Problems): CheckItemLine[] =>
+export const designProblemsByCheckItem = (problems: Problems): DesignCheckItemCount[] =>
   mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => ({
     FirstCheckItemName,
     ProblemCount: rows.length,
@@ -75,12 +79,12 @@ export const designProblemsByCheckItem = (problems: Problems): CheckItemLine[] =
  * The projects of the user's group, or of one region. He sees figures of projects on which he doesn't work, too, to
  * compare them.
  */
-function placesOf({ store, content, asker }: FigureCall): Readonly<Project>[] {
+function placesOf({ store, content, asker }: DesignFigureCall): Readonly<Project>[] {
   const all = store.whole.table(projects).where({ TopOrgID: asker.organisation.TopOrgID })
   return content?.RegionOrgID ? all.filter(({ RegionOrgID }) => RegionOrgID === content.RegionOrgID) : all
 }
 
-function isInPeriod({ content }: FigureCall) {
+function isInPeriod({ content }: DesignFigureCall) {
   const start = parseTime(content?.StartTime) ?? -Infinity
   const end = parseTime(content?.EndTime) ?? Infinity
   return (text: string) => {
@@ -91,7 +95,7 @@ function isInPeriod({ content }: FigureCall) {
 }
 
 /** The inspections and problems of these projects that match the request. */
-function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
+function foundIn(call: DesignFigureCall, places: readonly Readonly<Project>[]) {
   const wanted = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)
   const batches = call.store.whole
@@ -119,7 +123,7 @@ type Found = ReturnType<typeof foundIn>
 
 /** Calls `figuresOf` for each region or each project, with the problems and inspections there. */
 function perPlace<Row>(
-  call: FigureCall,
+  call: DesignFigureCall,
   key: 'RegionOrgID' | 'ProID',
   figuresOf: (found: Found, place: Readonly<Project>) => Row,
 ): Row[] {
@@ -139,7 +143,7 @@ const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): RegionFields
 })
 const projectOf = ({ ProName }: Readonly<Project>) => ({ ParentProjectName: ProName })
 
-const numbersOf = ({ typeOf, inspections, problems }: Found): ProblemNumbers & InspectionNumbers => {
+const numbersOf = ({ typeOf, inspections, problems }: Found): DesignProblemNumbers & DesignInspectionNumbers => {
   const problemsOf = (type: number) =>
     problems.filter((problem) => typeOf.get(problem.DesignInspectionBatchID!) === type).length
   const inspectionsOf = (type: number) => inspections.filter(({ CheckType }) => CheckType === type).length
@@ -163,31 +167,32 @@ const ratesOf =
 
 function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Readonly<Project>) => Place) {
   return {
-    rates(call: FigureCall) {
+    rates(call: DesignFigureCall) {
       const rates = ratesOf(createDesignPunctualityTest(call.store.whole))
       return perPlace(call, key, (found, place) => ({ ...nameOf(place), ...rates(found) }))
     },
-    numbers: (call: FigureCall) => perPlace(call, key, (found, place) => ({ ...nameOf(place), ...numbersOf(found) })),
+    numbers: (call: DesignFigureCall) =>
+      perPlace(call, key, (found, place) => ({ ...nameOf(place), ...numbersOf(found) })),
   }
 }
 
 export const designFiguresByRegion = placeFigures('RegionOrgID', regionOf)
 export const designFiguresByProject = placeFigures('ProID', projectOf)
 
-export function designOverview(call: FigureCall): DesignOverview {
+export function sumUpDesignInspections(call: DesignFigureCall): DesignOverview {
   const found = foundIn(call, placesOf(call))
   const { RectificatOnTimeRate } = ratesOf(createDesignPunctualityTest(call.store.whole))(found)
   return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
 }
 
-export const engineeringProblemsByRegion = (call: FigureCall): ProjectProblems[] =>
+export const engineeringProblemsByRegion = (call: DesignFigureCall): ProjectProblems[] =>
   perPlace(call, 'RegionOrgID', ({ problems, inspections }, place) => ({
     ...regionOf(place),
     EngineeringProblemNumber: problems.filter((problem) => itemsOf(problem)[0] !== DESIGN).length,
     CheckProjectNumber: new Set(inspections.map(({ ParentProjectID }) => ParentProjectID)).size,
   }))
 
-export const designProblemsByCheckType = (call: FigureCall): CheckTypeNumber[] =>
+export const designProblemsByCheckType = (call: DesignFigureCall): CheckTypeNumber[] =>
   perPlace(call, 'RegionOrgID', (found, place) => {
     const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
     return [
@@ -200,7 +205,7 @@ export const designProblemsByCheckType = (call: FigureCall): CheckTypeNumber[] =
  * The share of problems for each check item of a level; 0: the top items. A problem found on an item of a higher level
  * counts under that item's name.
  */
-export function checkItemShares(call: FigureCall, level: number): CategoryShare[] {
+export function designCheckItemShares(call: DesignFigureCall, level: number): DesignCategoryShare[] {
   const { problems } = foundIn(call, placesOf(call))
   const { length: TotalCount } = problems
   const nameOf = (problem: DesignProblem) => itemsOf(problem)[level] ?? itemsOf(problem).at(-1)!

@@ -1,33 +1,33 @@
 import { distinct, groupBy } from '../../src/utils/lists'
 import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
-import { EQUIPMENT_STATUS, machinesInUse } from '../work/constructionEquipment'
+import { EQUIPMENT_STATUS, findMachinesInUse } from '../work/constructionEquipment'
 import { createDeadlineTests } from '../work/problemDeadlines'
 import { judgeProblems, type CountedProblem } from './checkProblems'
 import {
   recordsOfAllProjects,
-  placeFieldsFor,
-  namedProjectFields,
+  placeNamingFor,
+  projectIdAndNameFields,
   figuresByPlace,
   type ReportCall,
   reportedProjects,
-  reportedRows,
+  findReportedRecords,
 } from './report'
 import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
-type Machine = ReturnType<typeof machinesInUse>[number]
+type Machine = ReturnType<typeof findMachinesInUse>[number]
 
 const hasWarning = ({ Status }: Machine) => Status === EQUIPMENT_STATUS.WARNING
 
 function machinesByProject(call: ReportCall) {
   const places = new Set(reportedProjects(call).map(({ ProID }) => ProID))
   return groupBy(
-    machinesInUse(call.store.whole).filter(({ ProjectID }) => places.has(ProjectID)),
+    findMachinesInUse(call.store.whole).filter(({ ProjectID }) => places.has(ProjectID)),
     ({ ProjectID }) => ProjectID,
   )
 }
 
-export function equipmentFigures(call: ReportCall) {
+export function countMachinesWithWarnings(call: ReportCall) {
   const machines = recordsOfAllProjects(machinesByProject(call))
   return { Count: machines.length, ERCount: machines.filter(hasWarning).length }
 }
@@ -36,7 +36,7 @@ const problemsByProject = (call: ReportCall) =>
   groupBy(
     judgeProblems(
       call.store,
-      reportedRows(call, {
+      findReportedRecords(call, {
         table: checkProblems,
         projectOf: ({ ProID }) => ProID,
         counts: ({ ProblemType }) => ProblemType === PROBLEM_TYPE.EQUIPMENT,
@@ -70,7 +70,7 @@ export function equipmentCountsByPlace(call: ReportCall): Reply {
       ...Object.fromEntries(kinds.map((kind) => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
     }
   }
-  const PostContent = figuresByPlace(call, placeFieldsFor(call, namedProjectFields), (own) =>
+  const PostContent = figuresByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) =>
     countsOf(own(machines), own(problems)),
   )
   return new Reply({ PostContent, Callback: kinds })

@@ -6,21 +6,21 @@ import {
   PIT_STATE,
   findPitState,
 } from '../work/foundationPits'
-import { regionFields, figuresByPlace, type ReportCall, reportedRows } from './report'
+import { regionFields, figuresByPlace, type ReportCall, findReportedRecords } from './report'
 
 /** The foundation pits of a report, each with its newest observation and the state found there. */
-export function monitoredPits(call: ReportCall) {
+export function findPitsWithState(call: ReportCall) {
   const observations = groupBy(
     call.store.whole.table(foundationPits).all(),
     ({ FoundationPitSchemeID }) => FoundationPitSchemeID,
   )
-  return reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID }).map((scheme) => ({
+  return findReportedRecords(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID }).map((scheme) => ({
     scheme,
     ...findPitState(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []),
   }))
 }
 
-type Monitored = ReturnType<typeof monitoredPits>[number]
+type Monitored = ReturnType<typeof findPitsWithState>[number]
 
 function pitCounts(rows: readonly Monitored[]) {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
@@ -31,10 +31,10 @@ function pitCounts(rows: readonly Monitored[]) {
   }
 }
 
-export const foundationPitFigures = (call: ReportCall) => pitCounts(monitoredPits(call))
+export const countReportedPitsByState = (call: ReportCall) => pitCounts(findPitsWithState(call))
 
 export function pitCountsByRegion(call: ReportCall) {
-  const all = groupBy(monitoredPits(call), ({ scheme }) => scheme.ProID)
+  const all = groupBy(findPitsWithState(call), ({ scheme }) => scheme.ProID)
   return figuresByPlace(call, regionFields, (own) => pitCounts(own(all))).map(
     ({ RegionOrgID, RegionOrgName, ...counts }) => ({
       ProjectRegionOrgID: RegionOrgID,
@@ -46,7 +46,7 @@ export function pitCountsByRegion(call: ReportCall) {
 
 /** The foundation pits for the table of a report, the newest first. */
 export const foundationPitRows = (call: ReportCall) =>
-  monitoredPits(call)
+  findPitsWithState(call)
     .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
     .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) => ({
       FoundationPitSchemeID,
@@ -58,6 +58,6 @@ export const foundationPitRows = (call: ReportCall) =>
 
 /** The newest observation of each pit, unless the user may not open it. */
 export const newestPitObservations = (call: ReportCall) =>
-  monitoredPits(call).flatMap(({ newest }) =>
+  findPitsWithState(call).flatMap(({ newest }) =>
     newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? createPitResponse(newest) : [],
   )

@@ -6,7 +6,7 @@ import type { SignedCall } from '../action'
 import { buildings, floors, rooms } from '../company/records'
 import type { CheckProblem } from '../work/checkProblems'
 import { findMeasuredRecords } from '../work/measuredQuantity'
-import { followedProblems } from '../work/problemLists'
+import { findFollowedProblems } from '../work/problemLists'
 
 const { OPEN, UNASSIGNED, RECTIFIED, DONE } = PROBLEM_STATUS
 
@@ -19,7 +19,7 @@ interface Place {
 
 export const problemsInPlace = (call: SignedCall<Place>): CheckProblem[] => {
   const { BuildingID, FloorID, RoomID } = call.content
-  return followedProblems({ ...call, content: { BuildingID, FloorID, RoomID } })
+  return findFollowedProblems({ ...call, content: { BuildingID, FloorID, RoomID } })
 }
 
 function countsOf(problems: readonly CheckProblem[]): RoomProblemCounts {

@@ -5,12 +5,12 @@ import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import {
   recordsOfAllProjects,
-  type CountingRules,
-  placeFieldsFor,
+  type ReportCountingRules,
+  placeNamingFor,
   figuresByPlace,
   punctualityCounts,
   type ReportCall,
-  reportedRows,
+  findReportedRecords,
   percentageOf,
 } from './report'
 
@@ -20,7 +20,7 @@ const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
 /** Counts only deliveries whose acceptance has ended with a verdict. */
 const counts = ({ Status }: MaterialAcceptance) => VERDICTS.includes(Status)
 
-const deliveries: CountingRules<MaterialAcceptance> = {
+const deliveries: ReportCountingRules<MaterialAcceptance> = {
   table: materialAcceptances,
   projectOf: ({ ProjectID }) => ProjectID,
   timeOf: ({ AcceptanceTime }) => AcceptanceTime,
@@ -46,7 +46,7 @@ const judge = (delivery: Readonly<MaterialAcceptance>): Judged => ({
 })
 
 export const deliveriesByProject = (call: ReportCall) =>
-  groupBy(reportedRows(call, deliveries).map(judge), ({ delivery }) => delivery.ProjectID)
+  groupBy(findReportedRecords(call, deliveries).map(judge), ({ delivery }) => delivery.ProjectID)
 
 const passed = (rows: readonly Judged[]) => rows.filter(({ hasPassed }) => hasPassed).length
 
@@ -73,11 +73,12 @@ function placeCounts(rows: readonly Judged[]) {
   }
 }
 
-export const materialFigures = (call: ReportCall) => punctualityCounts(recordsOfAllProjects(deliveriesByProject(call)))
+export const countDeliveryPunctuality = (call: ReportCall) =>
+  punctualityCounts(recordsOfAllProjects(deliveriesByProject(call)))
 
 export function deliveryCountsByPlace(call: ReportCall) {
   const all = deliveriesByProject(call)
-  return figuresByPlace(call, placeFieldsFor(call), (own) => placeCounts(own(all)))
+  return figuresByPlace(call, placeNamingFor(call), (own) => placeCounts(own(all)))
 }
 
 const {

@@ -1,4 +1,9 @@
-import { MEASURED_BY_FLOOR, recordsForUnit, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
+import {
+  MEASURED_BY_FLOOR,
+  recordsOfUnitOrBuilding,
+  PARTIES,
+  pooledPassRate,
+} from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
@@ -29,7 +34,7 @@ const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: stri
 function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {
   return PARTIES.flatMap((CheckObj) => {
     const own = records.filter(({ MeasureModel }) => MeasureModel.CheckObj === CheckObj)
-    const PassRate = pooledRate(own.flatMap(({ MeasureDetailList }) => MeasureDetailList))
+    const PassRate = pooledPassRate(own.flatMap(({ MeasureDetailList }) => MeasureDetailList))
     return PassRate === null ? [] : { ...place, CheckObj, PassRate }
   })
 }
@@ -50,7 +55,7 @@ function heldRecords(store: Store, BuildingID: string, records: readonly Measure
   const units = divided.length ? divided : [NO_ID]
   const held = [...groupBy(records, placeOf).values()].flatMap((ofPlace) => {
     const heads = ofPlace.map((record) => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
-    return units.flatMap((unit) => recordsForUnit(heads, unit).map(({ record }) => record))
+    return units.flatMap((unit) => recordsOfUnitOrBuilding(heads, unit).map(({ record }) => record))
   })
   return [...new Set(held)]
 }

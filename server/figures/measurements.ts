@@ -2,8 +2,8 @@ import { groupBy } from '../../src/utils/lists'
 import { hasMeasuredPoints, type Measurement, measurements } from '../work/measuredQuantity'
 import {
   recordsOfAllProjects,
-  type CountingRules,
-  placeFieldsFor,
+  type ReportCountingRules,
+  placeNamingFor,
   figuresByPlace,
   recordsByProject,
   type ReportCall,
@@ -11,7 +11,7 @@ import {
   percentageOf,
 } from './report'
 
-const measures: CountingRules<Measurement> = {
+const measures: ReportCountingRules<Measurement> = {
   table: measurements,
   projectOf: ({ ProID }) => ProID,
   counts: hasMeasuredPoints,
@@ -55,14 +55,14 @@ function partyCounts(rows: readonly Readonly<Measurement>[]) {
   }
 }
 
-export function measureFigures(call: ReportCall) {
+export function sumUpMeasurements(call: ReportCall) {
   const { records, points, burst } = countMeasuredPoints(recordsOfAllProjects(measurementsByProject(call)))
   return { ActualRecordCount: records, ActualSpotCount: points, PassRate: percentageOf(points - burst, points) }
 }
 
 export function measureCountsByPlace(call: ReportCall) {
   const all = measurementsByProject(call)
-  return figuresByPlace(call, placeFieldsFor(call), (own) => partyCounts(own(all)))
+  return figuresByPlace(call, placeNamingFor(call), (own) => partyCounts(own(all)))
 }
 
 export function measureCountsByBuilding(call: ReportCall) {

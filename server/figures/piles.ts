@@ -3,15 +3,15 @@ import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter, parseTime } from '../action'
 import type { Project } from '../company/records'
 import { incContracts } from '../work/contracts'
-import { findDeclarationsByPile, pileCounts, piles, type StoredCount, type StoredPile } from '../work/piles'
+import { findDeclarationsByPile, pileCounts, piles, type StoredPileCount, type StoredPile } from '../work/piles'
 import {
   recordsOfAllProjects,
-  type ByProject,
+  type RecordsByProject,
   regionFields,
   figuresByPlace,
   type ReportCall,
   reportedProjects,
-  reportedRows,
+  findReportedRecords,
 } from './report'
 
 const WEEK = 7 * 24 * 60 * 60 * 1000
@@ -28,7 +28,7 @@ interface Judged {
 function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   const declarations = findDeclarationsByPile(call.store)
-  const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map((pile) => {
+  const judged = findReportedRecords(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map((pile) => {
     const declaration = declarations.get(pile.PilingAcceptanceID)
     return {
       pile,
@@ -40,7 +40,7 @@ function pilesByProject(call: ReportCall): Map<string, Judged[]> {
 }
 
 /** How many piles the drawings of each project show, with one record for each contract and diameter. */
-function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<StoredCount>> {
+function drawnByProject({ store: { whole } }: ReportCall): RecordsByProject<Readonly<StoredPileCount>> {
   const projectOf = new Map(
     whole
       .table(incContracts)
@@ -57,7 +57,7 @@ function declarationCounts(rows: readonly Judged[]) {
   return { Sum: accepted.length, Acount, AcountPercent: roundedPercent(Acount, accepted.length), Bcount: count(true) }
 }
 
-function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<StoredCount>[]) {
+function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<StoredPileCount>[]) {
   const ImgSum = drawn.reduce((sum, { ImgCount }) => sum + Number(ImgCount), 0)
   return {
     ...declarationCounts(rows),
@@ -69,7 +69,7 @@ function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<Stored
 
 const byRate = compareHighestFirst('AcountPercent')
 
-export const pilingFigures = (call: ReportCall) => declarationCounts(recordsOfAllProjects(pilesByProject(call)))
+export const countPileDeclarations = (call: ReportCall) => declarationCounts(recordsOfAllProjects(pilesByProject(call)))
 
 export function pilingCountsByRegion(call: ReportCall) {
   const all = pilesByProject(call)

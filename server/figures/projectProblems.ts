@@ -4,13 +4,13 @@ import { action, timeWithDashes, createPeriodFilter, parseTime, type SignedCall 
 import { requireProject } from '../company/access'
 import type { CheckProblem } from '../work/checkProblems'
 import { createDeadlineTests } from '../work/problemDeadlines'
-import { findVisibleProblemsByFilter, type ProblemCall, problemsOfFirm } from '../work/problemLists'
+import { findVisibleProblemsByFilter, type ProblemCall, findProblemsOfFirm } from '../work/problemLists'
 import {
   groupProblemsByContractor,
   type CountedProblem,
   judgeProblems,
   countLateProblems,
-  problemRates,
+  doneAndPunctualProblemShares,
 } from './checkProblems'
 
 /** Some pages name the period `StartTime` and `EndTime`, others `CreateStartTime` and `CreateEndTime`. */
@@ -45,7 +45,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
 
   return {
     count: figure(({ length }) => length),
-    onTimeRate: figure((problems, { store }) => problemRates(store, problems).punctual),
+    onTimeRate: figure((problems, { store }) => doneAndPunctualProblemShares(store, problems).punctual),
     byStatus: judged((rows) => {
       const groups = groupBy(rows, ({ problem: { CheckProblemType, Status } }) => `${CheckProblemType} ${Status}`)
       return Array.from(groups.values(), (group) => {
@@ -98,6 +98,6 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
  * Figures of the problems in which the user has a part or of which he gets a copy; of all problems for the owner's
  * people.
  */
-export const visibleProblemFigures = projectFigures(findVisibleProblemsByFilter)
+export const visibleProblemFigureActions = projectFigures(findVisibleProblemsByFilter)
 /** Figures of the problems that are assigned to the user's firm. */
-export const firmProblemFigures = projectFigures(problemsOfFirm)
+export const firmProblemFigureActions = projectFigures(findProblemsOfFirm)

@@ -56,7 +56,7 @@ export function reportedBuildings(call: ReportCall) {
 }
 
 /** Tells which records of a table count in a report. */
-export interface CountingRules<Row extends object> {
+export interface ReportCountingRules<Row extends object> {
   table: TableDefinition<Row>
   projectOf: (row: Row) => string
   /** The time that decides to which period a record belongs. Without it, all records count in every period. */
@@ -66,7 +66,10 @@ export interface CountingRules<Row extends object> {
 }
 
 /** The records that a report covers, by its projects and period. */
-export function reportedRows<Row extends object>(call: ReportCall, counting: CountingRules<Row>): Readonly<Row>[] {
+export function findReportedRecords<Row extends object>(
+  call: ReportCall,
+  counting: ReportCountingRules<Row>,
+): Readonly<Row>[] {
   const { table, projectOf, timeOf, counts = () => true } = counting
   const wanted = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
@@ -76,14 +79,14 @@ export function reportedRows<Row extends object>(call: ReportCall, counting: Cou
     .filter((row) => wanted.has(projectOf(row)) && counts(row) && (!timeOf || isInPeriod(timeOf(row))))
 }
 
-export type ByProject<Row> = ReadonlyMap<string, readonly Row[]>
+export type RecordsByProject<Row> = ReadonlyMap<string, readonly Row[]>
 
 export const recordsByProject = <Row extends object>(
   call: ReportCall,
-  counting: CountingRules<Row>,
-): ByProject<Readonly<Row>> => groupBy(reportedRows(call, counting), counting.projectOf)
+  counting: ReportCountingRules<Row>,
+): RecordsByProject<Readonly<Row>> => groupBy(findReportedRecords(call, counting), counting.projectOf)
 
-export const recordsOfAllProjects = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
+export const recordsOfAllProjects = <Row>(records: RecordsByProject<Row>): Row[] => [...records.values()].flat()
 
 export const regionFields = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgID' | 'AreaOrgName'>) => ({
   RegionOrgID,
@@ -92,14 +95,14 @@ export const regionFields = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'Region
 const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
 
 /** The id and name of a project, in the fields that some tables use for them. */
-export const namedProjectFields = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
+export const projectIdAndNameFields = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
 
 type Naming = (project: Project) => Record<string, string>
 
 /**
  * Returns a function that names the rows of a table: projects if the request has a `RegionOrgID`, otherwise regions.
  */
-export const placeFieldsFor = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
+export const placeNamingFor = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
   'RegionOrgID' in (content ?? {}) ? project : regionFields
 
 /** All regions in use, even without a project, for users who belong to the group itself. Empty for other users. */
@@ -123,7 +126,7 @@ const regionsOf = ({
 export function figuresByPlace<Place extends object, Figures extends object>(
   call: ReportCall,
   placeOf: (project: Project) => Place,
-  figuresOf: (own: <Row>(records: ByProject<Row>) => Row[]) => Figures,
+  figuresOf: (own: <Row>(records: RecordsByProject<Row>) => Row[]) => Figures,
 ): (Place & Figures)[] {
   const places = groupBy(reportedProjects(call), (project) => Object.values(placeOf(project))[0] as unknown)
   const rows = Array.from(places.values(), (group) => ({

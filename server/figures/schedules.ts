@@ -1,19 +1,19 @@
-import { countNodes, type Punctuality } from '../../src/services/progressPlans/rules'
+import { countNodePunctuality, type NodePunctuality } from '../../src/services/progressPlans/rules'
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter } from '../action'
 import { getNodePunctuality, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import {
   recordsOfAllProjects,
-  placeFieldsFor,
-  namedProjectFields,
+  placeNamingFor,
+  projectIdAndNameFields,
   figuresByPlace,
   type ReportCall,
-  reportedRows,
+  findReportedRecords,
 } from './report'
 
 interface Judged {
   node: Readonly<ScheduleItem>
-  punctuality: Punctuality
+  punctuality: NodePunctuality
   /** Whether the node is due in the period of the report. */
   isDue: boolean
 }
@@ -24,7 +24,7 @@ interface Judged {
  */
 export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
-  const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
+  const judged = findReportedRecords(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
     node,
     punctuality: getNodePunctuality(node),
     isDue: isInPeriod(node.CompleteTime),
@@ -33,14 +33,16 @@ export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
 }
 
 function nodeCounts(rows: readonly Judged[]) {
-  const { judged, onTime } = countNodes(rows.filter(({ isDue }) => isDue).map(({ punctuality }) => punctuality))
+  const { judged, onTime } = countNodePunctuality(
+    rows.filter(({ isDue }) => isDue).map(({ punctuality }) => punctuality),
+  )
   const behind = rows.filter(({ punctuality }) => punctuality === 'overdue').map(({ node }) => node.ScheduleID)
   return { ACount: judged, BCount: onTime, CCount: new Set(behind).size }
 }
 
-export const scheduleFigures = (call: ReportCall) => nodeCounts(recordsOfAllProjects(nodesByProject(call)))
+export const countScheduleNodes = (call: ReportCall) => nodeCounts(recordsOfAllProjects(nodesByProject(call)))
 
 export function scheduleCountsByPlace(call: ReportCall) {
   const all = nodesByProject(call)
-  return figuresByPlace(call, placeFieldsFor(call, namedProjectFields), (own) => nodeCounts(own(all)))
+  return figuresByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) => nodeCounts(own(all)))
 }

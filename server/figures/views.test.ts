@@ -3,7 +3,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { buildings, floors, organisations, projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { timeWithSlashes } from '../times'
-import { arrivals } from '../work/arrivals'
+import { workerArrivals } from '../work/arrivals'
 
 const MANAGER = '13800000006'
 type Row = Record<string, number> &
@@ -148,7 +148,7 @@ it('chart views contain no regions in which the user does not work, and refuse u
 
 it('the planned workers of a trade are the same on every day', async () => {
   const path = 'Antiepidemic/PersonnelRecord/GetPostArrivalSituationList'
-  const own = company.store.table(arrivals).where({ ProjectID: ProID, Day: 0, WorkTypeName: '木工' })
+  const own = company.store.table(workerArrivals).where({ ProjectID: ProID, Day: 0, WorkTypeName: '木工' })
   expect(own.map(({ PlansCount, TrueCount }) => [PlansCount, TrueCount])).toEqual([
     [24, 9],
     [24, 8],

@@ -5,7 +5,7 @@ import { acceptancesByProject } from './acceptances'
 import { problemsByProject } from './checkProblems'
 import { deliveriesByProject } from './materials'
 import { measurementsByProject, countMeasuredPoints } from './measurements'
-import { recordsOfAllProjects, type ByProject, figuresByPlace, type ReportCall, percentageOf } from './report'
+import { recordsOfAllProjects, type RecordsByProject, figuresByPlace, type ReportCall, percentageOf } from './report'
 import { nodesByProject } from './schedules'
 
 /** The filters of a chart view. One of the first three fields names a region or the whole group. */
@@ -17,10 +17,10 @@ interface ViewFilter {
   EndTime?: string | null
 }
 
-export type ViewCall = SignedCall<ViewFilter | null>
+export type ChartCall = SignedCall<ViewFilter | null>
 
 /** Converts the request of a chart view into the request of a report. */
-export function toReportCall(call: ViewCall): ReportCall {
+export function toReportCall(call: ChartCall): ReportCall {
   const { AreaOrgID, RegionID, RegionOrgID, StartTime, EndTime } = call.content ?? {}
   const place = AreaOrgID ?? RegionID ?? RegionOrgID
   return {
@@ -39,7 +39,7 @@ export const chartProjectFields = ({
 }: Project) => ({ ProID, ProName, ParentProjectID, ParentProjectName })
 
 interface Area<Row, Counts extends object> {
-  records: (call: ReportCall) => ByProject<Row>
+  records: (call: ReportCall) => RecordsByProject<Row>
   counts: (rows: readonly Row[]) => Counts
   timeOf: (row: Row) => unknown
   /** Whether a record is this firm's own work. `staff`: the accounts of its people. */
@@ -57,7 +57,7 @@ function monthOf(time: unknown): string {
  * the user's own firm.
  */
 function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }: Area<Row, Counts>) {
-  function ownRecords(call: ReportCall): ByProject<Row> {
+  function ownRecords(call: ReportCall): RecordsByProject<Row> {
     const { id } = call.asker.organisation
     const staff = new Set<unknown>(
       call.store.whole
@@ -89,7 +89,7 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
 }
 
 /** Chart views of material deliveries: how many got a verdict, and how many have passed. */
-export const deliveryViews = viewsOf({
+export const deliveryChartActions = viewsOf({
   records: deliveriesByProject,
   timeOf: ({ delivery }) => delivery.AcceptanceTime,
   isOwn: () => false,
@@ -99,21 +99,21 @@ export const deliveryViews = viewsOf({
 const inTime = (rows: readonly { isLate: boolean }[]) => rows.filter(({ isLate }) => !isLate).length
 
 /** Chart views of problems. Both `ACount` and `BCount` are all problems, `CCount` those in time. */
-export const problemViews = viewsOf({
+export const problemChartActions = viewsOf({
   records: problemsByProject,
   timeOf: ({ problem }) => problem.CreateTime,
   counts: (rows) => ({ ACount: rows.length, BCount: rows.length, CCount: inTime(rows) }),
   isOwn: ({ problem }, { id }) => problem.RectificationOrgID === id,
 })
 
-export const acceptanceViews = viewsOf({
+export const acceptanceChartActions = viewsOf({
   records: acceptancesByProject,
   timeOf: ({ acceptance }) => acceptance.ProcessAcceptanceModel.CreateTime,
   counts: (rows) => ({ ACount: inTime(rows), BCount: rows.length, CCount: percentageOf(inTime(rows), rows.length) }),
   isOwn: ({ acceptance }, { staff }) => staff.has(acceptance.ProcessAcceptanceModel.CreaterID),
 })
 
-export const measureViews = viewsOf({
+export const measureChartActions = viewsOf({
   records: measurementsByProject,
   timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
   counts: (rows) => {
@@ -124,7 +124,7 @@ export const measureViews = viewsOf({
 })
 
 /** Chart views of progress plans. `ACount`: overdue nodes. `BCount`: nodes that are due within a week. */
-export const scheduleViews = viewsOf({
+export const scheduleChartActions = viewsOf({
   records: nodesByProject,
   timeOf: ({ node }) => node.CompleteTime,
   isOwn: () => false,

@@ -77,7 +77,7 @@ function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadFilter) {
  * The workload of the people on a project who belong to the requested types of organisations. Includes people from
  * outside the project who have worked there.
  */
-export function staffWorkload(call: SignedCall<WorkloadFilter>): StaffWork[] {
+export function countStaffWorkload(call: SignedCall<WorkloadFilter>): StaffWork[] {
   const {
     store: { whole: store },
     asker: {

@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http'
 import { Readable } from 'node:stream'
 import { crc32, deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { zip } from '../drawings/zip'
+import { createZipArchive } from '../drawings/zip'
 import { type SampleServer, sampleAccounts, samplePassword, startServer } from '../start'
 import { readBody } from './body'
 
@@ -61,7 +61,7 @@ function hugeTable(): Buffer {
   const schemas = 'http://schemas.openxmlformats.org'
   const relation = (type: string, target: string) =>
     `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" Type="${schemas}/officeDocument/2006/relationships/${type}" Target="${target}"/></Relationships>`
-  return zip({
+  return createZipArchive({
     '[Content_Types].xml': `<Types xmlns="${schemas}/package/2006/content-types"/>`,
     '_rels/.rels': relation('officeDocument', 'xl/workbook.xml'),
     'xl/_rels/workbook.xml.rels': relation('worksheet', 'worksheets/sheet1.xml'),

@@ -1,5 +1,5 @@
 /** A failure that a test orders. If it only names a delay, the response comes late, but is correct. */
-export interface Fault {
+export interface TestFault {
   /**
    * The end of an action's address, e.g. "Account/CheckLogin". Without it, the fault meets requests for any action or
    * file.
@@ -24,12 +24,12 @@ export interface Fault {
   msg?: string
 }
 
-export class Faults {
+export class TestFaults {
   /** Closes every connection at once, as if the server were switched off. */
   vanished = false
-  private faults: Fault[] = []
+  private faults: TestFault[] = []
 
-  add(fault: Fault): void {
+  add(fault: TestFault): void {
     this.faults.push({ ...fault })
   }
 
@@ -39,7 +39,7 @@ export class Faults {
   }
 
   /** Returns the fault that the request at this address must meet, and counts down its `skip` or `times`. */
-  take(path: string): Fault | undefined {
+  take(path: string): TestFault | undefined {
     const fault = this.faults.find(({ action }) => !action || path.endsWith('/' + action))
     if (fault?.skip) {
       fault.skip--

@@ -11,19 +11,19 @@ import { isPushPath, type PushService, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { answerWebSite, isWebSitePath } from '../website'
 import { isOfficePath, showOfficeFile } from '../website/officeViewer'
-import { readBody, TooLarge } from './body'
+import { readBody, BodyTooLarge } from './body'
 import { findAction } from './controllers'
-import type { Fault, Faults } from './faults'
-import { jsonBytes } from './json'
+import type { TestFault, TestFaults } from './faults'
+import { encodeJsonInChunks } from './json'
 import { performAction, createResponse } from './perform'
-import { serveSettings, serveSite } from './site'
+import { serveSettings, serveApplicationFile } from './site'
 
 export interface ServerContext {
   store: Store
   files: FileStore
   storage: ObjectStorage
   phones: PushService
-  faults: Faults
+  faults: TestFaults
   site: string | undefined
   test: boolean
   rewrite: ((answer: object) => object) | undefined
@@ -45,7 +45,7 @@ export async function handleRequest(
     await answer(context, { request, response, path: decodeURIComponent(pathname), query })
   } catch (error) {
     if (response.destroyed) return
-    if (error instanceof TooLarge) return void response.writeHead(413, { Connection: 'close' }).end()
+    if (error instanceof BodyTooLarge) return void response.writeHead(413, { Connection: 'close' }).end()
     const isAddress = error instanceof URIError || (error as NodeJS.ErrnoException).code === 'ERR_INVALID_URL'
     if (!isAddress) console.error(error)
     if (response.headersSent) response.destroy()
@@ -106,7 +106,7 @@ async function answerAction(context: ServerContext, exchange: HttpExchange): Pro
     await answerData(context, exchange, async () => rewrite(await performAction(action, incoming)))
     context.phones.sendNewMessages()
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
-    await serveSite(context.site, path, request, response)
+    await serveApplicationFile(context.site, path, request, response)
   } else {
     response.writeHead(404).end()
   }
@@ -131,7 +131,7 @@ async function answerData(
 }
 
 /** Sends the failure that the fault describes. Returns false if the fault only delays the response. */
-function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boolean {
+function fail({ cut, status, state, msg }: TestFault, response: ServerResponse): boolean {
   if (cut) response.destroy()
   else if (status) response.writeHead(status).end()
   else if (state !== undefined) sendJson(response, createResponse(state, { Msg: msg }))
@@ -140,7 +140,7 @@ function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boo
 }
 
 function sendJson(response: ServerResponse, data: unknown): void {
-  const chunks = jsonBytes(data)
+  const chunks = encodeJsonInChunks(data)
   response.writeHead(200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
@@ -166,7 +166,7 @@ async function control(
   } else if (request.method === 'DELETE') {
     faults.clear()
   } else {
-    const { vanished, ...fault } = (await json(request)) as Fault & { vanished?: boolean }
+    const { vanished, ...fault } = (await json(request)) as TestFault & { vanished?: boolean }
     if (vanished === undefined) faults.add(fault)
     else faults.vanished = vanished
   }

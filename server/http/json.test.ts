@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { jsonBytes } from './json'
+import { encodeJsonInChunks } from './json'
 
 const rows = Array.from({ length: 250 }, (_, id) => ({ id, name: '楼'.repeat(id), gone: undefined }))
 
@@ -10,5 +10,5 @@ it.each([
   ['a long list with undefined rows', rows.map(({ id }) => (id % 2 ? id : undefined))],
   ['a text that is longer than a chunk', { PostContent: [...rows, '房'.repeat(2_000_000), ...rows] }],
 ])('%s has the same bytes as JSON.stringify gives', (_, value) => {
-  expect(Buffer.concat(jsonBytes(value)).toString()).toBe(JSON.stringify(value))
+  expect(Buffer.concat(encodeJsonInChunks(value)).toString()).toBe(JSON.stringify(value))
 })

@@ -29,7 +29,7 @@ function* textsOf(value: unknown): Generator<string> {
 }
 
 /** The same bytes as `JSON.stringify` gives, in chunks: this is faster for long lists. */
-export function jsonBytes(value: unknown): Buffer[] {
+export function encodeJsonInChunks(value: unknown): Buffer[] {
   const chunks: Buffer[] = []
   let chunk = Buffer.alloc(0)
   let filled = 0

@@ -36,7 +36,12 @@ export const contentTypeOf = (path: string) => contentTypes[extname(path).toLowe
  * Serves a file of the built application. Browsers may keep files under /assets/ for good, since their names change
  * with their content.
  */
-export async function serveSite(folder: string, path: string, request: IncomingMessage, response: ServerResponse) {
+export async function serveApplicationFile(
+  folder: string,
+  path: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
   const file = await findFile(folder, path)
   if (!file) {
     response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Not found')

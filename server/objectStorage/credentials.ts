@@ -9,24 +9,24 @@ export const storagePath = '/MORV.Storage/'
 export const fileKeyAt = (path: string) =>
   path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
 
-export const bucket = 'sample-site'
+export const storageBucket = 'sample-site'
 
 /** Temporary credentials that allow a phone to upload files. */
-export interface Credentials {
+export interface StorageCredentials {
   AccessKeyId: string
   AccessKeySecret: string
   SecurityToken: string
   end: number
 }
 
-const credentials = defineTable<Credentials>('storageCredential', 'AccessKeyId', 'server')
+const credentials = defineTable<StorageCredentials>('storageCredential', 'AccessKeyId', 'server')
 
 const hour = 60 * 60 * 1000
 
 export const storageAddress = ({ host, ...headers }: IncomingHttpHeaders) =>
   `${headers['x-forwarded-proto']?.toString().split(',')[0] ?? 'http'}://${host}${storagePath}`
 
-export function issueCredentials(store: Store): Readonly<Credentials> {
+export function issueStorageCredentials(store: Store): Readonly<StorageCredentials> {
   const table = store.table(credentials)
   for (const { AccessKeyId, end } of table.all()) if (end <= Date.now()) table.remove(AccessKeyId)
   return table.put({
@@ -53,7 +53,10 @@ export const hasKnownToken = (store: Store, start: Buffer) =>
  * Returns the credentials that signed this text. Null if they are unknown or expired, or if the token or the signature
  * is wrong.
  */
-export function findSigner(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
+export function findSigningCredentials(
+  store: Store,
+  claim: { id: string; token: string; signature: string; text: string },
+) {
   const found = store.table(credentials).get(claim.id)
   if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null
   const signature = createHmac('sha1', found.AccessKeySecret).update(claim.text).digest('base64')

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { createSampleDocument } from '../drawings/documents'
-import { makeLessonFilm } from '../drawings/films'
+import { createLessonFilm } from '../drawings/films'
 import { drawPhoto } from '../drawings/photos'
 import { drawPlan } from '../drawings/plans'
 import { contentTypeOf } from '../http/site'
@@ -76,7 +76,7 @@ export class FileStore {
 }
 
 const makeSample = async (key: string) =>
-  (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await createSampleDocument(key)) ?? (await makeLessonFilm(key))
+  (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await createSampleDocument(key)) ?? (await createLessonFilm(key))
 
 /** Whether a key is a path like "UploadFiles/.jpg/20240105/….jpg" that can't lead out of the folder. */
 const isKey = (key: string) =>

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 
 /** Parses a form with fields and files, as a browser sends it. */
-export function readForm(headers: IncomingHttpHeaders, body: Buffer): Promise<FormData> {
+export function parseMultipartForm(headers: IncomingHttpHeaders, body: Buffer): Promise<FormData> {
   return new Response(new Uint8Array(body), { headers: { 'Content-Type': headers['content-type'] ?? '' } }).formData()
 }

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { MAX_FILE_BYTES } from '../http/body'
-import { Rejection } from './rejection'
+import { StorageRejection } from './rejection'
 
 /** In ms. An upload that gets no part for so long is deleted. */
 const GIVEN_UP_AFTER = 15 * 60 * 1000
@@ -34,7 +34,7 @@ export class PartUploads {
   add(id: string, key: string, number: number, content: Buffer): string {
     const upload = this.find(id, key)
     upload.parts.delete(number)
-    if (sizeOf(upload) + content.length > MAX_FILE_BYTES) throw new Rejection(400, 'EntityTooLarge')
+    if (sizeOf(upload) + content.length > MAX_FILE_BYTES) throw new StorageRejection(400, 'EntityTooLarge')
     this.requireRoom(content.length + ENTRY)
     const tag = `"${createHash('md5').update(content).digest('hex').toUpperCase()}"`
     upload.parts.set(number, { content, tag })
@@ -50,7 +50,7 @@ export class PartUploads {
       [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)].map(([, number, tag]) => {
         const part = parts.get(Number(number))
         // Part numbers must rise: a small part that is named a thousand times would fill the memory.
-        if (!part || part.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
+        if (!part || part.tag !== tag || Number(number) <= last) throw new StorageRejection(400, 'InvalidPart')
         last = Number(number)
         return part.content
       }),
@@ -65,14 +65,14 @@ export class PartUploads {
   private find(id: string, key: string): Upload {
     this.forgetAbandoned()
     const upload = this.uploads.get(id)
-    if (upload?.key !== key) throw new Rejection(404, 'NoSuchUpload')
+    if (upload?.key !== key) throw new StorageRejection(404, 'NoSuchUpload')
     return upload
   }
 
   private requireRoom(size: number) {
     this.forgetAbandoned()
     const taken = [...this.uploads.values()].reduce((sum, upload) => sum + sizeOf(upload), 0)
-    if (taken + size > UNFINISHED_MOST) throw new Rejection(503, 'SlowDown')
+    if (taken + size > UNFINISHED_MOST) throw new StorageRejection(503, 'SlowDown')
   }
 
   private forgetAbandoned() {

@@ -34,7 +34,7 @@ function resize(picture: Picture, { w, h }: Record<string, string>): Picture {
   return drawn(width, height, (context) => context.drawImage(picture, 0, 0, width, height))
 }
 
-export function overlay(picture: Picture, above: Picture, opacity = 1, x = 0, y = 0): Canvas {
+export function overlayPicture(picture: Picture, above: Picture, opacity = 1, x = 0, y = 0): Canvas {
   return drawn(picture.width, picture.height, (context) => {
     context.drawImage(picture, 0, 0)
     context.globalAlpha = opacity
@@ -45,7 +45,13 @@ export function overlay(picture: Picture, above: Picture, opacity = 1, x = 0, y 
 async function watermark(picture: Picture, { image = '', t, x, y }: Record<string, string>, files: FileStore) {
   const stored = await files.get(Buffer.from(image, 'base64url').toString())
   if (!stored) throw new Error('The watermark is not stored')
-  return overlay(picture, await loadPicture(stored.content), Number(t ?? 100) / 100, Number(x ?? 10), Number(y ?? 10))
+  return overlayPicture(
+    picture,
+    await loadPicture(stored.content),
+    Number(t ?? 100) / 100,
+    Number(x ?? 10),
+    Number(y ?? 10),
+  )
 }
 
 async function encoded(picture: Canvas, type: string): Promise<StoredObject> {
@@ -75,5 +81,5 @@ export async function processPicture(stored: StoredObject, process: string, file
 
 /** Draws the second picture over the first, and returns the result as a JPEG file. */
 export async function mergePictures(below: Buffer, above: Buffer): Promise<Buffer> {
-  return (await encoded(overlay(await loadPicture(below), await loadPicture(above)), 'image/jpeg')).content
+  return (await encoded(overlayPicture(await loadPicture(below), await loadPicture(above)), 'image/jpeg')).content
 }

@@ -19,7 +19,10 @@ async function findFile(files: FileStore, path: string, process: string | null):
  * Sends a stored file, or the range of it that a player requests. Pictures are processed first if their address demands
  * it.
  */
-export async function serveFile(files: FileStore, { request, response, path, query }: HttpExchange): Promise<void> {
+export async function serveStoredFile(
+  files: FileStore,
+  { request, response, path, query }: HttpExchange,
+): Promise<void> {
   const found = await findFile(files, path, query.get('x-oss-process')).catch(() => undefined)
   if (!found) return void response.writeHead(found === null ? 404 : 400).end()
   const { content, type } = found

@@ -1,16 +1,16 @@
 import type { IncomingMessage } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Faults } from '../http/faults'
+import type { TestFaults } from '../http/faults'
 import { readBody } from '../http/body'
 import type { HttpExchange } from '../http/handler'
 import type { Store } from '../store/store'
-import { bucket, hasKnownToken, findSigner, storagePath } from './credentials'
+import { storageBucket, hasKnownToken, findSigningCredentials, storagePath } from './credentials'
 import { hasClaimedType } from './contents'
 import type { FileStore } from './files'
-import { readForm } from './forms'
+import { parseMultipartForm } from './forms'
 import { PartUploads } from './partUploads'
-import { Rejection } from './rejection'
-import { serveFile } from './serving'
+import { StorageRejection } from './rejection'
+import { serveStoredFile } from './serving'
 
 /** Further addresses of stored files: those of the file controllers and those of the school's films. */
 const fileBases = ['/MORV.Api.File/UploadFiles/', '/MORV.Api.Admin.Course/UploadFiles/']
@@ -33,7 +33,7 @@ export class ObjectStorage {
   constructor(
     private readonly store: Store,
     private readonly files: FileStore,
-    private readonly faults: Faults,
+    private readonly faults: TestFaults,
   ) {}
 
   async answer(exchange: HttpExchange): Promise<void> {
@@ -44,11 +44,11 @@ export class ObjectStorage {
     if (request.method === 'OPTIONS') return void response.writeHead(204).end()
     if (await this.meetsTrouble(exchange)) return
     try {
-      if (request.method === 'GET' || request.method === 'HEAD') await serveFile(this.files, exchange)
+      if (request.method === 'GET' || request.method === 'HEAD') await serveStoredFile(this.files, exchange)
       else if (path === storagePath) await this.storeForm(exchange)
       else await this.storePart(exchange)
     } catch (error) {
-      if (!(error instanceof Rejection)) throw error
+      if (!(error instanceof StorageRejection)) throw error
       response.writeHead(error.status, { 'Content-Type': 'application/xml' })
       response.end(`<Error><Code>${error.code}</Code></Error>`)
     }
@@ -67,10 +67,13 @@ export class ObjectStorage {
   }
 
   private async storeForm({ request, response }: HttpExchange): Promise<void> {
-    const form = await readForm(request.headers, await readBody(request, (start) => hasKnownToken(this.store, start)))
+    const form = await parseMultipartForm(
+      request.headers,
+      await readBody(request, (start) => hasKnownToken(this.store, start)),
+    )
     const field = (name: string) => String(form.get(name) ?? '')
     const file = form.get('file')
-    if (!(file instanceof Blob) || !field('key')) throw new Rejection(400, 'InvalidArgument')
+    if (!(file instanceof Blob) || !field('key')) throw new StorageRejection(400, 'InvalidArgument')
     const policy = field('policy')
     const claim = {
       id: field('OSSAccessKeyId'),
@@ -78,7 +81,7 @@ export class ObjectStorage {
       signature: field('signature'),
       text: policy,
     }
-    if (!findSigner(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
+    if (!findSigningCredentials(this.store, claim)) throw new StorageRejection(403, 'SignatureDoesNotMatch')
     checkPolicy(policy, file.size)
     await this.storeNew(field('key'), Buffer.from(await file.arrayBuffer()))
     response.writeHead(Number(field('success_action_status')) || 204).end()
@@ -86,9 +89,9 @@ export class ObjectStorage {
 
   /** Stores an uploaded file. Refuses to replace an existing one, whoever sends it. */
   private async storeNew(key: string, content: Buffer): Promise<void> {
-    if (!uploadKey.test(key)) throw new Rejection(403, 'AccessDenied')
-    if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
-    if (!(await hasClaimedType(key, content))) throw new Rejection(400, 'InvalidContent')
+    if (!uploadKey.test(key)) throw new StorageRejection(403, 'AccessDenied')
+    if (await this.files.get(key)) throw new StorageRejection(409, 'FileAlreadyExists')
+    if (!(await hasClaimedType(key, content))) throw new StorageRejection(400, 'InvalidContent')
     await this.files.put(key, content)
   }
 
@@ -127,11 +130,12 @@ export class ObjectStorage {
       headers['content-type'] ?? '',
       date,
       ...own.map((name) => `${name}:${String(headers[name])}`),
-      `/${bucket}/${path.slice(storagePath.length)}${operation && `?${operation}`}`,
+      `/${storageBucket}/${path.slice(storagePath.length)}${operation && `?${operation}`}`,
     ].join('\n')
     const claim = { id: id ?? '', token: String(headers['x-oss-security-token']), signature: signature ?? '', text }
-    if (!findSigner(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
-    if (!(Math.abs(Date.parse(date) - Date.now()) < quarterHour)) throw new Rejection(403, 'RequestTimeTooSkewed')
+    if (!findSigningCredentials(this.store, claim)) throw new StorageRejection(403, 'SignatureDoesNotMatch')
+    if (!(Math.abs(Date.parse(date) - Date.now()) < quarterHour))
+      throw new StorageRejection(403, 'RequestTimeTooSkewed')
   }
 }
 
@@ -140,7 +144,7 @@ function checkPolicy(text: string, size: number): void {
     expiration: string
     conditions: [rule: string, least: number, most: number][]
   }
-  if (!(Date.parse(expiration) > Date.now())) throw new Rejection(403, 'AccessDenied')
+  if (!(Date.parse(expiration) > Date.now())) throw new StorageRejection(403, 'AccessDenied')
   const [, least = 0, most = Infinity] = conditions.find(([rule]) => rule === 'content-length-range') ?? []
-  if (size < least || size > most) throw new Rejection(400, 'EntityTooLarge')
+  if (size < least || size > most) throw new StorageRejection(400, 'EntityTooLarge')
 }

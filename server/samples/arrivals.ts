@@ -1,6 +1,6 @@
 import { sampleId, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
-import { arrivals } from '../work/arrivals'
+import { workerArrivals } from '../work/arrivals'
 import { Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 const trades: [name: string, planned: number][] = [
@@ -26,7 +26,7 @@ function addDay(store: Store, site: Site, Day: 0 | 1, isFirst: boolean, chance: 
   const { ProID: ProjectID } = site.project
   for (const [ObjIndex, [WorkTypeName, PlansCount]] of trades.entries()) {
     for (const [place, [SubordinateUnitsID, ShortName]] of unitsOf(site).entries()) {
-      store.table(arrivals).put({
+      store.table(workerArrivals).put({
         ArrivalID: sampleId(`arrival ${ProjectID} ${Day} ${WorkTypeName} ${place}`),
         ProjectID,
         Day,

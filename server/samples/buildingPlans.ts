@@ -32,7 +32,9 @@ interface Fate {
   state?: number
 }
 
-/** The nodes of the firstBuilding building: two were late, one is overdue after a rejection, one waits for its review. */
+/**
+ * The nodes of the firstBuilding building: two were late, one is overdue after a rejection, one waits for its review.
+ */
 const firstBuilding: Fate[] = [
   { due: -290, done: -294 },
   { due: -260, done: -261 },

@@ -17,7 +17,7 @@ import {
 } from '../dictionaries/records'
 import {
   inspectionTemplateTexts,
-  measuredPointValues,
+  pointValueLimits,
   measureItemTexts,
   processItemTexts,
   qualityItemTexts,
@@ -128,7 +128,7 @@ function fillMeasures(store: Store, now: () => string): void {
       })
     const parent = add(name, NO_ID)
     for (const [line, guideline] of Object.entries(lines)) {
-      const atPoints = measuredPointValues[name]?.[line]
+      const atPoints = pointValueLimits[name]?.[line]
       const item = add(line, parent.MeasureItemID, {
         Guidelines: `合格标准：${guideline}`,
         MeasurementMethod: atPoints?.one ? ONE_VALUE_PER_POINT : 1,

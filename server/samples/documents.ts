@@ -2,7 +2,7 @@ import { sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { documents, documentTypes } from '../work/documents'
+import { libraryDocuments, libraryDocumentTypes } from '../work/documents'
 
 type Tree = { [name: string]: Tree | string[] }
 
@@ -32,7 +32,7 @@ export function fill(store: Store): void {
     if (Array.isArray(tree)) {
       for (const file of tree) {
         const [DocName = '', type = ''] = file.split('.')
-        store.table(documents).put({
+        store.table(libraryDocuments).put({
           DocID: sampleId(`document ${file}`),
           DocName,
           FileType: `.${type}`,
@@ -46,7 +46,7 @@ export function fill(store: Store): void {
     }
     for (const [DocTypeName, below] of Object.entries(tree)) {
       const id = sampleId(`document type ${WayType} ${DocTypeID} ${DocTypeName}`)
-      store.table(documentTypes).put({
+      store.table(libraryDocumentTypes).put({
         DocTypeID: id,
         DocTypeName,
         ParentDocTypeID: DocTypeID,

@@ -1,4 +1,4 @@
-import { type Detection, PREVENTION_SETTING_IDS } from '../../src/services/epidemicPrevention/records'
+import { type HealthCheck, PREVENTION_SETTING_IDS } from '../../src/services/epidemicPrevention/records'
 import { sumOfDecimals } from '../../src/utils/decimals'
 import { sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
@@ -6,7 +6,7 @@ import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes, startOfDay } from '../times'
 import { disinfectionAreas, disinfections } from '../work/disinfections'
-import { stockCounts } from '../work/preventionStocks'
+import { preventionStockCounts } from '../work/preventionStocks'
 import { healthChecks, siteWorkers } from '../work/siteWorkers'
 import { Chance, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
@@ -66,16 +66,16 @@ function fillSettings(store: Store): void {
   for (const [name, unit, Value] of materials) add(PREVENTION_SETTING_IDS.MATERIALS, '防疫物资', name, unit, { Value })
 }
 
-const NORMAL: Detection = { Temperature: 1, IsDiscomfort: false, Remark: '' }
-const unwell: Detection[] = [
+const NORMAL: HealthCheck = { Temperature: 1, IsDiscomfort: false, Remark: '' }
+const unwell: HealthCheck[] = [
   { Temperature: 100, IsDiscomfort: false, Remark: '已安排就医' },
   { Temperature: 37.6, IsDiscomfort: true, Remark: '咽痛' },
   { Temperature: 36.8, IsDiscomfort: true, Remark: '轻微咳嗽' },
 ]
 
 /**
- * Adds a worker. One in six hasn't returned to the site. One in five has stayed in a risk area, and one in five of those
- * who have returned was unwell at the last health check.
+ * Adds a worker. One in six hasn't returned to the site. One in five has stayed in a risk area, and one in five of
+ * those who have returned was unwell at the last health check.
  */
 function addWorker(
   store: Store,
@@ -150,7 +150,7 @@ function addStock(store: Store, ProjectID: string, workers: number): void {
         LackQuantity: sumOfDecimals([NeedQuantity, -StockQuantity]),
       }
     })
-    store.table(stockCounts).put({ StockCountID: `${ProjectID} ${CheckDate}`, ProjectID, CheckDate, entries })
+    store.table(preventionStockCounts).put({ StockCountID: `${ProjectID} ${CheckDate}`, ProjectID, CheckDate, entries })
   }
 }
 

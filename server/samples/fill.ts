@@ -29,9 +29,9 @@ export const LONG_AGO = 30 * 24 * 60 * 60 * 1000
 const basis = 'dictionaries.ts'
 
 /**
- * Adds the sample records that the store has never had: first the company and its dictionaries, then those of each module
- * in this folder, in the order of their names. So a data folder of an older version gets the records of new areas. `many`
- * names the modules whose `fillMany` runs, too.
+ * Adds the sample records that the store has never had: first the company and its dictionaries, then those of each
+ * module in this folder, in the order of their names. So a data folder of an older version gets the records of new
+ * areas. `many` names the modules whose `fillMany` runs, too.
  */
 export async function fillSamples(store: Store, many: readonly string[] = []): Promise<void> {
   await loadDocumentKinds()

@@ -9,7 +9,9 @@ import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
 import { STRUCTURE_ITEMS } from './parts/structure'
 import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
 
-/** A floor in the lower third of the building: there the structure is finished, so that whole floors can be accepted. */
+/**
+ * A floor in the lower third of the building: there the structure is finished, so that whole floors can be accepted.
+ */
 function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
   const own = rooms.filter((room) => room.BuildingID === BuildingID)
   const { FloorID, FloorName } = own[Math.floor(own.findIndex((room) => room.RoomID === RoomID) * 0.3)]!

@@ -1,10 +1,15 @@
-import type { MeasureDetail, MeasureItem, MeasureModel, Party } from '../../src/services/measuredQuantity/records'
+import type {
+  MeasureDetail,
+  MeasureItem,
+  MeasureModel,
+  MeasuringParty,
+} from '../../src/services/measuredQuantity/records'
 import {
   MEASURED_BY_FLOOR,
   isOutOfTolerance,
   ONE_VALUE_PER_POINT,
   passRate,
-  pooledRate,
+  pooledPassRate,
 } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { floors, type Room, sampleId, NO_ID } from '../company/records'
@@ -31,7 +36,9 @@ const subItemsOf = (store: Store, ParentID: string) => store.table(measureItems)
 const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) =>
   store.table(measureChildItems).where({ MeasureItemID })
 
-/** Adds values for a sub-item at all points of the plan. Returns how many there are, and how many are out of tolerance. */
+/**
+ * Adds values for a sub-item at all points of the plan. Returns how many there are, and how many are out of tolerance.
+ */
 function addPoints(store: Store, head: Head, item: Readonly<MeasureItem>, chance: Chance) {
   const parts = childItemsOf(store, item)
   const entries = spots.flatMap((spot, index) => {
@@ -76,7 +83,7 @@ interface Visit {
   site: Site
   room: Readonly<Room>
   item: Readonly<MeasureItem>
-  party: Party
+  party: MeasuringParty
   measurer: Person
   time: number
   /** The measurement counts for all units of the building. */
@@ -134,7 +141,7 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
     ProID,
     MeasureDetailList: details,
     ImgFileList: [],
-    MeasureModel: { ...head, PassRate: pooledRate(details) },
+    MeasureModel: { ...head, PassRate: pooledPassRate(details) },
   })
 }
 

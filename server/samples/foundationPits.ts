@@ -10,7 +10,7 @@ import {
   foundationPitSchemes,
   PIT_MESSAGE_CODE,
   PIT_MODULE_CODE,
-  type StoredScheme,
+  type StoredPitScheme,
 } from '../work/foundationPits'
 import { assignTasks, sendMessage, type WorkStep } from '../work/tasks'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
@@ -81,7 +81,7 @@ const pointsOf = (id: string, isWarning: boolean, chance: Chance): PitPoint[] =>
 
 interface Pit {
   site: Site
-  scheme: StoredScheme
+  scheme: StoredPitScheme
   people: { reviewer: Person; observer: Person; copied: Person[] }
   chance: Chance
 }
@@ -145,7 +145,7 @@ function addObservation(
   for (const { ID } of copied) sendMessage(store, ID, step)
 }
 
-function addScheme(store: Store, site: Site, side: string, chance: Chance): StoredScheme {
+function addScheme(store: Store, site: Site, side: string, chance: Chance): StoredPitScheme {
   const {
     project: { ProID, ProName },
     builders,

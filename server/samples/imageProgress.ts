@@ -1,12 +1,12 @@
-import { REPORT_STATUS } from '../../src/services/imageProgress/states'
+import { progressReportStates } from '../../src/services/imageProgress/states'
 import { type Building, buildings, sampleId, sections, type PrimaryContractRange } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
-import { progressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
+import { imageProgressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
-const [NORMAL, LATE] = Object.keys(REPORT_STATUS).map(Number) as [number, number]
+const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number, number]
 
 /** The project whose drawing shows no report points. */
 const WITHOUT_POINTS = '湖畔中心'
@@ -47,7 +47,7 @@ function addReport(
   const floor = Math.max(1, floors - Math.floor(number / 2))
   const names = covered.map(({ BuildingName }) => BuildingName)
   const isCopied = number === 0 && reader
-  return store.table(progressReports).put({
+  return store.table(imageProgressReports).put({
     ReportPointScheduleID: sampleId(`progress report ${ReportPointID} ${number}`),
     ProjectID,
     ContractRangeID,

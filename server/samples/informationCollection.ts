@@ -1,5 +1,5 @@
 import { buildFillRows } from '../../src/services/informationCollection/fill'
-import { COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
+import { ANSWER_COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
 import { accounts, memberships, organisations, sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
@@ -19,7 +19,7 @@ import {
 } from '../work/informationCollection'
 import { DAY, HOUR } from './parts/sites'
 
-const { SINGLE, SEVERAL, DATE, PERCENT, INTEGER, DECIMAL, FILE, TEXT } = COLUMN_TYPE
+const { SINGLE, SEVERAL, DATE, PERCENT, INTEGER, DECIMAL, FILE, TEXT } = ANSWER_COLUMN_TYPE
 
 type Question = [name: string, type: number, options?: string, isOptional?: 'optional']
 
@@ -191,8 +191,8 @@ export function fill(store: Store): void {
 const MANY = '台账汇总'
 
 /**
- * Adds a task for 2,000 accounts. Half of them have submitted 32 answers each. The first sample account has to answer for
- * 300 units.
+ * Adds a task for 2,000 accounts. Half of them have submitted 32 answers each. The first sample account has to answer
+ * for 300 units.
  */
 export function fillMany(store: Store): void {
   const types = [INTEGER, TEXT, DECIMAL, SINGLE]

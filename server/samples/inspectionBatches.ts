@@ -1,11 +1,16 @@
 import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
-import { BATCH_STATUS, CLASS_STATUS } from '../../src/services/specialInspection/scores'
+import { INSPECTION_BATCH_STATUS, INSPECTION_CLASS_STATUS } from '../../src/services/specialInspection/scores'
 import { accounts, sampleId } from '../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
-import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/specialInspection'
+import {
+  inspectionBatchClasses,
+  inspectionBatchDetails,
+  type InspectionBatch,
+  inspectionBatches,
+} from '../work/specialInspection'
 import { problemTypeOfCheckItem } from '../work/problemTypes'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
@@ -70,7 +75,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
     IsSafetyInspection: 0,
     IsDeleted: false,
     IsClosed: false,
-    Status: plan.Status ?? BATCH_STATUS.OPEN,
+    Status: plan.Status ?? INSPECTION_BATCH_STATUS.OPEN,
     ConstructionArea: null,
     FractionalFloating: null,
     SituationDescription: null,
@@ -200,7 +205,7 @@ function addResults(store: Store, { InspectionBatchID, PrincipalID }: Inspection
   const measuring = classNamed('实测实量')
   const InspectionTemplateChildID = measuring.InspectionTemplateChildID
   const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID, CheckItemName: '门窗洞口尺寸' })
-  store.table(batchDetails).put({
+  store.table(inspectionBatchDetails).put({
     InspectionBatchDetailID: sampleId(`${InspectionBatchID} measured`),
     InspectionBatchID,
     InspectionTemplateChildID,
@@ -217,7 +222,7 @@ function addResults(store: Store, { InspectionBatchID, PrincipalID }: Inspection
     .table(inspectionItems)
     .where({ InspectionTemplateChildID: submitted.InspectionTemplateChildID })) {
     if (TopID === InspectionCheckItemID) continue
-    store.table(batchDetails).put({
+    store.table(inspectionBatchDetails).put({
       InspectionBatchDetailID: sampleId(`${InspectionBatchID} ${InspectionCheckItemID}`),
       InspectionBatchID,
       InspectionTemplateChildID: submitted.InspectionTemplateChildID,
@@ -227,12 +232,12 @@ function addResults(store: Store, { InspectionBatchID, PrincipalID }: Inspection
       Deduction: 0,
     })
   }
-  store.table(batchClasses).put({
+  store.table(inspectionBatchClasses).put({
     InspectionBatchChildID: sampleId(`${InspectionBatchID} submitted`),
     InspectionBatchID,
     CreaterID,
     InspectionTemplateChildID: submitted.InspectionTemplateChildID,
-    Status: CLASS_STATUS.SUBMITTED,
+    Status: INSPECTION_CLASS_STATUS.SUBMITTED,
     TotalScore: 100,
     Weights: submitted.Weights,
   })
@@ -275,7 +280,7 @@ export function fill(store: Store): void {
     copied: [regionManager],
     age: 9,
     CheckType: 2,
-    Status: BATCH_STATUS.FINISHED,
+    Status: INSPECTION_BATCH_STATUS.FINISHED,
   })
   addProblems(store, other, elsewhere)
   for (const id of [elsewhere.PersonLiableID, elsewhere.CcAccountStr!]) {

@@ -1,5 +1,5 @@
 import { sampleId } from '../company/records'
-import { materialPhotos } from '../dictionaries/materials'
+import { materialPhotosByParty } from '../dictionaries/materials'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 
@@ -7,7 +7,7 @@ import type { Store } from '../store/store'
 const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
 export function fill(store: Store): void {
-  for (const [ItemName, photos] of Object.entries(materialPhotos)) {
+  for (const [ItemName, photos] of Object.entries(materialPhotosByParty)) {
     Object.entries(photos).forEach(([name, ParameterExtValue], index) =>
       store.table(parameterExts).put({
         ParameterExtID: sampleId(`extension ${ItemName} ${name}`),

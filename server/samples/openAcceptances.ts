@@ -1,4 +1,4 @@
-import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, NO_ID } from '../company/records'
 import { parameters, processItems } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
@@ -48,7 +48,9 @@ const stories: Story[] = [
   { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误' },
 ]
 
-/** The rooms of a site, beginning with the buildings with most units: there a floor can be accepted for one unit or all. */
+/**
+ * The rooms of a site, beginning with the buildings with most units: there a floor can be accepted for one unit or all.
+ */
 function roomsOf({ rooms }: Site): Readonly<Room>[] {
   const units = new Map<string, Set<string>>()
   for (const { BuildingID, BuildingUnitID } of rooms) {
@@ -130,7 +132,7 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
       },
     ],
     ProcessAcceptanceSiteLog: [
-      log(LOG_TYPE.APPLIED, applicant, timeWithSlashes(declared)),
+      log(ACCEPTANCE_LOG_TYPE.APPLIED, applicant, timeWithSlashes(declared)),
       ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, timeWithSlashes(ended))] : []),
     ],
     ProcessAcceptancePointList: [

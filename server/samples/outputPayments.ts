@@ -86,7 +86,10 @@ function fillCards(store: Store): void {
   }
 }
 
-/** Adds six, four and two deductions for the three kinds of payment. The payment application `holder` uses the first one. */
+/**
+ * Adds six, four and two deductions for the three kinds of payment. The payment application `holder` uses the first
+ * one.
+ */
 function addDeductions(store: Store, { IncContractID }: StoredContract, holder: string): void {
   for (const [place, [PaymentID]] of names.entries()) {
     for (const [index, reason] of reasons.slice(place * 2).entries()) {

@@ -4,7 +4,7 @@ import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
 import { timeWithSlashes, startOfDay } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
-import { pileDrawings, piles, type StoredDrawing, type StoredPile } from '../work/piles'
+import { pileDrawings, piles, type StoredPileDrawing, type StoredPile } from '../work/piles'
 import { entryOf, fillPileTypes, pileTypes } from './parts/pileTypes'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -24,7 +24,7 @@ function addDrawings(
   store: Store,
   { IncContractID, ContractName, ProID }: StoredContract,
   count: number,
-): StoredDrawing[] {
+): StoredPileDrawing[] {
   return Array.from({ length: count }, (_, index) =>
     store.table(pileDrawings).put({
       ProjectPicID: sampleId(`pile drawing ${IncContractID} ${index}`),
@@ -53,7 +53,7 @@ function photosOf(PilingAcceptanceID: string, type: number, place: number): Stor
 }
 
 interface Where {
-  drawing: StoredDrawing
+  drawing: StoredPileDrawing
   site: Site
   who: Person
 }

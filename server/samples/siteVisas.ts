@@ -1,4 +1,9 @@
-import { type BillLine, type ChangeType, DESIGN_CHANGE, SITE_VISA } from '../../src/services/changeOrders/records'
+import {
+  type CompletionBillLine,
+  type ChangeType,
+  DESIGN_CHANGE,
+  SITE_VISA,
+} from '../../src/services/changeOrders/records'
 import { projects, sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
@@ -8,7 +13,7 @@ import {
   calculateBillAmount,
   changeNotices,
   changeCompletions,
-  issueOrders,
+  issueSynergyCommands,
   type StoredNotice,
   synergyCommands,
 } from '../work/changeOrders'
@@ -38,7 +43,9 @@ const notices: Story[] = [
   { text: '临时道路硬化', amount: 21_000.05, status: 1, days: 0 },
   { text: '基坑渗漏抢险支护', amount: 118_000, status: 2, place: 1, days: 1, photo: 'leak' },
 ]
-/** More notices for the first site, so that it has completions in every state. The last notice has no completion yet. */
+/**
+ * More notices for the first site, so that it has completions in every state. The last notice has no completion yet.
+ */
 const further: Story[] = [
   '屋面排气道增设',
   '电梯厅墙砖规格调整',
@@ -50,7 +57,7 @@ const further: Story[] = [
 /** The states of the completions, in the order of the approved notices to which they belong. */
 const completionStates = [4, 2, 6, 1, 3, 5, 255]
 
-const bill: Omit<BillLine, 'EngineeringCompleteItemID'>[] = [
+const bill: Omit<CompletionBillLine, 'EngineeringCompleteItemID'>[] = [
   {
     Content: 'C30 混凝土浇筑',
     UnitName: 'm³',
@@ -290,7 +297,7 @@ function addNotice(
     roles: ChangeType === SITE_VISA ? rolesOf(store, '现场签证-联系单') : [],
   })
   if (ChangeType === DESIGN_CHANGE && status !== 1) addDrawing(store, notice, route[0])
-  if (status === 4) issueOrders(store, notice)
+  if (status === 4) issueSynergyCommands(store, notice)
   return notice
 }
 

@@ -1,5 +1,9 @@
 import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
-import { checkDataProgress, constructionProgress, placeInLines } from '../../src/services/stationManagement/progress'
+import {
+  measuredValuesProgress,
+  judgedItemsProgress,
+  problemPlaceInLines,
+} from '../../src/services/stationManagement/progress'
 import {
   type ConstructionEntry,
   type MeasuredValue,
@@ -13,7 +17,7 @@ import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
-import { type StoredStation, stations, pickStationPlace } from '../work/stationManagement/watches'
+import { type StoredStation, stationRecords, pickStationPlace } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -114,7 +118,7 @@ function placeOf({ rooms }: Site, number: number) {
   }
   return {
     ...place,
-    position: placeInLines(place),
+    position: problemPlaceInLines(place),
     ProjectPicUrl: HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 30 + (number % 5) * 8, top: 40 }]),
   }
@@ -151,7 +155,7 @@ function addWatch(
     SupervisorLogID,
   }))
   const isCompleted = plan.status === COMPLETED
-  return store.table(stations).put({
+  return store.table(stationRecords).put({
     SupervisorLogID,
     ProjectID: ProID,
     Version: 1,
@@ -176,8 +180,8 @@ function addWatch(
       ProjectID: ProID,
       ProjectName: ProName,
       StartTime: timeWithDashes(start).slice(0, 16),
-      ConstructionDescription: constructionProgress(entries, items.length),
-      CheckDataDescription: checkDataProgress(measured, targets.length),
+      ConstructionDescription: judgedItemsProgress(entries, items.length),
+      CheckDataDescription: measuredValuesProgress(measured, targets.length),
       ...judge(author),
       CreateTime: timeWithDashes(start + HOUR),
     },
@@ -237,6 +241,6 @@ export function fillMany(store: Store): void {
   )
   for (let number = 0; site && number < 20_000; number++) {
     const watch = addWatch(store, site, catalogue, { ...plans[2]!, since: 31 + number / 50 }, 100 + number)
-    if (number % 4) store.table(stations).update(watch.SupervisorLogID, { people: [other?.ID ?? ''] })
+    if (number % 4) store.table(stationRecords).update(watch.SupervisorLogID, { people: [other?.ID ?? ''] })
   }
 }

@@ -4,7 +4,10 @@ import { timeWithDashes } from '../times'
 import { addDelivery, materialClasses } from './parts/materials'
 import { DAY, fillPast, HOUR } from './parts/sites'
 
-/** Adds deliveries of the past two years. One in twelve had to leave the site, and one in four was supplied by the owner. */
+/**
+ * Adds deliveries of the past two years. One in twelve had to leave the site, and one in four was supplied by the
+ * owner.
+ */
 export function fill(store: Store): void {
   const classes = materialClasses(store)
   fillPast(store, (site, time, chance) => {

@@ -155,7 +155,9 @@ function addCurrent(store: Store, site: Site, cast: Cast, choices: Choices): voi
   })
 }
 
-/** Adds an inspection with figures that tests know: of 24 problems 9 are closed, 7 of them in time. One more is void. */
+/**
+ * Adds an inspection with figures that tests know: of 24 problems 9 are closed, 7 of them in time. One more is void.
+ */
 function addCounted(store: Store, site: Site, cast: Cast, choices: Choices): void {
   const batch = addInspection(store, site, cast, { name: 'counted design batch', age: 25, CheckType: 1 })
   const [principal] = others(cast.builders, cast)

@@ -3,7 +3,9 @@ import { projects, sections } from '../company/records'
 import type { Store } from '../store/store'
 import { addStructures } from './parts/structure'
 
-/** Adds two buildings under construction. In one, the rooms of each unit are numbered from 01; the other has one unit. */
+/**
+ * Adds two buildings under construction. In one, the rooms of each unit are numbered from 01; the other has one unit.
+ */
 export function fill(store: Store): void {
   const [project] = store.table(projects).where({ ProName: '滨江澜庭' })
   const section = project && store.table(sections).where({ ProID: project.ProID }).at(-1)

@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 
 /** The state of a row. Deleted rows are kept, since phones must learn of the deletion. */
-export interface Entry {
+export interface RowState {
   changed: number
   deleted: boolean
   row: object
@@ -51,12 +51,12 @@ export class Journal {
   }
 }
 
-export function journalLine(commit: number, entries: Entry[]): string {
+export function journalLine(commit: number, entries: RowState[]): string {
   const stored = entries.map<StoredEntry>(({ changed, deleted, row }) => [changed, deleted ? 1 : 0, row])
   return JSON.stringify([commit, ...stored] satisfies Line)
 }
 
-export function readLines(path: string): { lines: string[]; torn: boolean } {
+export function readJournalLines(path: string): { lines: string[]; torn: boolean } {
   if (!existsSync(path)) return { lines: [], torn: false }
   const lines = readFileSync(path, 'utf8').split('\n')
   const rest = lines.pop()
@@ -68,9 +68,9 @@ export function replayJournal(
   path: string,
   key: (row: object) => string,
   commits: ReadonlySet<number>,
-): Map<string, Entry> {
-  const { lines, torn } = readLines(path)
-  const entries = new Map<string, Entry>()
+): Map<string, RowState> {
+  const { lines, torn } = readJournalLines(path)
+  const entries = new Map<string, RowState>()
   let untidy = torn
   let states = 0
   lines.forEach((text, index) => {
@@ -94,7 +94,7 @@ function parseLine(text: string, path: string, number: number): Line {
   }
 }
 
-function compact(path: string, entries: ReadonlyMap<string, Entry>): void {
+function compact(path: string, entries: ReadonlyMap<string, RowState>): void {
   const fresh = path + '.new'
   writeFileSync(fresh, Array.from(entries.values(), (entry) => journalLine(0, [entry]) + '\n').join(''))
   renameSync(fresh, path)

@@ -1,18 +1,18 @@
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Entry, Journal, journalLine, readLines, replayJournal } from './journal'
+import { type RowState, Journal, journalLine, readJournalLines, replayJournal } from './journal'
 import { lockFolder } from './lock'
 import { refuse } from '../envelope'
-import { visibilityTest, Table, type TableDefinition, type Viewer } from './table'
+import { createVisibilityTest, Table, type TableDefinition, type Viewer } from './table'
 
 interface TableState {
   name: string
-  entries: Map<string, Entry>
+  entries: Map<string, RowState>
   journal: Journal | null
 }
 
 /** The state of each changed row before the running change, by table and key. */
-type Undo = Map<TableState, Map<string, Entry | undefined>>
+type Undo = Map<TableState, Map<string, RowState | undefined>>
 
 /**
  * Typed tables in memory. With a folder, each table is also written to a journal there, from which the next start reads
@@ -33,7 +33,7 @@ export class Store {
     mkdirSync(folder, { recursive: true })
     this.unlock = lockFolder(join(folder, 'lock'))
     const commitsPath = join(folder, 'commits')
-    const commits = new Set(readLines(commitsPath).lines.map(Number))
+    const commits = new Set(readJournalLines(commitsPath).lines.map(Number))
     for (const file of readdirSync(folder)) {
       const [, name, key] = /^(\w+)\.(\w+)\.jsonl$/.exec(file) ?? []
       if (!name || !key) continue
@@ -48,7 +48,7 @@ export class Store {
 
   table<Row extends object>(definition: TableDefinition<Row>, viewer?: Viewer): Table<Row> {
     const state = this.stateOf(definition.name, definition.key)
-    const sees = viewer ? (visibilityTest(definition, viewer) as ((row: object) => boolean) | null) : null
+    const sees = viewer ? (createVisibilityTest(definition, viewer) as ((row: object) => boolean) | null) : null
     return new Table(definition, {
       entries: state.entries,
       sees,
@@ -115,7 +115,7 @@ export class Store {
     return state
   }
 
-  private write(table: TableState, key: string, entry: Entry): void {
+  private write(table: TableState, key: string, entry: RowState): void {
     if (!this.undo) throw new Error(`${table.name} can only be changed inside store.change()`)
     let before = this.undo.get(table)
     if (!before) this.undo.set(table, (before = new Map()))

@@ -1,4 +1,4 @@
-import type { Entry } from './journal'
+import type { RowState } from './journal'
 
 interface TableName {
   readonly name: string
@@ -23,7 +23,7 @@ export interface Viewer {
  * the table `of` to which the field `by` refers, or those for whom the function returns true. "all": every user.
  * "server": not limited here; the module that owns the table must check what it gives to whom.
  */
-export type Reach<Row extends object> =
+export type TableVisibility<Row extends object> =
   | 'all'
   | 'server'
   | { project: keyof Row & string }
@@ -38,7 +38,7 @@ export type Reach<Row extends object> =
 export interface TableDefinition<Row extends object> {
   readonly name: string
   readonly key: keyof Row & string
-  readonly reach: Reach<never>
+  readonly reach: TableVisibility<never>
   /** Carries the type of the rows; never set. */
   readonly row?: Row
 }
@@ -49,7 +49,7 @@ export const tableDefinitions: TableDefinition<object>[] = []
 export function defineTable<Row extends object>(
   name: string,
   key: keyof Row & string,
-  reach: Reach<Row>,
+  reach: TableVisibility<Row>,
 ): TableDefinition<Row> {
   const definition = { name, key, reach }
   tableDefinitions.push(definition as unknown as TableDefinition<object>)
@@ -57,7 +57,7 @@ export function defineTable<Row extends object>(
 }
 
 /** Returns the test for rows that this user may see; null if he may see all. */
-export function visibilityTest<Row extends object>(
+export function createVisibilityTest<Row extends object>(
   { reach }: TableDefinition<Row>,
   viewer: Viewer,
 ): ((row: Row) => boolean) | null {
@@ -71,7 +71,7 @@ export function visibilityTest<Row extends object>(
 
 /** What a table needs of its store. */
 export interface TableFile {
-  readonly entries: ReadonlyMap<string, Entry>
+  readonly entries: ReadonlyMap<string, RowState>
   /** The test for visible rows; null if all rows are visible. */
   readonly sees: ((row: object) => boolean) | null
   write(key: string, row: object, deleted: boolean): void
@@ -136,7 +136,7 @@ export class Table<Row extends object> {
     return rows
   }
 
-  private isThere({ row }: Entry): boolean {
+  private isThere({ row }: RowState): boolean {
     return !this.file.sees || this.file.sees(row)
   }
 

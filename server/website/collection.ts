@@ -1,4 +1,4 @@
-import { renderPage } from './layout'
+import { renderWebsitePage } from './layout'
 
 const style = `
   label { display: block; margin-top: 16px; }
@@ -111,7 +111,7 @@ function start() {
 }
 
 /** A page that publishes tasks for the information collection, which the application itself can't do. */
-export const collectionPage = renderPage({
+export const collectionPage = renderWebsitePage({
   title: '发布信息收集任务',
   style,
   content,

@@ -1,5 +1,5 @@
 import { sampleAccounts, samplePassword } from '../company/plan'
-import { renderPage } from './layout'
+import { renderWebsitePage } from './layout'
 
 const style = `
   body { max-width: 960px; }
@@ -131,7 +131,7 @@ async function begin() {
 /** The page signs in with this account: a manager of the group sees all its projects. */
 const UserName = sampleAccounts.find(({ places }) => places.some(({ role }) => role === 'groupManager'))!.mobile
 
-export const customerServicePage = renderPage({
+export const customerServicePage = renderWebsitePage({
   title: '客户服务中心',
   style,
   content,

@@ -2,8 +2,8 @@ import type { HttpExchange } from '../http/handler'
 import { collectionPage } from './collection'
 import { customerServicePage } from './customerService'
 import { invoicesPage } from './invoices'
-import { renderPage } from './layout'
-import { sitePages } from './pages'
+import { renderWebsitePage } from './layout'
+import { websitePages } from './pages'
 import { drawTaskCode, photoTaskPage } from './photoTask'
 
 const base = '/Morv.Html.Website/'
@@ -22,7 +22,7 @@ const style = `
  * Runs in the browser and shows the page that the address names after its "#". The server can't do that: browsers don't
  * send that part.
  */
-function showPage(pages: typeof sitePages) {
+function showPage(pages: typeof websitePages) {
   const [route = '', query] = location.hash.replace(/^#\/?/, '').split('?')
   const page = Object.hasOwn(pages, route) ? pages[route] : undefined
   const { title, content } = page ?? { title: '网页不存在', content: '<p>示例网站没有这个网页。</p>' }
@@ -35,11 +35,11 @@ function showPage(pages: typeof sitePages) {
   }
 }
 
-/** The page that shows one of `sitePages`, e.g. at the address "HybirdAPP/#/privacyDeclaration". */
-const applicationPage = renderPage({
+/** The page that shows one of `websitePages`, e.g. at the address "HybirdAPP/#/privacyDeclaration". */
+const applicationPage = renderWebsitePage({
   title: 'Lumeda',
   style,
-  script: `(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})`,
+  script: `(${showPage.toString()})(${JSON.stringify(websitePages).replaceAll('<', '\\u003c')})`,
 })
 
 function find(path: string): [type: string, content: string] | null {

@@ -1,5 +1,5 @@
 import { renderSVG } from 'uqr'
-import { renderPage } from './layout'
+import { renderWebsitePage } from './layout'
 
 /** The code, number, amount, date and seller of each sample invoice. */
 const samples = [
@@ -22,7 +22,7 @@ const style = `
   dt { color: #5a6570; font-size: 14px; }`
 
 /** A page with sample invoices, which phones can photograph to register them. */
-export const invoicesPage = renderPage({
+export const invoicesPage = renderWebsitePage({
   title: '增值税发票（样张）',
   style,
   content: samples.map(invoice).join(''),

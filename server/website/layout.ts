@@ -13,7 +13,7 @@ interface PageParts {
   script: string
 }
 
-export const renderPage = ({ title, style: ownStyle, content = '', script }: PageParts) => `<!doctype html>
+export const renderWebsitePage = ({ title, style: ownStyle, content = '', script }: PageParts) => `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">

@@ -1,11 +1,11 @@
 /** A page of the company's web site that the application opens. */
-export interface SitePage {
+export interface WebsitePage {
   title: string
   /** HTML. A `dd` element with the text "{id}" shows the id from the page's address. */
   content: string
 }
 
-const privacyDeclaration: SitePage = {
+const privacyDeclaration: WebsitePage = {
   title: '隐私政策',
   content: `
     <p>这是示例服务器的隐私政策，说明应用使用哪些数据。正式使用时由贵公司提供。</p>
@@ -19,7 +19,7 @@ const privacyDeclaration: SitePage = {
     <p>反馈问题时会附上错误日志；草稿和待上传数据只在您打开“添加附加数据”时发送。</p>`,
 }
 
-const fileApproval: SitePage = {
+const fileApproval: WebsitePage = {
   title: '文件审批',
   content: `
     <p class="state">审批中</p>
@@ -33,4 +33,7 @@ const fileApproval: SitePage = {
     <p>示例网站只展示内容，审批请在正式网站上办理。</p>`,
 }
 
-export const sitePages: Record<string, SitePage> = { privacyDeclaration, 'communicate/fileApproval': fileApproval }
+export const websitePages: Record<string, WebsitePage> = {
+  privacyDeclaration,
+  'communicate/fileApproval': fileApproval,
+}

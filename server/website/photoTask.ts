@@ -1,6 +1,6 @@
 import { renderSVG } from 'uqr'
-import type { TaskAtDesk } from '../work/uploadTasks'
-import { renderPage } from './layout'
+import type { PhotoTaskAtDesk } from '../work/uploadTasks'
+import { renderWebsitePage } from './layout'
 
 /** Draws the QR code that makes the application's scanner open this photo task. */
 export const drawTaskCode = (AUFTID: string) =>
@@ -36,7 +36,7 @@ async function ask<T>(action: string, PostContent: string): Promise<T> {
   return answer.PostContent
 }
 
-function describe({ phase, FileCount, UserName, photos, failed, isSilent }: TaskAtDesk): string {
+function describe({ phase, FileCount, UserName, photos, failed, isSilent }: PhotoTaskAtDesk): string {
   const received = `已收到${photos.length}张照片${failed ? `，${failed}张发送失败` : ''}`
   const silence = isSilent ? '（手机暂时没有回应）' : ''
   return {
@@ -48,7 +48,7 @@ function describe({ phase, FileCount, UserName, photos, failed, isSilent }: Task
   }[phase]
 }
 
-function show(task: TaskAtDesk) {
+function show(task: PhotoTaskAtDesk) {
   const { AUFTID, phase, photos, isSilent } = task
   const code = document.querySelector<HTMLImageElement>('#code')!
   const gallery = document.querySelector<HTMLElement>('#photos')!
@@ -73,7 +73,7 @@ function show(task: TaskAtDesk) {
  */
 async function refresh() {
   const AUFTID = location.hash.slice(1)
-  const task = AUFTID && (await ask<TaskAtDesk | null>('GetSingle', AUFTID))
+  const task = AUFTID && (await ask<PhotoTaskAtDesk | null>('GetSingle', AUFTID))
   if (AUFTID !== location.hash.slice(1)) return
   if (task) show(task)
   else location.replace(`#${await ask<string>('Create', '')}`)
@@ -90,7 +90,7 @@ async function renew() {
   location.hash = await ask<string>('Create', location.hash.slice(1))
 }
 
-export const photoTaskPage = renderPage({
+export const photoTaskPage = renderWebsitePage({
   title: '手机传照片',
   style,
   content,

@@ -3,9 +3,9 @@ import type {
   AcceptanceImage,
   AcceptanceLogEntry,
   AcceptanceSite,
-  PointEntry,
+  PointResultWithPhotos,
 } from '../../src/services/processAcceptance/records'
-import { isPlaceFree } from '../../src/services/processAcceptance/rules'
+import { isPlaceFreeForApplication } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall } from '../action'
 import { accounts, buildings, memberships, NO_ID } from '../company/records'
 import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
@@ -42,7 +42,7 @@ export function createPointEntries(
   time: string,
   wish: AcceptanceRequest,
   CheckResult: number,
-): PointEntry[] {
+): PointResultWithPhotos[] {
   const { CreaterID, CreaterName } = author(call, time)
   return (wish.ProcessAcceptancePointList ?? [])
     .filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
@@ -136,7 +136,7 @@ export function requireFreePlaces(
         newest.set(placeKey(site), model)
     }
   }
-  const taken = [...newest.values()].find(({ Status }) => !isPlaceFree(Status))
+  const taken = [...newest.values()].find(({ Status }) => !isPlaceFreeForApplication(Status))
   if (taken) refuse(`${taken.PositionStr}已申请验收，不能重复申请`)
 }
 

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import type { AcceptanceLogEntry, PointEntry } from '../../src/services/processAcceptance/records'
+import type { AcceptanceLogEntry, PointResultWithPhotos } from '../../src/services/processAcceptance/records'
 import {
   ACCEPTANCE_STATUS,
-  canVoid,
-  CHECK_RESULT,
-  LOG_TYPE,
-  VOID_RIGHT,
+  canVoidAcceptance,
+  POINT_CHECK_RESULT,
+  ACCEPTANCE_LOG_TYPE,
+  VOID_ACCEPTANCE_RIGHT,
 } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
 import { projectsOfOrganisation } from '../company/access'
@@ -117,8 +117,14 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
     },
     ProcessAcceptanceAaccountList: createAcceptanceAccounts(ProcessAcceptanceID, people),
     ProcessAcceptanceSiteList: places.map((site) => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
-    ProcessAcceptanceSiteLog: [createAcceptanceLogEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
-    ProcessAcceptancePointList: createPointEntries(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
+    ProcessAcceptanceSiteLog: [createAcceptanceLogEntry(call, ProcessAcceptanceID, ACCEPTANCE_LOG_TYPE.APPLIED, time)],
+    ProcessAcceptancePointList: createPointEntries(
+      call,
+      ProcessAcceptanceID,
+      time,
+      wish,
+      POINT_CHECK_RESULT.SELF_PASSED,
+    ),
   }
   call.store.table(processAcceptances).put(acceptance)
   tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
@@ -186,7 +192,7 @@ function correct(call: SignedCall, id: string, wish: AcceptanceRequest): StoredA
   const known = stored(call, id)
   const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
   const { DeclareTime } = known.ProcessAcceptanceModel
-  const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, CHECK_RESULT.SELF_PASSED)
+  const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, POINT_CHECK_RESULT.SELF_PASSED)
   return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
 }
 
@@ -218,7 +224,7 @@ function acceptanceFor(
 interface Change {
   model: Partial<StoredAcceptanceModel>
   log: AcceptanceLogEntry
-  points?: PointEntry[]
+  points?: PointResultWithPhotos[]
   accounts?: ProcessAcceptance['ProcessAcceptanceAaccountList']
 }
 
@@ -276,8 +282,8 @@ export function reapplyForAcceptance(
         EndTime: null,
         ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl,
       },
-      log: createAcceptanceLogEntry(call, id, LOG_TYPE.APPLIED, time),
-      points: createPointEntries(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
+      log: createAcceptanceLogEntry(call, id, ACCEPTANCE_LOG_TYPE.APPLIED, time),
+      points: createPointEntries(call, id, time, wish, POINT_CHECK_RESULT.SELF_PASSED),
       accounts: createAcceptanceAccounts(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
@@ -293,7 +299,7 @@ export function reapplyForAcceptance(
   })
 }
 
-const resultOf = ({ IsPass }: AcceptanceRequest) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
+const resultOf = ({ IsPass }: AcceptanceRequest) => (IsPass ? POINT_CHECK_RESULT.PASSED : POINT_CHECK_RESULT.FAILED)
 
 export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): StoredAcceptanceModel {
   if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
@@ -329,12 +335,12 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
 
 export function voidAcceptance(call: SignedCall, id: string): StoredAcceptanceModel {
   return performOnce(call, `acceptance void ${id}`, () => {
-    call.asker.requireRight(VOID_RIGHT)
-    const known = acceptanceFor(call, id, WAITING, (model) => canVoid(model, call.asker.account.ID))
+    call.asker.requireRight(VOID_ACCEPTANCE_RIGHT)
+    const known = acceptanceFor(call, id, WAITING, (model) => canVoidAcceptance(model, call.asker.account.ID))
     const time = timeWithSlashes()
     const changed = store(call, known, {
       model: { Status: VOID },
-      log: createAcceptanceLogEntry(call, id, LOG_TYPE.VOID, time),
+      log: createAcceptanceLogEntry(call, id, ACCEPTANCE_LOG_TYPE.VOID, time),
     })
     tell(call, changed, [], '作废', MESSAGE.VOID)
     return changed.ProcessAcceptanceModel
@@ -357,7 +363,7 @@ export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople 
     const log = createAcceptanceLogEntry(
       call,
       id,
-      LOG_TYPE.ACCEPTOR_CHANGED,
+      ACCEPTANCE_LOG_TYPE.ACCEPTOR_CHANGED,
       timeWithSlashes(),
       handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
     )

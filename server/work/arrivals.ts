@@ -9,7 +9,7 @@ import { parseTime } from '../times'
  * The workers of a trade who came from one firm on a day. The gates of the sites report these figures, not the
  * application.
  */
-export interface Arrival {
+export interface WorkerArrival {
   ArrivalID: string
   ProjectID: string
   /** Days since 1970, modulo 2. There are figures for two days, which alternate so that every date has some. */
@@ -24,7 +24,7 @@ export interface Arrival {
   TrueCount: number
 }
 
-export const arrivals = defineTable<Arrival>('arrival', 'ArrivalID', { project: 'ProjectID' })
+export const workerArrivals = defineTable<WorkerArrival>('arrival', 'ArrivalID', { project: 'ProjectID' })
 
 export interface ArrivalFilter {
   Date: string
@@ -37,7 +37,7 @@ const DAY = 24 * 60 * 60 * 1000
 const dayOf = (date: string) => (Math.round((parseTime(date) ?? refuse('日期格式不正确')) / DAY) % 2) as 0 | 1
 
 /** Counts the plan of a trade once, since it is repeated in the row of each firm. */
-function counts(rows: readonly Arrival[]) {
+function counts(rows: readonly WorkerArrival[]) {
   const trades = groupBy(rows, ({ ProjectID, WorkTypeID }) => `${ProjectID} ${WorkTypeID}`)
   return {
     PlansCount: Array.from(trades.values(), ([first]) => first!.PlansCount).reduce((sum, count) => sum + count, 0),
@@ -56,10 +56,10 @@ const ofProject = ({
  * With a project: one row for each trade and firm. With a region: one for each of its projects. Otherwise one for each
  * region.
  */
-export function countArrivals(call: SignedCall<ArrivalFilter>) {
+export function countWorkerArrivals(call: SignedCall<ArrivalFilter>) {
   const { Date, RegionOrgID, ProjectID } = call.content
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }
-  const all = groupBy(call.store.whole.table(arrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)
+  const all = groupBy(call.store.whole.table(workerArrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)
   if (!ProjectID)
     return figuresByPlace<object, object>(report, RegionOrgID ? ofProject : regionFields, (own) => counts(own(all)))
   return reportedProjects(report)

@@ -8,11 +8,13 @@ export interface StoredFileItem extends FileItem {
   BusinessTableID: string
 }
 
-export const fileItems = defineTable<StoredFileItem>('fileItem', 'ID', (row, viewer) => viewer.knows(row.CreaterID))
+export const documentAttachments = defineTable<StoredFileItem>('fileItem', 'ID', (row, viewer) =>
+  viewer.knows(row.CreaterID),
+)
 
 export function addAttachment({ store, asker }: SignedCall, BusinessTableID: string, item: FileItem): void {
   const { ID: CreaterID, UserName: CreaterName } = asker.account
-  store.table(fileItems).put({
+  store.table(documentAttachments).put({
     ...item,
     ID: randomUUID(),
     BusinessTableID,

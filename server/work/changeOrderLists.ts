@@ -1,11 +1,11 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
-import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { isTrueFlag } from '../../src/utils/flags'
 import { paged, parseTime, type SignedCall } from '../action'
 import { isInIdList, compareNewestFirst } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices, changeCompletions, type StoredNotice } from './changeOrders'
-import { type ApprovalFlow, approvalFlows, isOverdue } from './workflow/flows'
+import { type ApprovalFlow, approvalFlows, isApprovalOverdue } from './workflow/flows'
 
 interface Wish {
   ProID?: string
@@ -42,7 +42,7 @@ const flowsByDocument = (store: Store) =>
 
 /** A draft is only shown to its author. */
 const isShown = ({ Status, CreaterID }: { Status: number; CreaterID: string }, accountID: string) =>
-  Status !== DOCUMENT_STATUS.DRAFT || CreaterID === accountID
+  Status !== APPROVAL_DOCUMENT_STATUS.DRAFT || CreaterID === accountID
 
 function listed(notice: StoredNotice): Omit<Listed, 'IsOver' | 'waitsForPrice'> {
   const { EngineeringContactID, Status, CreaterID, ImgUrl = null, ChangeNo, ChangeCategoryID, RelatedMajorsID } = notice
@@ -78,7 +78,7 @@ function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: 
       const flow = running.get(notice.EngineeringContactID)
       return {
         ...listed(notice),
-        IsOver: Boolean(flow && isOverdue(flow, limit)),
+        IsOver: Boolean(flow && isApprovalOverdue(flow, limit)),
         waitsForPrice: priced.has(notice.EngineeringContactID),
       }
     })
@@ -102,7 +102,7 @@ function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker
               CreaterID,
               ImgUrl,
               DeclarationTime: DeclarationTime ?? '',
-              IsOver: Boolean(flow && isOverdue(flow, limit)),
+              IsOver: Boolean(flow && isApprovalOverdue(flow, limit)),
               waitsForPrice: Status === WAITS_FOR_PRICE,
             },
           ]
@@ -163,7 +163,7 @@ export function listNoticesToComplete(
       (notice) =>
         notice.ProID === ProID &&
         notice.ChangeType === ChangeType &&
-        notice.Status === DOCUMENT_STATUS.APPROVED &&
+        notice.Status === APPROVAL_DOCUMENT_STATUS.APPROVED &&
         isTrueFlag(notice.IsNeedCompleteConfirm) &&
         (notice.ChangeName ?? '').includes(ChangeName ?? ''),
     ),

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import type { CompletionModel, SynergyCommand } from '../../src/services/changeOrders/records'
+import type { ChangeCompletionModel, SynergyCommand } from '../../src/services/changeOrders/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { memberships } from '../company/records'
-import { changeNotices, issueOrders } from './changeOrders'
+import { changeNotices, issueSynergyCommands } from './changeOrders'
 import { incContracts } from './contracts'
 
 const FOREMAN = '13800000004'
@@ -23,7 +23,7 @@ it('each firm of a design change sees only its own order, and can complete only 
     const [known] = store.table(changeNotices).where({ ProID, ChangeType: 2, Status: 4 })
     const IncContractID = contracts.map((each) => each.IncContractID).join(',')
     const both = store.table(changeNotices).put({ ...known!, EngineeringContactID: 'both', IncContractID })
-    issueOrders(store, both)
+    issueSynergyCommands(store, both)
     return both
   })
   const orders = company.sender('SynergyCommand')
@@ -55,7 +55,7 @@ it('each firm of a design change sees only its own order, and can complete only 
     const { State, PostContent: id } = await complete(who, order)
     expect(State).toBe(1)
     const read = async (reader: string) =>
-      (await completions<CompletionModel | null>(reader, 'GetEngineeringCompleteModel', id)).PostContent
+      (await completions<ChangeCompletionModel | null>(reader, 'GetEngineeringCompleteModel', id)).PostContent
     expect((await read(OWNER))!.IncContractList).toMatchObject([{ ContractName: order.ContractName }])
     expect(await read(who === FOREMAN ? CONTRACTOR : FOREMAN)).toBeNull()
   }

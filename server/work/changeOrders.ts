@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto'
 import {
-  type BillLine,
+  type CompletionBillLine,
   type ChangeNotice,
-  type Completion,
-  type CompletionBody,
-  type CompletionModel,
-  type Instruction,
-  type NoticeBody,
-  type NoticeModel,
+  type ChangeCompletion,
+  type ChangeCompletionRequest,
+  type ChangeCompletionModel,
+  type OwnerInstruction,
+  type ChangeNoticeRequest,
+  type ChangeNoticeModel,
   SITE_VISA,
   type SynergyCommand,
   SYNERGY_COMMAND_STATUS,
 } from '../../src/services/changeOrders/records'
-import { comparableDeclaredText } from '../../src/services/changeOrders/declared'
-import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
+import { comparableBillLineText } from '../../src/services/changeOrders/declared'
+import { APPROVAL_DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOfDecimals, sumOfDecimals } from '../../src/utils/decimals'
 import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { accounts, OrgType, participants, projects, sampleId, NO_ID } from '../company/records'
@@ -32,7 +32,7 @@ type Stored<Row, Key extends keyof Row> = Row &
   }
 
 export type StoredNotice = Stored<ChangeNotice, 'EngineeringContactID'> & { taxLines: TaxLine[] }
-export type StoredCompletion = Stored<Completion, 'EngineeringCompleteID'> & { items: BillLine[] }
+export type StoredCompletion = Stored<ChangeCompletion, 'EngineeringCompleteID'> & { items: CompletionBillLine[] }
 
 /** Users who may see one of the contracts see the notice; while no contract is chosen, only its author does. */
 function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, sees }: Viewer): boolean {
@@ -41,10 +41,14 @@ function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, see
 }
 
 export const changeNotices = defineTable<StoredNotice>('changeNotice', 'EngineeringContactID', seesNotice)
-export const instructions = defineTable<Required<Instruction>>('instruction', 'EngineeringContact_SynergyCommandID', {
-  by: 'EngineeringContactID',
-  of: changeNotices,
-})
+export const contractorInstructions = defineTable<Required<OwnerInstruction>>(
+  'instruction',
+  'EngineeringContact_SynergyCommandID',
+  {
+    by: 'EngineeringContactID',
+    of: changeNotices,
+  },
+)
 /** The orders that follow from approved notices. A contractor sees only those for his own contracts. */
 export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', {
   by: 'IncContractID',
@@ -57,7 +61,7 @@ const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { acc
 
 export const changeCompletions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
 
-const { DRAFT } = DOCUMENT_STATUS
+const { DRAFT } = APPROVAL_DOCUMENT_STATUS
 
 const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
   (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
@@ -73,12 +77,12 @@ const linesOf = <Line extends { IsDeleted?: number | null }>(
 ): Line[] =>
   (sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() }))
 
-export function saveChangeNotice(call: SignedCall<NoticeBody>): string {
+export function saveChangeNotice(call: SignedCall<ChangeNoticeRequest>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
   return saveDocument(call, 'notice', EngineeringContactID, Status, (id, again) => keepNotice(call, id, again))
 }
 
-function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
+function keepNotice(call: SignedCall<ChangeNoticeRequest>, knownID: string | undefined, again = false): string {
   const {
     content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel },
     store,
@@ -119,12 +123,12 @@ const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID
     PartyBName,
   }))
 
-export function readNoticeModel(store: Store, id: string): NoticeModel {
+export function readNoticeModel(store: Store, id: string): ChangeNoticeModel {
   const { taxLines, ...Contact } = noticeOf(store, id)
   const completion = store
     .table(changeCompletions)
     .where({ EngineeringContactID: id })
-    .find(({ Status }) => Status !== DRAFT && Status !== DOCUMENT_STATUS.VOID)
+    .find(({ Status }) => Status !== DRAFT && Status !== APPROVAL_DOCUMENT_STATUS.VOID)
   return {
     Contact,
     TaxDetailList: taxLines,
@@ -139,7 +143,7 @@ export function readNoticeModel(store: Store, id: string): NoticeModel {
  * Saves what the owner tells the contractors to do. Throws unless the asker belongs to the owner and has to decide on
  * the notice.
  */
-export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
+export function saveInstructions(call: SignedCall<OwnerInstruction[]>): OwnerInstruction[] {
   const { content, store, asker } = call
   return content.map((each) => {
     const { EngineeringContactID, IncContractID, Content } = each
@@ -152,8 +156,8 @@ export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[]
     ) {
       refuse('当前不是您的审批环节，请刷新')
     }
-    const [known] = store.table(instructions).where({ EngineeringContactID, IncContractID })
-    return store.table(instructions).put({
+    const [known] = store.table(contractorInstructions).where({ EngineeringContactID, IncContractID })
+    return store.table(contractorInstructions).put({
       EngineeringContact_SynergyCommandID: known?.EngineeringContact_SynergyCommandID ?? randomUUID(),
       EngineeringContactID,
       ...contract,
@@ -163,9 +167,9 @@ export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[]
 }
 
 /** Creates one order for each contract of an approved notice. */
-export function issueOrders(store: Store, notice: StoredNotice): void {
+export function issueSynergyCommands(store: Store, notice: StoredNotice): void {
   const { EngineeringContactID, ProID, ProName } = notice
-  const entries = store.whole.table(instructions).where({ EngineeringContactID })
+  const entries = store.whole.table(contractorInstructions).where({ EngineeringContactID })
   const [supervisor] = store.whole.table(participants).where({ ProID, OrgType: OrgType.supervisor })
   const flow = findApprovalFlow(store, EngineeringContactID)
   const time = flow?.log.at(-1)?.LogTime ?? timeWithSlashes()
@@ -192,13 +196,15 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   })
 }
 
-export const calculateBillAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
-  sumOfDecimals(lines.map((line) => productOfDecimals(line[quantity], line.UnitPrice) ?? 0)) ?? 0
+export const calculateBillAmount = (
+  lines: readonly CompletionBillLine[],
+  quantity: 'EntryNumber' | 'ReceiptNumber',
+): number => sumOfDecimals(lines.map((line) => productOfDecimals(line[quantity], line.UnitPrice) ?? 0)) ?? 0
 
-const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
+const isMore = ({ EntryNumber }: CompletionBillLine, found: CompletionBillLine['ReceiptNumber']) =>
   found !== null && found !== '' && Number(found) > Number(EntryNumber)
 
-function checkOrder(store: Store, id: string, sent: Completion): void {
+function checkOrder(store: Store, id: string, sent: ChangeCompletion): void {
   const isDraft = Number(sent.Status) === DRAFT
   if (isDraft && !sent.SynergyCommandID) return
   const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
@@ -211,7 +217,7 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
       (each) =>
         each.SynergyCommandID === order.SynergyCommandID &&
         each.EngineeringCompleteID !== id &&
-        ![DRAFT, DOCUMENT_STATUS.VOID].includes(each.Status as never),
+        ![DRAFT, APPROVAL_DOCUMENT_STATUS.VOID].includes(each.Status as never),
     )
   if (other) refuse('该指令单已发起完工确认')
 }
@@ -219,8 +225,8 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
 /**
  * Whether the declared lines are still those that the approver has seen: the author may have changed them meanwhile.
  */
-const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
-  const declared = (lines: readonly BillLine[]) => lines.map(comparableDeclaredText).join('\n')
+const isSameBill = (known: StoredCompletion, sent: readonly CompletionBillLine[]) => {
+  const declared = (lines: readonly CompletionBillLine[]) => lines.map(comparableBillLineText).join('\n')
   return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
 }
 
@@ -228,7 +234,7 @@ const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
  * Saves `ReceiptNumber` and `ReceiptContent` of each line if the approver belongs to the owner. Throws if the declared
  * fields of the lines differ from the stored ones.
  */
-function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
+function verify(call: SignedCall<ChangeCompletionRequest>, known: StoredCompletion): void {
   const {
     store,
     asker,
@@ -250,7 +256,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
     .update(known.EngineeringCompleteID, { items, ConfirmAmount: calculateBillAmount(items, 'ReceiptNumber') })
 }
 
-export function saveChangeCompletion(call: SignedCall<CompletionBody>): string {
+export function saveChangeCompletion(call: SignedCall<ChangeCompletionRequest>): string {
   const { EngineeringCompleteID, Status } = call.content.CompleteModel
   return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
 }
@@ -260,13 +266,13 @@ export function saveChangeCompletion(call: SignedCall<CompletionBody>): string {
  * them. `isSame`: no line was added, removed or changed.
  */
 function withFindings(
-  items: readonly BillLine[],
-  known: readonly BillLine[] = [],
-): { items: BillLine[]; isSame: boolean } {
+  items: readonly CompletionBillLine[],
+  known: readonly CompletionBillLine[] = [],
+): { items: CompletionBillLine[]; isSame: boolean } {
   const before = new Map(known.map((line) => [line.EngineeringCompleteItemID, line]))
   const pairs = items.map((line) => {
     const seen = before.get(line.EngineeringCompleteItemID)
-    return { line, seen: seen && comparableDeclaredText(seen) === comparableDeclaredText(line) ? seen : null }
+    return { line, seen: seen && comparableBillLineText(seen) === comparableBillLineText(line) ? seen : null }
   })
   return {
     items: pairs.map(({ line, seen }) => ({
@@ -278,7 +284,7 @@ function withFindings(
   }
 }
 
-function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
+function keepCompletion(call: SignedCall<ChangeCompletionRequest>, knownID: string | undefined, again = false): string {
   const {
     content: { CompleteModel: sent, CompleteItemList, WorkFlowModel },
     store,
@@ -318,7 +324,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   return id
 }
 
-export function readCompletionModel(store: Store, id: string): CompletionModel {
+export function readCompletionModel(store: Store, id: string): ChangeCompletionModel {
   const { items, ...CompleteModel } = completionOf(store, id)
   const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
   const order = store.table(synergyCommands).get(CompleteModel.SynergyCommandID ?? '')

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import {
-  UNFINISHED_STATUSES,
+  UNFINISHED_PROBLEM_STATUSES,
   PROBLEM_STATUS,
-  roleAllowsStep,
-  statusAfterStep,
-  statusAllowsStep,
+  problemRoleAllowsStep,
+  problemStatusAfterStep,
+  problemStatusAllowsStep,
   PROBLEM_STEP,
   type ProblemStepKind,
   PROBLEM_TYPE,
@@ -243,9 +243,9 @@ function judged({ store, asker }: SignedCall, id: string, kind: ProblemStepKind)
   // The author may close a problem by an agreement before it is rectified.
   if (kind === PROBLEM_STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID)
     return problem
-  if (!statusAllowsStep(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
+  if (!problemStatusAllowsStep(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
-  if (!roleAllowsStep(kind, problem, actor, liableFor(store, problem))) {
+  if (!problemRoleAllowsStep(kind, problem, actor, liableFor(store, problem))) {
     const wasHanded = lastDecision(store, id)?.ProblemTrackingType === PROBLEM_STEP.TRANSFER
     refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }
@@ -276,9 +276,10 @@ function eventSince(
   const others = later.filter((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
   const problem = store.table(checkProblems).get(id)
   if (kind === PROBLEM_STEP.COMMUNICATE || !others.length || !problem) return null
-  const effect = { ...changes, Status: statusAfterStep(kind) ?? problem.Status }
+  const effect = { ...changes, Status: problemStatusAfterStep(kind) ?? problem.Status }
   const isUndone =
-    statusAllowsStep(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
+    problemStatusAllowsStep(kind, problem.Status) &&
+    Object.entries(effect).some(([field, value]) => problem[field] !== value)
   return (hasChanged || isUndone) && lastEvent(store, id)
 }
 
@@ -300,7 +301,7 @@ export function takeProblemStep(call: SignedCall, kind: ProblemStepKind, wish: P
       const before = judged(call, CheckProblemID, kind)
       const problem = store
         .table(checkProblems)
-        .update(CheckProblemID, { ...changes, Status: statusAfterStep(kind) ?? before.Status })
+        .update(CheckProblemID, { ...changes, Status: problemStatusAfterStep(kind) ?? before.Status })
       tellOf(call, kind, problem, Content)
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
@@ -330,7 +331,7 @@ export const createProblemResponse = (problem: CheckProblem) => ({
  * Whether the asker is the problem's author, rectifier or retester, belongs to the organisation of one of the last two,
  * or works for the owner.
  */
-export function concernsAsker({ asker, store }: SignedCall, problem: CheckProblem): boolean {
+export function hasAskerPartInProblem({ asker, store }: SignedCall, problem: CheckProblem): boolean {
   const { account, organisation } = asker
   const { CreaterID, RectificationID, RetestID, RectificationOrgID, RetestOrgID } = problem
   return (
@@ -350,6 +351,6 @@ export function isFromBatchOfAsker({ asker, store }: SignedCall, { ProblemType, 
   return batch !== undefined && isPersonOfBatch(batch, asker.account.ID)
 }
 
-export const isProblemOpen = ({ Status }: CheckProblem) => UNFINISHED_STATUSES.includes(Status)
+export const isProblemOpen = ({ Status }: CheckProblem) => UNFINISHED_PROBLEM_STATUSES.includes(Status)
 export const isCopiedToAsker = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
   isInIdList(CcAccountStr, asker.account.ID)

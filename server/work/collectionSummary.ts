@@ -1,11 +1,11 @@
 import {
-  COLUMN_TYPE,
+  ANSWER_COLUMN_TYPE,
   type SummaryColumn,
   type SummaryRow,
   type Unit,
 } from '../../src/services/informationCollection/records'
 import type { Store } from '../store/store'
-import { findTemplateColumns, taskRespondents, unitAnswers, type StoredTask } from './informationCollection'
+import { findTemplateColumns, taskRespondents, unitAnswers, type StoredCollectionTask } from './informationCollection'
 
 const unitColumns: [title: string, field: keyof Unit][] = [
   ['区域', 'RegionOrgName'],
@@ -14,10 +14,10 @@ const unitColumns: [title: string, field: keyof Unit][] = [
   ['组团', 'BuildingGroupName'],
   ['标段', 'ContractRangeName'],
 ]
-const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN_TYPE.TEXT })
+const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: ANSWER_COLUMN_TYPE.TEXT })
 
 /** The submitted answers of a task, one row for each person and unit. Leaves out recalled answers. */
-export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
+export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredCollectionTask) {
   const asked = findTemplateColumns(store, InfoGetTemplateID)
   const submitted = new Map(
     store

@@ -38,7 +38,7 @@ export const findEquipmentInspections = (store: Store, MEID: string) =>
   store.table(equipmentInspections).where({ MEID }).sort(newestFirst)
 
 /** Machines in use, each with the status that its newest inspection found; `UNKNOWN` if there was none. */
-export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
+export function findMachinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
   const newest = new Map<string, EquipmentInspection>()
   for (const inspection of store.table(equipmentInspections).all()) {
     const known = newest.get(inspection.MEID)

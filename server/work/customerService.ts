@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { UNFINISHED_STATUSES } from '../../src/services/checkProblems/actions'
+import { UNFINISHED_PROBLEM_STATUSES } from '../../src/services/checkProblems/actions'
 import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
 import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
 import { requireProject } from '../company/access'
@@ -140,7 +140,7 @@ export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: 
 const verdicts = {
   Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_STEP.AGREE, text: '业主已确认' },
   Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_STEP.DISAGREE, text: '业主不认可，请重新整改' },
-  Close: { from: UNFINISHED_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
+  Close: { from: UNFINISHED_PROBLEM_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
 }
 
 export function decideHouseProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {

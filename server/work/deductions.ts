@@ -1,7 +1,7 @@
 import type { BankCard } from '../../src/services/bankCards'
 import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding } from '../../src/services/outputPayments/records'
-import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { refuse, type SignedCall } from '../action'
 import { OrgType, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
@@ -10,7 +10,7 @@ import { incContracts } from './contracts'
 import { outputPayments } from './outputPayments'
 import { findApprovalFlow, ApprovalFlowStatus } from './workflow/flows'
 
-export interface StoredCard extends BankCard {
+export interface StoredBankCard extends BankCard {
   BankCardID: string
   OrgID: string
   CreateTime: string
@@ -24,7 +24,7 @@ export interface StoredDeduction extends DeductionRegister {
 }
 
 /** A contractor sees only the bank accounts of his firm. Owners and supervisors see all. */
-export const bankCards = defineTable<StoredCard>(
+export const bankCards = defineTable<StoredBankCard>(
   'bankCard',
   'BankCardID',
   ({ OrgID }, { isContractor, organisationID }) => !isContractor || OrgID === organisationID,
@@ -40,7 +40,7 @@ export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRe
  */
 function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string {
   const holder = store.whole.table(outputPayments).get(OutputPaymentID ?? '')
-  return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : NO_ID
+  return holder && holder.Status !== APPROVAL_DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : NO_ID
 }
 
 export const findDeductionsOfPayment = (store: Store, OutputPaymentID: string) =>

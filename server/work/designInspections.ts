@@ -441,10 +441,11 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
 const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOSED || Status === VOID
 
 /** Whether this person's phone stores the problem. */
-export const isOnPhoneOf = (problem: DesignProblem, account: string) =>
+export const isDesignProblemOnPhoneOf = (problem: DesignProblem, account: string) =>
   !isSettled(problem) && [problem.PrincipalID, problem.RetestID].includes(account)
 
-export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isInIdList(CcAccountStr, account)
+export const isDesignProblemCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) =>
+  isInIdList(CcAccountStr, account)
 
 /**
  * Returns a function that tells whether a closed problem was settled in time: its last reply came by the end of the

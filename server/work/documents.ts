@@ -7,10 +7,10 @@ interface Published {
   CreateTime: string
 }
 
-export const documentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID', 'all')
+export const libraryDocumentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID', 'all')
 interface PublishedDocument extends StoredDocument, Published {
   DocID: string
   DocTypeID: string
 }
 
-export const documents = defineTable<PublishedDocument>('document', 'DocID', 'all')
+export const libraryDocuments = defineTable<PublishedDocument>('document', 'DocID', 'all')

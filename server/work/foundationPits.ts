@@ -18,7 +18,7 @@ import { projects } from '../company/records'
 import { defineTable } from '../store/table'
 import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
-export interface StoredScheme extends PitScheme {
+export interface StoredPitScheme extends PitScheme {
   ProID: string
   CreateTime: string
   files: SchemeFile[]
@@ -33,7 +33,7 @@ export interface StoredPit extends FoundationPit {
   Opinion: string | null
 }
 
-export const foundationPitSchemes = defineTable<StoredScheme>('foundationPitScheme', 'FoundationPitSchemeID', {
+export const foundationPitSchemes = defineTable<StoredPitScheme>('foundationPitScheme', 'FoundationPitSchemeID', {
   project: 'ProID',
 })
 export const foundationPits = defineTable<StoredPit>('foundationPit', 'FoundationPitID', { project: 'ProID' })

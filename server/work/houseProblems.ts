@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { UNFINISHED_STATUSES } from '../../src/services/checkProblems/actions'
+import { UNFINISHED_PROBLEM_STATUSES } from '../../src/services/checkProblems/actions'
 import {
   HOUSE_STATUS,
   HOUSE_STEP,
@@ -7,7 +7,7 @@ import {
   isHouseRectifier,
 } from '../../src/services/houseProblems/actions'
 import type {
-  HouseFigures,
+  HouseProblemProportion,
   HouseFilter,
   HomeCheckProblemModel,
   HomeProblemTrackingModel,
@@ -103,7 +103,9 @@ function lastEvent(store: Store, CheckProblemID: string): string {
 function judged({ store, asker }: SignedCall, id: string, kind: number): StoredHouseProblem {
   const problem = store.table(houseProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
   const isFeedback = kind === HOUSE_STEP.FEEDBACK
-  const isInTime = isFeedback ? UNFINISHED_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
+  const isInTime = isFeedback
+    ? UNFINISHED_PROBLEM_STATUSES.includes(problem.Status)
+    : problem.Status === HOUSE_STATUS.OPEN
   if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
   const user = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!isFeedback && !isHouseRectifier(problem, user)) refuse('只有整改人和整改单位的人员可以处理')
@@ -182,14 +184,14 @@ export function listHouseProblems({ content, store }: SignedCall<HouseFilter | n
 }
 
 /** Counts all problems of the project, also those that the asker may not see. */
-export function countHouseProblems(call: SignedCall, ProID: string): HouseFigures {
+export function countHouseProblems(call: SignedCall, ProID: string): HouseProblemProportion {
   requireProject(call, ProID)
   const all = call.store.whole.table(houseProblems).where({ ProID })
   const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
 
-const isOpen = ({ Status }: StoredHouseProblem) => UNFINISHED_STATUSES.includes(Status)
+const isOpen = ({ Status }: StoredHouseProblem) => UNFINISHED_PROBLEM_STATUSES.includes(Status)
 const namedIn = (content: ChangesRequest, field: string) => new Set(content?.[field] as string[] | undefined)
 
 /** The open problems of the requested projects that have changed or got new steps since the last download. */

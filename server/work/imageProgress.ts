@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type { ReportFilter } from '../../src/services/imageProgress'
+import type { ProgressReportFilter } from '../../src/services/imageProgress'
 import {
-  isSameNumber,
+  isSamePointNumber,
   type ListedProgressReport,
   type NewReportPoint,
   withoutLeadingZeros,
@@ -9,7 +9,7 @@ import {
   type SentProgressReport,
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
-import { REPORT_STATUS } from '../../src/services/imageProgress/states'
+import { progressReportStates } from '../../src/services/imageProgress/states'
 import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, isInIdList, pickFields, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
@@ -26,14 +26,14 @@ export interface StoredReportPoint extends ReportPoint {
   sentWith?: string
 }
 
-export interface StoredReport extends StoredProgressReport {
+export interface StoredImageProgressReport extends StoredProgressReport {
   CreaterID: string
   CreaterName: string
   ImgList: string[]
 }
 
 export const reportPoints = defineTable<StoredReportPoint>('reportPoint', 'ReportPointID', { project: 'ProjectID' })
-export const progressReports = defineTable<StoredReport>('progressReport', 'ReportPointScheduleID', {
+export const imageProgressReports = defineTable<StoredImageProgressReport>('progressReport', 'ReportPointScheduleID', {
   project: 'ProjectID',
 })
 
@@ -85,7 +85,7 @@ export function addReportPoints(call: SignedCall, wishes: NewReportPoint[]): voi
   for (const wish of wishes) {
     const point = describe(call, { ...wish, Point: String(wish.Point) })
     const { ContractRangeID, Point } = point
-    if (table.where({ ContractRangeID }).some((known) => isSameNumber(known.Point, Point)))
+    if (table.where({ ContractRangeID }).some((known) => isSamePointNumber(known.Point, Point)))
       refuse(`上报点${Point}已存在`)
     table.put({
       ...point,
@@ -102,7 +102,7 @@ export function deleteReportPoint(call: SignedCall, id: string): void {
 }
 
 type Spot = Pick<
-  StoredReport,
+  StoredImageProgressReport,
   'ProjectID' | 'ContractRangeID' | 'ReportPointID' | 'Point' | 'BuildingIDStr' | 'BuildingNameStr'
 >
 
@@ -124,7 +124,7 @@ function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
   if (!ImgList?.length) refuse('至少需要一张照片')
   // A single invalid address would empty the list on every phone.
   if (!ImgList.every((address) => address && typeof address === 'string')) refuse('照片格式不正确')
-  if (!REPORT_STATUS[Number(Status)]) refuse('请选择进度状态')
+  if (!progressReportStates[Number(Status)]) refuse('请选择进度状态')
   if (!Remark.trim()) refuse('请输入进度描述')
   return { Status: Number(Status), Remark, ImgList }
 }
@@ -137,7 +137,7 @@ const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressRe
     )
     .map((person) => pickFields(person, 'ID', 'string1'))
 
-export function notifyReportCopies(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
+export function notifyReportCopies(call: Pick<SignedCall, 'store'>, report: StoredImageProgressReport, time?: number) {
   const place = call.store.table(projects).get(report.ProjectID)!
   for (const { ID } of report.AcccountList) {
     sendMessage(call.store, ID, {
@@ -154,7 +154,7 @@ export function notifyReportCopies(call: Pick<SignedCall, 'store'>, report: Stor
 /** `index`: the report's position in a request with several reports. */
 export function saveProgressReport(call: SignedCall, wish: SentProgressReport, index = 0): string {
   call.asker.requireRight(RIGHT)
-  const table = call.store.table(progressReports)
+  const table = call.store.table(imageProgressReports)
   return performOnce(
     callWithPart(call, wish, null, index),
     'progress report',
@@ -183,17 +183,20 @@ export function saveProgressReport(call: SignedCall, wish: SentProgressReport, i
 }
 
 /** The reports that match the filter, newest first. */
-export function findProgressReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
+export function findProgressReports(
+  { store }: SignedCall,
+  wish: ProgressReportFilter | null,
+): StoredImageProgressReport[] {
   const { BuildingID, ...equal } = wish ?? {}
   const reports = store
-    .table(progressReports)
+    .table(imageProgressReports)
     .all()
     .reverse()
     .filter(({ BuildingIDStr }) => !BuildingID || isInIdList(BuildingIDStr, BuildingID))
   return filterRows(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 
-export const createListedReport = (stored: StoredReport): ListedProgressReport => ({
+export const createListedReport = (stored: StoredImageProgressReport): ListedProgressReport => ({
   ReportPointScheduleModel: omitFields(stored, 'ImgList'),
   ReportPointScheduleImgList: stored.ImgList.map((ImgUrl) => ({ ImgUrl })),
 })

@@ -4,7 +4,7 @@ import type { PagedResult } from '../../src/app/request'
 import type {
   CollectionTask,
   FillRow,
-  SavedRow,
+  SavedFillRow,
   SummaryRow,
   TemplateColumn,
   Unit,
@@ -131,7 +131,7 @@ it('each unit has one answer, and the submission of another form does not overwr
   // The first response was lost, so the phone sends the answers again.
   expect(await save(renamed, 'a')).toMatchObject({ State: State.success })
   expect(await save(rows, 'b')).toMatchObject({ State: State.refused, Msg: '您已在其他手机上提交，如需修改请先撤回' })
-  const saved = await ask<SavedRow[]>(CONTRACTOR, 'InfoGetFill/GetList', { InfoGetTaskID: task })
+  const saved = await ask<SavedFillRow[]>(CONTRACTOR, 'InfoGetFill/GetList', { InfoGetTaskID: task })
   expect(saved.PostContent).toHaveLength(rows.length)
 
   const summary = await ask<PagedResult<SummaryRow>>(OWNER, 'InfoGetTask/GetPageReport2', task)

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { unitKey } from '../../src/services/informationCollection/fill'
+import { collectionUnitKey } from '../../src/services/informationCollection/fill'
 import type {
   CollectionTask,
   FillRow,
-  SavedRow,
+  SavedFillRow,
   TemplateColumn,
   Unit,
 } from '../../src/services/informationCollection/records'
@@ -32,11 +32,11 @@ export interface CollectionTemplate {
   IGTName: string
 }
 
-export interface StoredColumn extends TemplateColumn {
+export interface StoredTemplateColumn extends TemplateColumn {
   IGTID: string
 }
 
-export interface StoredTask extends CollectionTask {
+export interface StoredCollectionTask extends CollectionTask {
   /** The organisation that has published the task and sees all answers. */
   InfoGetOrgID: string
   TopOrgID: string
@@ -78,7 +78,7 @@ export interface StoredUnitAnswers {
 }
 
 export const collectionTemplates = defineTable<CollectionTemplate>('infoGetTemplate', 'IGTID', 'all')
-export const templateColumns = defineTable<StoredColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
+export const templateColumns = defineTable<StoredTemplateColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
 const fillerID = (task: string, account: string) => `${task} ${account}`
 export const taskRespondents = defineTable<TaskRespondent>(
   'infoGetFiller',
@@ -86,7 +86,7 @@ export const taskRespondents = defineTable<TaskRespondent>(
   (row, { accountID, organisationID }) =>
     row.InfoGetOrgID === organisationID || (row.AccountID === accountID && row.OrgID === organisationID),
 )
-export const collectionTasks = defineTable<StoredTask>(
+export const collectionTasks = defineTable<StoredCollectionTask>(
   'infoGetTask',
   'InfoGetTaskID',
   (row, viewer) =>
@@ -156,17 +156,17 @@ function unitsOf({ whole: store }: Store, organisation: Organisation, dimension:
   const units = places.flatMap((project) =>
     dimension === 1 ? regionUnit(project) : dimension === 2 ? projectUnit(project) : partsOf(store, project, dimension),
   )
-  return [...new Map(units.map((unit) => [unitKey(unit), unit])).values()]
+  return [...new Map(units.map((unit) => [collectionUnitKey(unit), unit])).values()]
 }
 
-export interface Publication extends Pick<
+export interface CollectionTaskPublication extends Pick<
   CollectionTask,
   'InfoGetTaskName' | 'InfoGetTemplateID' | 'FillEimension' | 'EndTime'
 > {
   InfoGetTaskID?: string
 }
 
-const stepOf = (task: StoredTask, time?: number): Omit<WorkStep, 'next'> => ({
+const stepOf = (task: StoredCollectionTask, time?: number): Omit<WorkStep, 'next'> => ({
   module: MODULE,
   record: task.InfoGetTaskID,
   place: { TopOrgID: task.TopOrgID },
@@ -182,10 +182,10 @@ const stepOf = (task: StoredTask, time?: number): Omit<WorkStep, 'next'> => ({
 export function publishCollectionTask(
   store: Store,
   publisher: { account: string; organisation: Organisation },
-  publication: Publication,
+  publication: CollectionTaskPublication,
   people: readonly Pick<Membership, 'AccountID' | 'OrgID'>[],
   time = Date.now(),
-): StoredTask {
+): StoredCollectionTask {
   const { id: InfoGetOrgID, TopOrgID } = publisher.organisation
   const task = store.table(collectionTasks).put({
     InfoGetTaskID: randomUUID(),
@@ -223,7 +223,7 @@ export interface PersonInOrganisation {
   organisation: Organisation
 }
 
-export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) =>
+export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredCollectionTask, 'EndTime'>, now = Date.now()) =>
   (parseTime(EndTime) ?? Infinity) <= now
 
 /** Returns the task and what it asks of this person. Throws if he isn't asked. */
@@ -271,16 +271,16 @@ export function submitUnitAnswers(
   const { task, filler } = requireAssignedTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
   if (isCollectionTaskExpired(task, time)) refuse('任务已截止，不能再提交')
   if (filler.SubmitResult && !(key && filler.saveLocalTime === key)) refuse('您已在其他手机上提交，如需修改请先撤回')
-  const units = new Map(filler.units.map((unit) => [unitKey(unit), unit]))
+  const units = new Map(filler.units.map((unit) => [collectionUnitKey(unit), unit]))
   const columns = findTemplateColumns(store, task.InfoGetTemplateID)
   const { InfoGetTaskID, InfoGetOrgID } = task
   rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
-    const unit = model && units.get(unitKey(model))
+    const unit = model && units.get(collectionUnitKey(model))
     if (!unit || model.InfoGetTaskID !== InfoGetTaskID) refuse('提交的单位不在您的填报范围内')
     const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
     const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
     store.table(unitAnswers).put({
-      InfoGetFillID: sampleId(`fill ${filler.FillerID} ${unitKey(unit)}`),
+      InfoGetFillID: sampleId(`fill ${filler.FillerID} ${collectionUnitKey(unit)}`),
       InfoGetTaskID,
       InfoGetOrgID,
       unit,
@@ -321,7 +321,7 @@ export function readSavedAnswers(
   store: Store,
   { account, organisation }: PersonInOrganisation,
   InfoGetTaskID: string,
-): SavedRow[] {
+): SavedFillRow[] {
   const own = store.table(unitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
   const {

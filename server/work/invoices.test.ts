@@ -2,7 +2,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect, it } from 'vitest'
 import { renderSVG } from 'uqr'
 import type { SignedCall } from '../action'
-import { parseInvoiceCode, recogniseInvoice } from './invoices'
+import { parseInvoiceQrText, recogniseInvoice } from './invoices'
 
 /** A photo of an invoice, with its code in a corner and a little turned. With null it has no code. */
 async function photoOf(text: string | null) {
@@ -32,5 +32,5 @@ it('an invoice is recognised by the code in its picture, and a picture without a
     InvoiceAmount: '341.09',
   })
   expect(await read(null)).toBeNull()
-  expect(parseInvoiceCode('https://example.com')).toBeNull()
+  expect(parseInvoiceQrText('https://example.com')).toBeNull()
 })

@@ -94,7 +94,7 @@ async function codeIn(picture: Buffer): Promise<string | null> {
 /**
  * Reads the text in the QR code of an invoice: "01,10,code,number,amount,yyyyMMdd,…". Null if it has no number or date.
  */
-export function parseInvoiceCode(text: string): RecognisedInvoice | null {
+export function parseInvoiceQrText(text: string): RecognisedInvoice | null {
   const [, , InvoiceCode, InvoiceNumber, InvoiceAmount, day = ''] = text.split(',')
   const [, year, month, date] = /^(\d{4})(\d\d)(\d\d)$/.exec(day) ?? []
   if (!InvoiceNumber || !year) return null
@@ -108,5 +108,5 @@ export async function recogniseInvoice({
   const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(ImgBase) ?? []
   if (!data) refuse('图片无法识别')
   const text = await codeIn(Buffer.from(data, 'base64')).catch(() => null)
-  return text ? parseInvoiceCode(text) : null
+  return text ? parseInvoiceQrText(text) : null
 }

@@ -4,10 +4,10 @@ import type {
   MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import {
-  isStepOpenToAnyParty,
+  isMaterialStepOpenToAnyParty,
   MATERIAL_STATUS,
   type MaterialStepName,
-  findStepsOpenTo,
+  findMaterialStepsOpenTo,
   LABORATORY_TEST_STATUS,
   MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
@@ -17,7 +17,7 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { assignTasks, sendMessage, type WorkStep } from './tasks'
 
-export type StoredItem = MaterialAcceptanceItem & {
+export type StoredMaterialItem = MaterialAcceptanceItem & {
   MaterialAcceptanceItemID: string
   EntryNumber: number | null
   /** Key of the request that added the item. */
@@ -30,7 +30,7 @@ export interface MaterialAcceptance extends MaterialAcceptanceModel {
   AcceptanceTime: string | null
   /** 1 for the first delivery of a batch, 2 for the one that replaced it, and so on. */
   Supply: number
-  ItemList: StoredItem[]
+  ItemList: StoredMaterialItem[]
   TrackList: MaterialTrack[]
   /** Who last changed the application, and when. */
   edited?: { ID: string; UserName: string; time: string }
@@ -209,7 +209,7 @@ export function requireRecordForStep(
   step: MaterialStepName,
 ): MaterialAcceptance {
   const record = store.table(materialAcceptances).get(id) ?? refuse('该材料验收不存在')
-  if (!isStepOpenToAnyParty(record, record.TrackList, step)) refuse(describeLastMaterialStep(record))
-  const isTheirs = findStepsOpenTo(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
+  if (!isMaterialStepOpenToAnyParty(record, record.TrackList, step)) refuse(describeLastMaterialStep(record))
+  const isTheirs = findMaterialStepsOpenTo(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
   return isTheirs ? record : refuse('您所在的单位不能进行此操作')
 }

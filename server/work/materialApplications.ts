@@ -21,7 +21,7 @@ import {
   type MaterialParty,
   parseQuantity,
   requireRecordForStep,
-  type StoredItem,
+  type StoredMaterialItem,
   notifyMaterialPeople,
 } from './materialAcceptances'
 
@@ -34,8 +34,8 @@ const { ARRIVAL } = MATERIAL_STATUS
 function linesOf(
   { resendKey: request }: SignedCall,
   wanted: readonly MaterialAcceptanceItem[],
-  known: readonly StoredItem[] = [],
-): StoredItem[] {
+  known: readonly StoredMaterialItem[] = [],
+): StoredMaterialItem[] {
   const named = new Set(wanted.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
   const others = known.filter(
     (line) => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request),
@@ -218,7 +218,7 @@ export function updateMaterialApplication(
 }
 
 /** Before the receiving firm confirms the arrival, it chooses the supervisor and the acceptor. */
-export function completeAcceptancePersons(call: SignedCall, wish: AcceptancePersons) {
+export function setMaterialAcceptancePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = requireRecordForStep(call, wish.MaterialAcceptanceID, 'confirmArrival')
   call.store
     .table(materialAcceptances)

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import {
-  canEditSample,
+  canEditSealedSample,
   type MaterialSealing,
   SEALED_SAMPLE_STATUS,
   type SealingFilter,
@@ -106,7 +106,7 @@ export function updateSealedSample(call: SignedCall, wish: SealingToSave): strin
     () => {
       const known = call.store.table(materialSealings).get(id) ?? refuse('该封样不存在')
       if (known.CreaterOrgID !== call.asker.organisation.id) refuse('只能修改本单位的封样')
-      if (!canEditSample(known, call.asker.organisation.id)) refuse('该封样已提交，不能修改')
+      if (!canEditSealedSample(known, call.asker.organisation.id)) refuse('该封样已提交，不能修改')
       describeAgain(call, wish)(id)
       return id
     },

@@ -6,7 +6,7 @@ import type {
   MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import {
-  isStepOpenToAnyParty,
+  isMaterialStepOpenToAnyParty,
   MATERIAL_STATUS,
   LABORATORY_TEST_STATUS,
   MATERIAL_TRACK_TYPE,
@@ -110,7 +110,7 @@ export function takeMaterialStep(
         const known = table.get(id)!
         return (
           !isLast(taken) &&
-          (hasChanged || isStepOpenToAnyParty(known, known.TrackList, step)) &&
+          (hasChanged || isMaterialStepOpenToAnyParty(known, known.TrackList, step)) &&
           describeLastMaterialStep(known)
         )
       },
@@ -125,7 +125,7 @@ export function takeMaterialStep(
   )
 }
 
-export function confirmArrival(
+export function confirmMaterialArrival(
   call: SignedCall,
   wish: MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
 ) {
@@ -159,7 +159,7 @@ export function switchLaboratoryTest(call: SignedCall, id: string) {
 }
 
 /** Creates a record for the next delivery of a batch that has left the site. */
-export function supplyAgain(call: SignedCall, id: string): string {
+export function supplyMaterialAgain(call: SignedCall, id: string): string {
   return performOnce(call, `material supply ${id}`, () => {
     const known = requireRecordForStep(call, id, 'supplyAgain')
     const batch = {

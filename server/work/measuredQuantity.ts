@@ -7,7 +7,7 @@ import type {
   MeasurePointsDetail,
   MeasureRecord,
 } from '../../src/services/measuredQuantity/records'
-import { partyOf, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
+import { measuringPartyOf, passRate, pooledPassRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { pickFields } from '../company/lists'
@@ -17,21 +17,21 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
 type StoredModel = MeasureModel & { MeasureID: string; CreateTime: string; UpdateTime: string }
-export type StoredDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
-export type StoredPoints = MeasurePointsDetail & { ID: string; MeasureID: string }
+export type StoredMeasureDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
+export type StoredMeasuredPoints = MeasurePointsDetail & { ID: string; MeasureID: string }
 
 export interface Measurement {
   MeasureID: string
   ProID: string
   MeasureModel: StoredModel
-  MeasureDetailList: StoredDetail[]
+  MeasureDetailList: StoredMeasureDetail[]
   ImgFileList: MeasureImage[]
   /** Grows by 1 with every change. */
   version?: number
 }
 
 export const measurements = defineTable<Measurement>('measurement', 'MeasureID', { project: 'ProID' })
-export const measuredPoints = defineTable<StoredPoints>('measuredPoints', 'ID', { project: 'ProjectID' })
+export const measuredPoints = defineTable<StoredMeasuredPoints>('measuredPoints', 'ID', { project: 'ProjectID' })
 
 export type MeasurementRequest = Partial<Omit<LocalMeasure, 'MeasureModel' | 'ImgFileList'>> & {
   MeasureModel: Partial<MeasureModel> & { ProID: string }
@@ -55,7 +55,7 @@ function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel
  * Checks the fields of a record, and picks those that users may set. The party follows from the asker's organisation.
  */
 function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasurementRequest) {
-  const party = partyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
+  const party = measuringPartyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
   if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
   if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
   const said = pickFields(
@@ -93,7 +93,7 @@ function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: Measure
  * removed.
  */
 function mergedDetails(
-  known: readonly StoredDetail[],
+  known: readonly StoredMeasureDetail[],
   MeasureID: string,
   wanted: readonly MeasureDetail[],
   isWhole: boolean,
@@ -116,7 +116,7 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
  * Leaves out rows with neither points nor a rate, which a plan sends for chosen sub-items. Keeps such a row if its
  * sub-item had points before: they were removed.
  */
-const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
+const withoutEmptyRows = (points: readonly StoredMeasuredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(
     (row) =>
       row.Total ||
@@ -198,7 +198,7 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
       ...known?.MeasureModel,
       ...model,
       MeasureID,
-      PassRate: pooledRate(details),
+      PassRate: pooledPassRate(details),
       Description: (isWhole ? model.Description : model.Description || known?.MeasureModel.Description) ?? '',
       CreaterID: known?.MeasureModel.CreaterID ?? account.ID,
       CreateTime: known?.MeasureModel.CreateTime ?? time,
@@ -240,7 +240,7 @@ export function readMeasureRecord({ store }: SignedCall, MeasureID: string): Mea
 }
 
 /** Saves points that are sent without their record, and updates the counts of the record. */
-export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredPoints[] {
+export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredMeasuredPoints[] {
   return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
     const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
     const MeasureDetailList = [...groupBy(points, ({ MeasureItemID }) => MeasureItemID).values()].map((rows) => ({

@@ -15,7 +15,7 @@ const OWN = 2
 
 const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(id) ?? refuse('付款申请不存在')
 
-export function savePayment(call: SignedCall<PaymentBody>): string {
+export function saveOutputPayment(call: SignedCall<PaymentBody>): string {
   const { OutputPaymentID, Status } = call.content.OutputPayment
   return saveDocument(call, 'payment', OutputPaymentID, Status, (id, again) => keepPayment(call, id, again))
 }
@@ -41,7 +41,7 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
   return id
 }
 
-export function readPaymentModel(store: Store, id: string): PaymentModel {
+export function readOutputPaymentModel(store: Store, id: string): PaymentModel {
   const payment = paymentOf(store, id)
   return {
     OutputPaymentModel: omitFields(payment, 'taxLines', 'pilings', 'changes'),
@@ -58,7 +58,7 @@ export function readPaymentModel(store: Store, id: string): PaymentModel {
   }
 }
 
-export function listPayments(call: SignedCall<PaymentFilter>) {
+export function listOutputPayments(call: SignedCall<PaymentFilter>) {
   const {
     content: { KeyWord, Type },
     asker,

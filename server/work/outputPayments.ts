@@ -1,12 +1,12 @@
 import type { OutputPayment } from '../../src/services/outputPayments/records'
-import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { sumOfDecimals } from '../../src/utils/decimals'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import type { StoredContract } from './contracts'
 import { type DeclaredRow, canSeeDeclaredDocument } from './workflow/declared'
 
-export type StoredPayment = OutputPayment &
+export type StoredOutputPayment = OutputPayment &
   DeclaredRow & {
     OutputPaymentID: string
     /** IDs of the piling declarations for which the payment is made. */
@@ -15,16 +15,20 @@ export type StoredPayment = OutputPayment &
     changes: string[]
   }
 
-export const outputPayments = defineTable<StoredPayment>('outputPayment', 'OutputPaymentID', canSeeDeclaredDocument)
+export const outputPayments = defineTable<StoredOutputPayment>(
+  'outputPayment',
+  'OutputPaymentID',
+  canSeeDeclaredDocument,
+)
 
-const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
+const { ON_SITE, OFFICE, APPROVED } = APPROVAL_DOCUMENT_STATUS
 
 /**
  * Adds to each contract the amount paid, the amount that will be paid once all applications under approval are
  * approved, and the output value of the last approved application.
  */
 export function withPaidAmounts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
-  const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredPayment[]]))
+  const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredOutputPayment[]]))
   for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
   return contracts.map((contract) => {
     const payments = wanted.get(contract.IncContractID)!

@@ -5,14 +5,14 @@ import {
   type PilingAcceptanceModel,
 } from '../../src/services/pileFoundation/records'
 import type { PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '../../src/services/pilingApply/records'
-import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
 import { canSeeDeclaredDocument } from './workflow/declared'
 
-export interface StoredDrawing extends PileDrawing {
+export interface StoredPileDrawing extends PileDrawing {
   ProID: string
   CreateTime: string
 }
@@ -22,7 +22,7 @@ export interface StoredPile extends Omit<PilingAcceptanceModel, 'Status'> {
   photos: PilingAcceptanceImg[]
 }
 
-export interface StoredDeclaration extends PilingApplyModel {
+export interface StoredPilingDeclaration extends PilingApplyModel {
   PilingApplyID: string
   PilingApplyNo: string
   CreaterID: string
@@ -33,31 +33,34 @@ export interface StoredDeclaration extends PilingApplyModel {
   values: PilingApplyDetail[]
 }
 
-export type StoredCount = PilingApplyItem & { PilingApplyItemID: string; IncContractID: string }
+export type StoredPileCount = PilingApplyItem & { PilingApplyItemID: string; IncContractID: string }
 
 /** Users who may see a contract see its drawings, its piles and its pile counts. */
 const ofContract = { by: 'IncContractID', of: incContracts } as const
 
-export const pileDrawings = defineTable<StoredDrawing>('pileDrawing', 'ProjectPicID', ofContract)
+export const pileDrawings = defineTable<StoredPileDrawing>('pileDrawing', 'ProjectPicID', ofContract)
 export const piles = defineTable<StoredPile>('pile', 'PilingAcceptanceID', ofContract)
 /** How many piles of each diameter the drawings of a contract show. */
-export const pileCounts = defineTable<StoredCount>('pileCount', 'PilingApplyItemID', ofContract)
-export const pilingDeclarations = defineTable<StoredDeclaration>(
+export const pileCounts = defineTable<StoredPileCount>('pileCount', 'PilingApplyItemID', ofContract)
+export const pilingDeclarations = defineTable<StoredPilingDeclaration>(
   'pilingDeclaration',
   'PilingApplyID',
   canSeeDeclaredDocument,
 )
 
-const { DRAFT, VOID } = DOCUMENT_STATUS
+const { DRAFT, VOID } = APPROVAL_DOCUMENT_STATUS
 
-export const isDeclarationSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) =>
+export const isDeclarationSubmitted = ({ Status }: Pick<StoredPilingDeclaration, 'Status'>) =>
   Status !== DRAFT && Status !== VOID
 
 /**
  * The submitted declaration of each pile, by the pile's ID, for one contract or for all. Drafts and void declarations
  * don't count.
  */
-export function findDeclarationsByPile(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
+export function findDeclarationsByPile(
+  store: Store,
+  IncContractID?: string,
+): Map<string, Readonly<StoredPilingDeclaration>> {
   const submitted = store.whole
     .table(pilingDeclarations)
     .where(IncContractID ? { IncContractID } : {})

@@ -7,7 +7,7 @@ import type {
   PilingApplyItem,
   PilingApplyResponse,
 } from '../../src/services/pilingApply/records'
-import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
 import { compareNewestFirst, omitFields } from '../company/lists'
 import { OrgType, projects } from '../company/records'
@@ -19,14 +19,14 @@ import {
   createPileModels,
   piles,
   pilingDeclarations,
-  type StoredDeclaration,
+  type StoredPilingDeclaration,
 } from './piles'
 import { takeDocumentBack } from './workflow/decisions'
 import { approvalFlows } from './workflow/flows'
 import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
 
 const TYPE = 4
-const { APPROVED, DRAFT } = DOCUMENT_STATUS
+const { APPROVED, DRAFT } = APPROVAL_DOCUMENT_STATUS
 
 const declarationOf = (store: Store, id: string) =>
   store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
@@ -46,7 +46,7 @@ function pilesOfContract(store: Store, IncContractID: string, from: string | nul
 }
 
 /** The piles of a declaration. The form of a draft gets all piles that could be declared for its period instead. */
-function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted: number) {
+function pilesOfDeclaration(store: Store, declaration: StoredPilingDeclaration, wanted: number) {
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
   if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED)
     return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
@@ -212,7 +212,7 @@ export function listPilingDeclarations({ content, page, store, asker }: SignedCa
       .where({ BusinessType: TYPE })
       .map((flow) => [flow.BusinessTableID, flow.UpdateTime]),
   )
-  const timeOf = ({ PilingApplyID, CreateTime }: StoredDeclaration) => changed.get(PilingApplyID) ?? CreateTime
+  const timeOf = ({ PilingApplyID, CreateTime }: StoredPilingDeclaration) => changed.get(PilingApplyID) ?? CreateTime
   const found = store
     .table(pilingDeclarations)
     .all()

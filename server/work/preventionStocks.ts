@@ -1,5 +1,5 @@
 import {
-  type InventoryToSave,
+  type PreventionInventoryToSave,
   type MaterialStockCount,
   type MaterialInventory,
   PREVENTION_SETTING_IDS,
@@ -19,7 +19,7 @@ interface StockCount {
   entries: MaterialStockCount[]
 }
 
-export const stockCounts = defineTable<StockCount>('stockCount', 'StockCountID', { project: 'ProjectID' })
+export const preventionStockCounts = defineTable<StockCount>('stockCount', 'StockCountID', { project: 'ProjectID' })
 
 export function readPreventionStock(
   call: SignedCall,
@@ -27,7 +27,7 @@ export function readPreventionStock(
 ): MaterialInventory {
   requireProject(call, ProjectID)
   const { store } = call
-  const counts = store.table(stockCounts).where({ ProjectID, ...(CheckDate && { CheckDate }) })
+  const counts = store.table(preventionStockCounts).where({ ProjectID, ...(CheckDate && { CheckDate }) })
   const newest = counts.sort((one, other) => other.CheckDate.localeCompare(one.CheckDate))[0]
   const materials = filterRows(store.table(parameterExts).where({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS }), {
     OrderBy: 'Number asc',
@@ -54,12 +54,12 @@ const entryOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Quanti
 /** Replaces an earlier count of the project for this day. */
 export function savePreventionStock(
   call: SignedCall,
-  { ProjectID, CheckDate, DetailList }: Omit<InventoryToSave, 'DetailList'> & { DetailList: Quantities[] },
+  { ProjectID, CheckDate, DetailList }: Omit<PreventionInventoryToSave, 'DetailList'> & { DetailList: Quantities[] },
 ): void {
   requireProject(call, ProjectID)
   if (!/^\d{4}\/\d\d\/\d\d$/.test(CheckDate)) refuse('盘点日期格式不正确')
   if (!DetailList?.length) refuse('盘点内容不能为空')
   call.store
-    .table(stockCounts)
+    .table(preventionStockCounts)
     .put({ StockCountID: `${ProjectID} ${CheckDate}`, ProjectID, CheckDate, entries: DetailList.map(entryOf) })
 }

@@ -31,7 +31,7 @@ const isSame = (one: unknown, other: unknown) => String(one) === String(other)
  * Returns a test for the problems that match a filter. A filter by batch ignores the project: the batch may belong to
  * another one.
  */
-export function createProblemTest(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
+export function createProblemFilterTest(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
   const fields = plainFields.filter((field) => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
   const isInPeriod = createPeriodFilter(filter.CreateStartTime, filter.CreateEndTime)
   const deadlines = createDeadlineTests(store)

@@ -2,8 +2,14 @@ import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
 import type { SignedCall } from '../action'
 import { projectsOfOrganisation } from '../company/access'
 import { OrgType } from '../company/records'
-import { type CheckProblem, checkProblems, concernsAsker, isCopiedToAsker, isFromBatchOfAsker } from './checkProblems'
-import { createProblemTest } from './problemFilter'
+import {
+  type CheckProblem,
+  checkProblems,
+  hasAskerPartInProblem,
+  isCopiedToAsker,
+  isFromBatchOfAsker,
+} from './checkProblems'
+import { createProblemFilterTest } from './problemFilter'
 
 export type ProblemCall = SignedCall<FollowUpFilter | null>
 
@@ -11,7 +17,7 @@ export type ProblemCall = SignedCall<FollowUpFilter | null>
  * The wanted problems of the asker's projects, newest first. Without `seesAll`, only those in which he has a part or of
  * which he gets a copy; people of the owner see all anyway.
  */
-export function visibleProblems(
+export function findVisibleProblems(
   call: SignedCall,
   isWanted: (problem: CheckProblem) => boolean,
   seesAll = false,
@@ -23,13 +29,16 @@ export function visibleProblems(
     .filter((problem) => places.has(problem.ProID) && isWanted(problem))
     .filter(
       (problem) =>
-        seesAll || concernsAsker(call, problem) || isCopiedToAsker(call, problem) || isFromBatchOfAsker(call, problem),
+        seesAll ||
+        hasAskerPartInProblem(call, problem) ||
+        isCopiedToAsker(call, problem) ||
+        isFromBatchOfAsker(call, problem),
     )
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
 export const findVisibleProblemsByFilter = (call: ProblemCall) =>
-  visibleProblems(call, createProblemTest(call.store, call.content ?? {}))
+  findVisibleProblems(call, createProblemFilterTest(call.store, call.content ?? {}))
 
 const isForFirm =
   ({ asker: { organisation } }: SignedCall) =>
@@ -37,15 +46,15 @@ const isForFirm =
     RectificationOrgID === organisation.id
 
 /** The problems that match the filter and that the asker's firm has to rectify or has rectified. */
-export const problemsOfFirm = (call: ProblemCall) => findVisibleProblemsByFilter(call).filter(isForFirm(call))
+export const findProblemsOfFirm = (call: ProblemCall) => findVisibleProblemsByFilter(call).filter(isForFirm(call))
 
 /**
  * The problems for pages that follow them up. Supervisors see all problems of their projects, like owners. A contractor
  * who asks for unrectified problems gets those that his firm has to rectify, unless he filters by author.
  */
-export function followedProblems(call: ProblemCall): CheckProblem[] {
+export function findFollowedProblems(call: ProblemCall): CheckProblem[] {
   const { OrgType: type } = call.asker.organisation
   const isFirm = type === OrgType.mainContractor || type === OrgType.subcontractor
-  if (isFirm && call.content?.UnRectification && !call.content.CreaterID) return problemsOfFirm(call)
-  return visibleProblems(call, createProblemTest(call.store, call.content ?? {}), type === OrgType.supervisor)
+  if (isFirm && call.content?.UnRectification && !call.content.CreaterID) return findProblemsOfFirm(call)
+  return findVisibleProblems(call, createProblemFilterTest(call.store, call.content ?? {}), type === OrgType.supervisor)
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { AcceptanceSummary, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
-import { isLate } from '../../src/services/processAcceptance/rules'
+import { isAcceptanceLate } from '../../src/services/processAcceptance/rules'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
@@ -174,7 +174,8 @@ it('the filter and the badge agree on which acceptances are late, even over a le
     const { PostContent } = await send(OWNER, 'GetProcessAcceptanceList', { IsOverdue, ProID: company.project.ProID })
     const found = (PostContent as AcceptanceSummary[]).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === id)
     return (
-      found && isLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
+      found &&
+      isAcceptanceLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
     )
   }
   expect([await ended('2028/03/01 08:30:00', 0), await ended('2028/03/01 08:30:00', 1)]).toEqual([false, undefined])

@@ -1,5 +1,5 @@
 import type { AcceptanceModel, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
-import { isLate } from '../../src/services/processAcceptance/rules'
+import { isAcceptanceLate } from '../../src/services/processAcceptance/rules'
 import { parseTime } from '../action'
 import { compareNewestFirst } from '../company/lists'
 import { NO_ID } from '../company/records'
@@ -27,10 +27,10 @@ export const processAcceptances = defineTable<ProcessAcceptance>('processAccepta
 })
 
 /** Returns a function that tells whether an acceptance took, or has waited, longer than the group allows. */
-export function createLatenessTest(store: Store) {
+export function createAcceptanceLatenessTest(store: Store) {
   const hours = Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
   return ({ Status, DeclareTime, EndTime }: StoredAcceptanceModel) =>
-    isLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
+    isAcceptanceLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
 }
 
 /** The status of the process item at each place of the acceptance. */

@@ -10,10 +10,10 @@ import {
   canExamine,
   canReport,
   COMPLETED_NODE_STATUS,
-  countNodes,
+  countNodePunctuality,
   NODE_STATE,
-  type Punctuality,
-  punctualityOf,
+  type NodePunctuality,
+  nodePunctuality,
   RECORDING_TYPE,
 } from '../../src/services/progressPlans/rules'
 import { timeWithDashes, parseTime, refuse, type SignedCall, State } from '../action'
@@ -33,13 +33,13 @@ export interface ScheduleItem extends PlanNode {
 }
 
 /** A report on a node, or the decision on such a report. */
-export interface StoredRecording extends NodeRecording {
+export interface StoredNodeRecording extends NodeRecording {
   CreaterID: string
   images: NodePhoto[]
 }
 
 export const scheduleItems = defineTable<ScheduleItem>('scheduleItem', 'ScheduleItemID', { project: 'ProID' })
-export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'ScheduleItemRecordingID', {
+export const nodeRecordings = defineTable<StoredNodeRecording>('nodeRecording', 'ScheduleItemRecordingID', {
   by: 'ScheduleItemID',
   of: scheduleItems,
 })
@@ -47,9 +47,10 @@ export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'Sch
 const { REPORTED, REJECTED, APPROVED } = NODE_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
-export const getNodePunctuality = (node: ScheduleItem): Punctuality =>
-  punctualityOf(node, (time) => parseTime(time) ?? 0)
-export const countNodesByPunctuality = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(getNodePunctuality))
+export const getNodePunctuality = (node: ScheduleItem): NodePunctuality =>
+  nodePunctuality(node, (time) => parseTime(time) ?? 0)
+export const countNodesByPunctuality = (nodes: readonly ScheduleItem[]) =>
+  countNodePunctuality(nodes.map(getNodePunctuality))
 
 export const findNodeRecordings = (store: Store, ScheduleItemID: string) =>
   store.table(nodeRecordings).where({ ScheduleItemID })
@@ -121,7 +122,7 @@ export function listNodesOfPerson(store: Store, AccountID: string, dimension: nu
     .reverse()
 }
 
-type Recorded = Pick<StoredRecording, 'RecordingType' | 'AuditStatus' | 'ReviewerID' | 'Reviewer'>
+type Recorded = Pick<StoredNodeRecording, 'RecordingType' | 'AuditStatus' | 'ReviewerID' | 'Reviewer'>
 
 /** Adds an entry about a node. With `key`, replaces the entry with this ID. */
 function note(

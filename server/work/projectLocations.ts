@@ -4,12 +4,12 @@ import type { Organisation } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
-export interface StoredLocation extends ProjectLocation {
+export interface StoredProjectLocation extends ProjectLocation {
   ProjectLocationID: string
   CityName: string
 }
 
-export const projectLocations = defineTable<StoredLocation>('projectLocation', 'ProjectLocationID', {
+export const projectLocations = defineTable<StoredProjectLocation>('projectLocation', 'ProjectLocationID', {
   project: 'ProID',
 })
 

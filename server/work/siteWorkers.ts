@@ -3,7 +3,7 @@ import { isFever } from '../../src/services/epidemicPrevention/checks'
 import {
   type CheckResult,
   type ContactHistory,
-  type Detection,
+  type HealthCheck,
   type DetectionRecord,
   type PersonnelRecord,
   type RecentTravel,
@@ -56,7 +56,7 @@ function healthOf(store: Store, wish: Partial<StoredHealthCheck>): Map<string, H
   return found
 }
 
-const isAbnormal = (check?: Detection) =>
+const isAbnormal = (check?: HealthCheck) =>
   check !== undefined && (isFever(check.Temperature) || check.IsDiscomfort === true)
 const isFollowed = ({ contact: { IsStay, IsContact } }: StoredWorker) => IsStay === true || IsContact === true
 
@@ -181,13 +181,13 @@ function given({ PersonnelRecordModel: person, RecentTravelModel, ContactHistory
   }
 }
 
-const measured = ({ Temperature, IsDiscomfort, Remark }: Detection): Detection => ({
+const measured = ({ Temperature, IsDiscomfort, Remark }: HealthCheck): HealthCheck => ({
   Temperature: Number(Temperature) || null,
   IsDiscomfort: IsDiscomfort ?? null,
   Remark: Remark ?? '',
 })
 
-const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Detection) =>
+const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: HealthCheck) =>
   store
     .table(healthChecks)
     .put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: timeWithDashes() }).DIID
@@ -223,7 +223,7 @@ export function updateWorker(call: SignedCall<WorkerRegistration>): void {
     .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...currentEditFields(call) })
 }
 
-export function addHealthCheck(call: SignedCall<Detection & { PRID: string }>): CheckResult {
+export function addHealthCheck(call: SignedCall<HealthCheck & { PRID: string }>): CheckResult {
   const { store, content } = call
   const worker = workerAt(call, content.PRID)
   const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { BatchFields, InspectionBatchModel } from '../../src/services/specialInspection/records'
+import type { InspectionBatchFields, InspectionBatchModel } from '../../src/services/specialInspection/records'
 import {
   CONTRACTOR as MANAGER,
   OWNER as COLLEAGUE,
@@ -20,7 +20,7 @@ const send = <Content = InspectionBatchModel>(...[who, action, content, key]: Pa
 
 const templateOf = (IsOpenScore: boolean) => store.table(inspectionTemplates).where({ IsOpenScore })[0]!
 
-const wish = (IsOpenScore: boolean): Partial<BatchFields> => ({
+const wish = (IsOpenScore: boolean): Partial<InspectionBatchFields> => ({
   ProID: project.ProID,
   InspectionBatchName: '评估',
   InspectionTemplateID: templateOf(IsOpenScore).InspectionTemplateID,

@@ -1,28 +1,28 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  BatchFields,
-  BatchOverview,
+  InspectionBatchFields,
+  InspectionBatchOverview,
   ClassResults,
-  ClassState,
+  InspectionClassState,
   InspectionBatchModel,
   ItemRegistration,
   ItemResult,
   MeasureRegistration,
   MeasureResult,
   NumberedFile,
-  TemplateClass,
+  InspectionTemplateClass,
 } from '../../src/services/specialInspection/records'
 import {
-  BATCH_STATUS,
+  INSPECTION_BATCH_STATUS,
   checkItemTree,
-  CLASS_STATUS,
+  INSPECTION_CLASS_STATUS,
   classScore,
   hasItemResult,
-  applyResults,
-  itemsToScore,
+  applyResultsToCheckItems,
+  checkItemsToScore,
   measurementScore,
   sumUpDeductions,
-  weightedScore,
+  weightedScoreOfClasses,
 } from '../../src/services/specialInspection/scores'
 import { roundedText } from '../../src/utils/decimals'
 import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
@@ -48,25 +48,33 @@ interface OfClass {
   CreaterID: string
 }
 
-export type BatchClass = ClassState & OfClass & { InspectionBatchChildID: string }
+export type InspectionBatchClass = InspectionClassState & OfClass & { InspectionBatchChildID: string }
 
 type JudgedItem = OfClass & ItemResult
 type MeasuredItem = OfClass & MeasureResult & { images: NumberedFile[] }
-export type BatchDetail = JudgedItem | MeasuredItem
+export type InspectionBatchDetail = JudgedItem | MeasuredItem
 
-const isMeasured = (detail: BatchDetail): detail is MeasuredItem => 'images' in detail
+const isMeasured = (detail: InspectionBatchDetail): detail is MeasuredItem => 'images' in detail
 
 export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID', {
   project: 'ProID',
 })
-export const batchClasses = defineTable<BatchClass>('inspectionBatchClass', 'InspectionBatchChildID', {
-  by: 'InspectionBatchID',
-  of: inspectionBatches,
-})
-export const batchDetails = defineTable<BatchDetail>('inspectionBatchDetail', 'InspectionBatchDetailID', {
-  by: 'InspectionBatchID',
-  of: inspectionBatches,
-})
+export const inspectionBatchClasses = defineTable<InspectionBatchClass>(
+  'inspectionBatchClass',
+  'InspectionBatchChildID',
+  {
+    by: 'InspectionBatchID',
+    of: inspectionBatches,
+  },
+)
+export const inspectionBatchDetails = defineTable<InspectionBatchDetail>(
+  'inspectionBatchDetail',
+  'InspectionBatchDetailID',
+  {
+    by: 'InspectionBatchID',
+    of: inspectionBatches,
+  },
+)
 
 /** Whether this person is an inspector or the project manager of the batch, or gets a copy. */
 export const isPersonOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
@@ -90,7 +98,7 @@ function change(call: SignedCall, batch: InspectionBatch, fields: Partial<Inspec
 }
 
 /** Picks the fields that users may set in a batch. How it is scored follows from its template. */
-function fieldsOf({ store }: SignedCall, wish: BatchFields) {
+function fieldsOf({ store }: SignedCall, wish: InspectionBatchFields) {
   const template = store.table(inspectionTemplates).get(wish.InspectionTemplateID) ?? refuse('巡检模板不存在')
   const { InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName } = wish
   if (!PrincipalID) refuse('请选择检查人')
@@ -116,19 +124,19 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
   }
 }
 
-function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchFields) {
+function changeFields(call: SignedCall, batch: InspectionBatch, wish: InspectionBatchFields) {
   const fields = fieldsOf(call, wish)
   const { InspectionBatchID } = batch
   // Refuses another template once the batch has scores: they belong to items of the present one.
   if (
     fields.InspectionTemplateID !== batch.InspectionTemplateID &&
-    call.store.table(batchDetails).where({ InspectionBatchID }).length
+    call.store.table(inspectionBatchDetails).where({ InspectionBatchID }).length
   )
     refuse('该批次已有评分，不能更换模板')
   return change(call, batch, fields)
 }
 
-export function createInspectionBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
+export function createInspectionBatch(call: SignedCall, wish: InspectionBatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
   const id = performOnce(
     call,
@@ -142,7 +150,7 @@ export function createInspectionBatch(call: SignedCall, wish: BatchFields): Insp
         ProID,
         ProName,
         CreateTime: timeWithSlashes(),
-        Status: BATCH_STATUS.OPEN,
+        Status: INSPECTION_BATCH_STATUS.OPEN,
         IsSafetyInspection: 0,
         IsDeleted: false,
         IsClosed: false,
@@ -163,7 +171,7 @@ export function createInspectionBatch(call: SignedCall, wish: BatchFields): Insp
   return createInspectionBatchModel(table.get(id)!)
 }
 
-export function updateInspectionBatch(call: SignedCall, wish: BatchFields): void {
+export function updateInspectionBatch(call: SignedCall, wish: InspectionBatchFields): void {
   changeFields(call, ownBatch(call, wish.InspectionBatchID), wish)
 }
 
@@ -171,11 +179,11 @@ const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchM
   store.table(inspectionClasses).where({ InspectionTemplateID })
 
 const classState = (store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) =>
-  store.table(batchClasses).where({ InspectionBatchID, InspectionTemplateChildID })[0]
+  store.table(inspectionBatchClasses).where({ InspectionBatchID, InspectionTemplateChildID })[0]
 
-/** The results of a class, in the form that `applyResults` needs. */
+/** The results of a class, in the form that `applyResultsToCheckItems` needs. */
 function resultsOf(store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) {
-  const details = store.table(batchDetails).where({ InspectionBatchID, InspectionTemplateChildID })
+  const details = store.table(inspectionBatchDetails).where({ InspectionBatchID, InspectionTemplateChildID })
   const measurements = details.filter(isMeasured)
   return {
     InspectionBatchDetailList: details.filter((detail): detail is JudgedItem => !isMeasured(detail)),
@@ -197,7 +205,7 @@ export function readClassResults(
   { InspectionBatchID, InspectionTemplateChildID }: OfBatch,
 ): ClassResults {
   const states = store
-    .table(batchClasses)
+    .table(inspectionBatchClasses)
     .where({ InspectionBatchID, ...(InspectionTemplateChildID && { InspectionTemplateChildID }) })
   const results = InspectionTemplateChildID
     ? resultsOf(store, InspectionBatchID, InspectionTemplateChildID)
@@ -211,12 +219,12 @@ type Target = Pick<ItemRegistration, 'InspectionBatchID' | 'InspectionTemplateCh
 function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID, InspectionCheckItemID }: Target) {
   const { store, asker } = call
   ownBatch(call, InspectionBatchID)
-  if (classState(store, InspectionBatchID, InspectionTemplateChildID)?.Status === CLASS_STATUS.SUBMITTED) {
+  if (classState(store, InspectionBatchID, InspectionTemplateChildID)?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) {
     refuse('该分类的评分已提交，请先撤销评分')
   }
   const item = store.table(inspectionItems).get(InspectionCheckItemID)
   if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) refuse('检查项不存在')
-  const [known] = store.table(batchDetails).where({ InspectionBatchID, InspectionCheckItemID })
+  const [known] = store.table(inspectionBatchDetails).where({ InspectionBatchID, InspectionCheckItemID })
   const place = {
     InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(),
     InspectionBatchID,
@@ -228,19 +236,21 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
   return { item, known, place }
 }
 
-export function registerScore(call: SignedCall, wish: ItemRegistration): void {
+export function registerInspectionItemResult(call: SignedCall, wish: ItemRegistration): void {
   const { IsQualified, Deduction } = wish
-  call.store.table(batchDetails).put({ ...placeOf(call, wish).place, IsQualified, Deduction: Number(Deduction) || 0 })
+  call.store
+    .table(inspectionBatchDetails)
+    .put({ ...placeOf(call, wish).place, IsQualified, Deduction: Number(Deduction) || 0 })
 }
 
-export function registerMeasurement(call: SignedCall, wish: MeasureRegistration) {
+export function registerInspectionMeasurement(call: SignedCall, wish: MeasureRegistration) {
   const { InspectionBatchMeasureDetailModel: model, InspectionBatchMeasureImgList: images } = wish
   const { item, known, place } = placeOf(call, model)
   const { count: Total, burst, actualScore } = measurementScore(model.Total, model.Burst, item.Score)
   // `IsRecord` is set on a computer, so a result from a phone keeps it.
   const IsRecord = known !== undefined && isMeasured(known) && known.IsRecord
   const result = { ...place, Total, Burst: burst ?? 0, Score: Number(actualScore), IsRecord }
-  call.store.table(batchDetails).put({ ...result, images: images ?? [] })
+  call.store.table(inspectionBatchDetails).put({ ...result, images: images ?? [] })
   return { InspectionBatchMeasureDetailModel: result }
 }
 
@@ -248,10 +258,10 @@ export function registerMeasurement(call: SignedCall, wish: MeasureRegistration)
 function scoredTree(
   store: Store,
   InspectionBatchID: string,
-  { InspectionTemplateChildID, ScoringType }: TemplateClass,
+  { InspectionTemplateChildID, ScoringType }: InspectionTemplateClass,
 ) {
   const tree = checkItemTree(store.table(inspectionItems).where({ InspectionTemplateChildID }), ScoringType)
-  applyResults(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
+  applyResultsToCheckItems(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
   sumUpDeductions(tree)
   return tree
 }
@@ -259,20 +269,20 @@ function scoredTree(
 export function submitInspectionClass(
   call: SignedCall,
   { InspectionBatchID, InspectionTemplateChildID: id = '' }: OfBatch,
-): ClassState {
+): InspectionClassState {
   const { store, asker } = call
   const batch = ownBatch(call, InspectionBatchID)
   const known = classState(store, InspectionBatchID, id)
   // Submitting a class twice is no error: either the first response was lost, or a colleague was faster.
-  if (known?.Status === CLASS_STATUS.SUBMITTED) return known
+  if (known?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) return known
   const part = classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)
-  if (part.IsMustCheck && !itemsToScore(tree).every(hasItemResult)) refuse('所有检查项必须检查')
-  return store.table(batchClasses).put({
+  if (part.IsMustCheck && !checkItemsToScore(tree).every(hasItemResult)) refuse('所有检查项必须检查')
+  return store.table(inspectionBatchClasses).put({
     InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(),
     InspectionBatchID,
     InspectionTemplateChildID: id,
-    Status: CLASS_STATUS.SUBMITTED,
+    Status: INSPECTION_CLASS_STATUS.SUBMITTED,
     TotalScore: Number(classScore(tree, part.ScoringType)),
     Weights: part.Weights,
     CreaterID: asker.account.ID,
@@ -282,10 +292,12 @@ export function submitInspectionClass(
 export function revokeInspectionClass(
   call: SignedCall,
   wish: { InspectionBatchID: string; InspectionBatchChildID: string },
-): ClassState {
-  const known = call.store.table(batchClasses).get(wish.InspectionBatchChildID) ?? refuse('分类不存在')
-  if (ownBatch(call, known.InspectionBatchID).Status === BATCH_STATUS.FINISHED) refuse('请先取消批次评分')
-  return call.store.table(batchClasses).update(known.InspectionBatchChildID, { Status: CLASS_STATUS.OPEN })
+): InspectionClassState {
+  const known = call.store.table(inspectionBatchClasses).get(wish.InspectionBatchChildID) ?? refuse('分类不存在')
+  if (ownBatch(call, known.InspectionBatchID).Status === INSPECTION_BATCH_STATUS.FINISHED) refuse('请先取消批次评分')
+  return call.store
+    .table(inspectionBatchClasses)
+    .update(known.InspectionBatchChildID, { Status: INSPECTION_CLASS_STATUS.OPEN })
 }
 
 const numberIn = (entry?: number | string | null) =>
@@ -294,18 +306,18 @@ const numberIn = (entry?: number | string | null) =>
 const overviewOf = ({
   InspectionBatchModel: model,
   InspectionBatchImgList,
-}: BatchOverview): Partial<InspectionBatch> => ({
+}: InspectionBatchOverview): Partial<InspectionBatch> => ({
   ConstructionArea: numberIn(model.ConstructionArea),
   FractionalFloating: numberIn(model.FractionalFloating),
   SituationDescription: model.SituationDescription ?? null,
   images: InspectionBatchImgList ?? [],
 })
 
-const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
+const idOf = ({ InspectionBatchModel }: InspectionBatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
 
-export function saveBatchOverview(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+export function saveBatchOverview(call: SignedCall, wish: InspectionBatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
-  if (batch.Status === BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
+  if (batch.Status === INSPECTION_BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
   return createInspectionBatchModel(change(call, batch, overviewOf(wish)))
 }
 
@@ -314,8 +326,8 @@ function totalOf(store: Store, batch: InspectionBatch): number {
   const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) =>
     classState(store, batch.InspectionBatchID, id),
   )
-  if (states.some((state) => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
-  return Number(roundedText(weightedScore(states as BatchClass[]), 3))
+  if (states.some((state) => state?.Status !== INSPECTION_CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
+  return Number(roundedText(weightedScoreOfClasses(states as InspectionBatchClass[]), 3))
 }
 
 function tellFinished(
@@ -337,18 +349,18 @@ function tellFinished(
   }
 }
 
-export function finishInspectionBatch(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+export function finishInspectionBatch(call: SignedCall, wish: InspectionBatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
   const TotalScore = batch.IsOpenScore ? totalOf(call.store, batch) : null
-  const finished = change(call, batch, { ...overviewOf(wish), TotalScore, Status: BATCH_STATUS.FINISHED })
-  if (batch.Status !== BATCH_STATUS.FINISHED) tellFinished(call, finished)
+  const finished = change(call, batch, { ...overviewOf(wish), TotalScore, Status: INSPECTION_BATCH_STATUS.FINISHED })
+  if (batch.Status !== INSPECTION_BATCH_STATUS.FINISHED) tellFinished(call, finished)
   return createInspectionBatchModel(finished)
 }
 
 export function reopenInspectionBatch(call: SignedCall, id: string): InspectionBatchModel {
   const batch = ownBatch(call, id)
   if (batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
-  return createInspectionBatchModel(change(call, batch, { Status: BATCH_STATUS.OPEN }))
+  return createInspectionBatchModel(change(call, batch, { Status: INSPECTION_BATCH_STATUS.OPEN }))
 }
 
 export function closeInspectionBatch(call: SignedCall, id: string): void {

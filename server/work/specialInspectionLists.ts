@@ -1,9 +1,14 @@
-import { BATCH_STATUS } from '../../src/services/specialInspection/scores'
+import { INSPECTION_BATCH_STATUS } from '../../src/services/specialInspection/scores'
 import type { SignedCall } from '../action'
 import { filterRows, isInIdList } from '../company/lists'
 import { projects } from '../company/records'
 import { checkProblems, findPendingPerson, problemTrackings } from './checkProblems'
-import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './specialInspection'
+import {
+  inspectionBatchClasses,
+  inspectionBatchDetails,
+  type InspectionBatch,
+  inspectionBatches,
+} from './specialInspection'
 import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 export interface BatchFilter extends Record<string, unknown> {
@@ -37,7 +42,7 @@ export function findBatchesByFilter({ store, content }: SignedCall<BatchFilter>)
 /** IDs of the batches whose inspection, or one of whose problems, waits for the asker. */
 function waitingBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
   const own = batches.filter(
-    ({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isInIdList(PrincipalID, account.ID),
+    ({ Status, PrincipalID }) => Status === INSPECTION_BATCH_STATUS.OPEN && isInIdList(PrincipalID, account.ID),
   )
   const problems = store
     .table(checkProblems)
@@ -62,7 +67,7 @@ function handledBatches({ store, asker: { account } }: SignedCall, batches: read
     ...batches
       .filter(({ handlers }) => handlers.includes(account.ID))
       .map(({ InspectionBatchID }) => InspectionBatchID),
-    ...[...store.table(batchClasses).where(own), ...store.table(batchDetails).where(own)].map(
+    ...[...store.table(inspectionBatchClasses).where(own), ...store.table(inspectionBatchDetails).where(own)].map(
       (row) => row.InspectionBatchID,
     ),
     ...store

@@ -5,7 +5,7 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
 /** A request for photos that a user makes on a computer. A phone scans its code and sends them. */
-export interface UploadTask {
+export interface PhotoTask {
   /** Random, since a client needs only this ID to see the photos. */
   AUFTID: string
   /** Empty until a phone has opened the task. */
@@ -16,12 +16,12 @@ export interface UploadTask {
   seen: number
 }
 
-export interface StoredTaskFile extends UploadedTaskFile {
+export interface StoredPhotoTaskFile extends UploadedTaskFile {
   AppUploadFileID: string
 }
 
 /** The state of a photo request, as the page on the computer shows it. */
-export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
+export interface PhotoTaskAtDesk extends Pick<PhotoTask, 'AUFTID' | 'FileCount'> {
   phase: 'waiting' | 'choosing' | 'sending' | 'complete' | 'ended'
   UserName: string
   /** Addresses of the photos that have arrived. */
@@ -32,15 +32,15 @@ export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
   isSilent: boolean
 }
 
-export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID', 'server')
-export const uploadTaskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
+export const photoTasks = defineTable<PhotoTask>('appUploadTask', 'AUFTID', 'server')
+export const photoTaskFiles = defineTable<StoredPhotoTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
 
 export const PHOTO_TASK_WAITING = 1
 export const PHOTO_TASK_CHOOSING = 2
 export const PHOTO_TASK_SENDING = 3
 export const PHOTO_TASK_ENDED = 4
 
-const phases: Record<number, TaskAtDesk['phase']> = {
+const phases: Record<number, PhotoTaskAtDesk['phase']> = {
   [PHOTO_TASK_WAITING]: 'waiting',
   [PHOTO_TASK_CHOOSING]: 'choosing',
   [PHOTO_TASK_SENDING]: 'sending',
@@ -51,9 +51,9 @@ const SILENCE = 15_000
 
 export function createPhotoTaskAtDesk(
   store: Store,
-  { AUFTID, AccountID, Status, FileCount, seen }: UploadTask,
-): TaskAtDesk {
-  const files = store.table(uploadTaskFiles).where({ AUFTID })
+  { AUFTID, AccountID, Status, FileCount, seen }: PhotoTask,
+): PhotoTaskAtDesk {
+  const files = store.table(photoTaskFiles).where({ AUFTID })
   const photos = files.filter((file) => file.Status === 1).map(({ FileUrl }) => storagePath + FileUrl)
   return {
     AUFTID,

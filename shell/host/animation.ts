@@ -20,7 +20,7 @@ const opposites: Record<Animation, Animation> = {
 
 export const oppositeAnimation = (animation: Animation) => opposites[animation]
 
-export async function animate(element: HTMLElement, animation: Animation): Promise<void> {
+export async function animateView(element: HTMLElement, animation: Animation): Promise<void> {
   if (animation === 'none' || matchMedia('(prefers-reduced-motion: reduce)').matches) return
   const running = element.animate(frames[animation], {
     duration: animation.startsWith('pop') ? 220 : 150,

@@ -1,5 +1,5 @@
 import type { Animation, WebViewOptions, Json, NativeViewDescription, ViewEvent, WebView } from '../types'
-import { animate, oppositeAnimation } from './animation'
+import { animateView, oppositeAnimation } from './animation'
 import { HostNativeView } from './nativeView'
 import { frameSandbox, resolveAddress } from './addresses'
 import type { ViewStack } from './viewStack'
@@ -115,7 +115,7 @@ export class HostView implements WebView {
     this.settled = animation === 'none'
     this.stack.raise(this)
     if (!this.settled) {
-      void animate(this.element, animation).then(() => {
+      void animateView(this.element, animation).then(() => {
         this.settled = true
         this.stack.arrange()
       })
@@ -130,7 +130,7 @@ export class HostView implements WebView {
     this.stack.arrange()
     this.emit('hide')
     if (!this.leaving) return
-    void animate(this.element, animation).then(() => {
+    void animateView(this.element, animation).then(() => {
       this.leaving = false
       // A finished animation would keep the view off the screen when it is shown again.
       for (const each of this.element.getAnimations()) if (each.playState === 'finished') each.cancel()
@@ -149,7 +149,7 @@ export class HostView implements WebView {
     this.emit('close')
     // The page is removed later, as the call may come from its own script.
     setTimeout(() => {
-      void (seen ? animate(this.element, animation) : Promise.resolve()).then(() => this.element.remove())
+      void (seen ? animateView(this.element, animation) : Promise.resolve()).then(() => this.element.remove())
     })
   }
 

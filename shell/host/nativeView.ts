@@ -1,8 +1,8 @@
-import type { Box, NativeDrawing, NativeView, NativeViewDescription } from '../types'
+import type { DrawingBox, NativeDrawing, NativeView, NativeViewDescription } from '../types'
 
 const length = (value: string | number | undefined) => (typeof value === 'number' ? `${value}px` : value)
 
-function place(element: HTMLElement, box: Box | undefined) {
+function place(element: HTMLElement, box: DrawingBox | undefined) {
   if (box) Object.assign(element.style, box)
   else element.style.inset = '0'
 }

@@ -1,5 +1,5 @@
 import { detectFileType } from '../services/fileTypes'
-import { MAX_FOREIGN_PICTURE_PIXELS, fitsInMemory, readPictureSize } from '../services/media/pictureSize'
+import { MAX_FOREIGN_PICTURE_PIXELS, pictureFitsInMemory, readPictureSize } from '../services/media/pictureSize'
 
 /**
  * Paths of the application's own pictures. Uploaded pictures don't match, even if their path is written as
@@ -45,6 +45,6 @@ export async function fetchPictureFromRecord({ url: address, referrerPolicy }: R
   const picture = await new Response(answer.body.pipeThrough(upTo(LARGEST))).blob()
   const isOurs = referrerPolicy === OWN_SERVER || new URL(address).origin === location.origin
   const most = isOurs ? undefined : MAX_FOREIGN_PICTURE_PIXELS
-  if (!fitsInMemory(await readPictureSize(picture), most)) return new Response(null, { status: 415 })
+  if (!pictureFitsInMemory(await readPictureSize(picture), most)) return new Response(null, { status: 415 })
   return new Response(picture, { headers: { 'content-type': await detectFileType(picture) } })
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { describeDevice, isMobile } from './device'
+import { describeDevice, isMobileDevice } from './device'
 
 const SAFARI = 'AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Mobile/15E148 Safari/604.1'
 const MAC =
@@ -17,5 +17,5 @@ it.each([
   ],
 ])('recognises %s', (_, agent, touches, known) => {
   const { os, model } = describeDevice(agent, touches)
-  expect([os.name, os.version, model, isMobile(agent, touches)]).toEqual(known)
+  expect([os.name, os.version, model, isMobileDevice(agent, touches)]).toEqual(known)
 })

@@ -16,7 +16,7 @@ export function installationId(storage: KeyValueStore): string {
 const isAppleTablet = (agent: string, touches: number) => touches > 1 && agent.includes('Macintosh')
 
 /** Whether this is a phone or a tablet, whose connection may cost money. */
-export const isMobile = (agent = navigator.userAgent, touches = navigator.maxTouchPoints): boolean =>
+export const isMobileDevice = (agent = navigator.userAgent, touches = navigator.maxTouchPoints): boolean =>
   /Mobile|Android|iPhone|iPad/.test(agent) || isAppleTablet(agent, touches)
 
 export function describeDevice(agent = navigator.userAgent, touches = navigator.maxTouchPoints): Omit<Device, 'imei'> {

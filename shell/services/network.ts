@@ -1,5 +1,5 @@
 import type { ConnectionType } from '../types'
-import { isMobile } from './device'
+import { isMobileDevice } from './device'
 
 const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 
@@ -11,5 +11,5 @@ export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none'
   const { type } = (navigator as { connection?: { type?: ConnectionType } }).connection ?? {}
   if (type && known.includes(type)) return type
-  return isMobile() ? 'unknown' : 'ethernet'
+  return isMobileDevice() ? 'unknown' : 'ethernet'
 }

@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest'
-import { keepFieldInSight } from './fieldInSight'
+import { keepFocusedFieldVisible } from './fieldInSight'
 
 it('the focused field is scrolled into view when the keyboard opens, but not when it closes', () => {
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
   document.body.appendChild(document.createElement('input')).focus()
-  keepFieldInSight()
+  keepFocusedFieldVisible()
   const scrolls = [400, 800].map((height) => {
     vi.stubGlobal('innerHeight', height)
     window.dispatchEvent(new Event('resize'))

@@ -10,7 +10,7 @@ function clearFoot({ target }: FocusEvent) {
 }
 
 /** Keeps the focused field visible above the foot bar, also when the keyboard opens. */
-export function keepFieldInSight() {
+export function keepFocusedFieldVisible() {
   document.addEventListener('focusin', clearFoot)
   let height = Infinity
   window.addEventListener('resize', () => {

@@ -4,7 +4,7 @@ import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
 import { pause } from '@/utils/pause'
 import type { UserInfo } from './permissions'
-import { tabsFor } from './tabs'
+import { tabsForPermission } from './tabs'
 
 /** In px: the tab pages leave this height free for the tab bar of the frame. */
 const TAB_BAR = 50
@@ -52,7 +52,7 @@ async function showFrame(frame: WebView, opener: WebView | null) {
 function openFrame(permission: UserInfo['permission']) {
   const opener = shell.views.current().opener
   const frame = shell.views.create({ id: 'footerNav', address: pageAddress('footerNav') })
-  const children = tabsFor(permission).map(({ view, route }) => {
+  const children = tabsForPermission(permission).map(({ view, route }) => {
     const child = shell.views.create({ id: view, address: pageAddress(route), style: { top: 0, bottom: TAB_BAR } })
     frame.append(child)
     return child

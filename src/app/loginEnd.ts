@@ -19,7 +19,7 @@ export function onLoginEnd(handler: LoginEndHandler): () => void {
   return () => handlers.delete(handler)
 }
 
-export function exposeLoginEndCalls() {
+export function exposeLoginEndHandlers() {
   shell.expose('loginEnds', async () => {
     await Promise.allSettled([...handlers].map(async (handler) => handler()))
   })

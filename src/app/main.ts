@@ -6,13 +6,13 @@ import { DBUtils } from '@/db'
 import { exposeRouteHandOver } from '@/router/handOver'
 import App from './App.vue'
 import { installGlobals } from './globals'
-import { exposeLoginEndCalls, returnToLogin } from './loginEnd'
+import { exposeLoginEndHandlers, returnToLogin } from './loginEnd'
 import { installRequestLayer } from './request'
 import { startUp } from './startUp'
 
 installGlobals()
 exposeRouteHandOver()
-exposeLoginEndCalls()
+exposeLoginEndHandlers()
 installRequestLayer({ returnToLogin })
 void DBUtils.openDatabase('zelmora', '')
 

@@ -3,6 +3,6 @@ let current = ''
 /** The route path of the page in this web view, as the error log names it: "/checkProblemDetail". */
 export const pagePath = () => current
 
-export const setPagePath = (path: string) => {
+export const setCurrentPagePath = (path: string) => {
   current = path
 }

@@ -6,7 +6,7 @@ import { goToPage } from '@/router/pageRoutes'
 import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { watchNetworkState } from './events'
-import { keepFieldInSight } from './fieldInSight'
+import { keepFocusedFieldVisible } from './fieldInSight'
 import { installGlobalProperties } from './globals'
 import { shrinkLongPlaceholders } from './hints'
 import { connectObjectStorage } from './objectStorage'
@@ -46,7 +46,7 @@ export function startUp(app: App) {
   installBackKey()
   installKeyboardClicks()
   shrinkLongPlaceholders()
-  keepFieldInSight()
+  keepFocusedFieldVisible()
   connectObjectStorage()
   watchNetworkState()
   NativeUtil.ensurePreload()

@@ -1,6 +1,6 @@
 import type { UserInfo } from './permissions'
 
-export interface Tab {
+export interface FrameTab {
   name: string
   icon: string
   activeIcon: string
@@ -9,29 +9,35 @@ export interface Tab {
   route: string
 }
 
-const home: Tab = { name: '首页', icon: 'icon-shouye-nor', activeIcon: 'icon-shouye-sel', view: 'home', route: 'home' }
-const workbench: Tab = {
+const home: FrameTab = {
+  name: '首页',
+  icon: 'icon-shouye-nor',
+  activeIcon: 'icon-shouye-sel',
+  view: 'home',
+  route: 'home',
+}
+const workbench: FrameTab = {
   name: '工作台',
   icon: 'icon-gongzuotai-nor',
   activeIcon: 'icon-gongzuotai_sel',
   view: 'console',
   route: 'index',
 }
-const needHandle: Tab = {
+const needHandle: FrameTab = {
   name: '待办',
   icon: 'icon-daiban_nor',
   activeIcon: 'icon-daiban_sel',
   view: 'needHandle',
   route: 'needHandle',
 }
-const report: Tab = {
+const report: FrameTab = {
   name: '报表',
   icon: 'icon-baobiao_nor',
   activeIcon: 'icon-baobiao_sel',
   view: 'report',
   route: 'report',
 }
-const me: Tab = {
+const me: FrameTab = {
   name: '我',
   icon: 'icon-wode_nor',
   activeIcon: 'icon-wode_sel',
@@ -39,7 +45,7 @@ const me: Tab = {
   route: 'personalCenter',
 }
 
-export const tabsFor = (permission?: Partial<UserInfo['permission']>): Tab[] => [
+export const tabsForPermission = (permission?: Partial<UserInfo['permission']>): FrameTab[] => [
   ...(permission?.home ? [home] : []),
   workbench,
   needHandle,

@@ -1,7 +1,7 @@
 import type { Area, DraftKind, UnsentWorkTable } from '@/services/areas'
 import { draftListEventQuery, draftListPathQuery, type DraftPhoto, firstThumbnail } from '@/services/areas/drafts'
 import { CHECK_PROBLEM_TYPE, PROBLEM_TYPE } from '@/services/checkProblems/actions'
-import { placeInListRow } from '@/services/checkProblems/places'
+import { problemPlaceInListRow } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Problem extends ProblemPlace {
@@ -23,7 +23,7 @@ const problem: DraftKind<Problem> = {
     picture: firstThumbnail(row.pics),
     name: row.ProblemDescription,
     time: row.CreateTime,
-    place: placeInListRow(row).replace(/\s+/g, ' ').trim(),
+    place: problemPlaceInListRow(row).replace(/\s+/g, ' ').trim(),
   }),
   form: ({ ProblemType, CheckProblemType, saveLocalTime }) =>
     CheckProblemType === CHECK_PROBLEM_TYPE.MEASURED

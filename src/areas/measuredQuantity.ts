@@ -1,6 +1,6 @@
 import type { Area, DraftKind } from '@/services/areas'
 import { draftListPathQuery, type DraftPhoto, joinFilledTexts, firstThumbnail } from '@/services/areas/drafts'
-import { withSuffix } from '@/services/checkProblems/places'
+import { nameWithSuffix } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Measure {
@@ -25,7 +25,7 @@ const measure: DraftKind<Measure> = {
       '-',
       model?.BuildingName,
       model?.BuildingUnitName,
-      withSuffix(model?.FloorName, '层'),
+      nameWithSuffix(model?.FloorName, '层'),
       model?.RoomName,
     ),
   }),

@@ -4,7 +4,7 @@ import { NativeUtil } from '@/native'
 import { isIdleViewAddress, routePath } from '@/native/addresses'
 import type { QueryValue } from '@/utils/addresses'
 
-export type Query = Record<string, QueryValue>
+export type PageQuery = Record<string, QueryValue>
 
 let questions = 0
 let opened: WebView | null = null
@@ -13,7 +13,7 @@ let opened: WebView | null = null
  * Whether a chooser is open. Callers ignore taps meanwhile: until the chooser covers the page, the user may hit another
  * cell by mistake.
  */
-export const isChoosing = () => Boolean(opened && !opened.closed)
+export const isChooserOpen = () => Boolean(opened && !opened.closed)
 
 /** Finds the chooser that the closed one has opened, if any: the user then makes his choice there. */
 function successor(known: Set<WebView>): WebView | undefined {
@@ -50,7 +50,7 @@ const wayBack = (event: string | number) => {
  */
 export function chooseDespiteOpenChooser<T>(
   route: string,
-  query: Query = {},
+  query: PageQuery = {},
   event = `choose_${++questions}`,
 ): Promise<T | null> {
   return new Promise((resolve) => {
@@ -72,15 +72,15 @@ export function chooseDespiteOpenChooser<T>(
  * Opens a chooser page and returns the user's choice. Returns null if he leaves it without one, or if another chooser
  * is open. `event` names the event that brings the choice, for choosers that report by a fixed one.
  */
-export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
-  isChoosing() ? Promise.resolve(null) : chooseDespiteOpenChooser(route, query, event)
+export const choose = <T>(route: string, query?: PageQuery, event?: string): Promise<T | null> =>
+  isChooserOpen() ? Promise.resolve(null) : chooseDespiteOpenChooser(route, query, event)
 
 /**
  * Calls `changed` at each `event`. Returns a function that opens a page which reports its changes by that event: `const
- * open = useReportingPage(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
+ * open = usePageReportingChanges(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
  */
-export function useReportingPage<News>(event: string | number, changed: (news: News) => void) {
+export function usePageReportingChanges<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)
   useEvent(event, listener)
-  return (route: string, query: Query = {}) => NativeUtil.openPage(route, { ...query, ...wayBack(event) })
+  return (route: string, query: PageQuery = {}) => NativeUtil.openPage(route, { ...query, ...wayBack(event) })
 }

@@ -2,9 +2,9 @@ import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import type { PeopleRequest, PersonRecord } from '@/services/people'
-import { choose, isChoosing, type Query } from './choose'
+import { choose, isChooserOpen, type PageQuery } from './choose'
 
-export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> {
+export interface PeopleChoiceOptions extends Omit<PeopleRequest, 'type' | 'peopleArr'> {
   title: string
   /**
    * Loads the people from the server. By default the picker offers those stored on the phone, which also works without
@@ -26,13 +26,13 @@ interface Chosen {
 /** Stores the request in the session storage, where the picker reads it. Returns the picker's route and query. */
 export function storePeopleRequest(
   type: 'radio' | 'checkbox',
-  { pid, ...fields }: Omit<PeopleChoice, 'event'>,
+  { pid, ...fields }: Omit<PeopleChoiceOptions, 'event'>,
   peopleArr?: readonly ChosenPerson[],
 ) {
   const path = routePath(shell.views.current().address)
   const request: PeopleRequest = { path, ...fields, type, peopleArr }
   NativeUtil.session('peopleNews', JSON.stringify(request))
-  return [fields.online ? 'onlinePeopleSelect' : 'peopleSelect', { pid } satisfies Query] as const
+  return [fields.online ? 'onlinePeopleSelect' : 'peopleSelect', { pid } satisfies PageQuery] as const
 }
 
 /** Returns the people whom the user has just chosen, and removes them from the session storage. */
@@ -44,7 +44,7 @@ export function takeChosenPeople(): PersonRecord[] {
 
 async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, event?: string) {
   // A second request would replace the first one, which the open picker may not have read yet.
-  if (isChoosing()) return null
+  if (isChooserOpen()) return null
   const [route, query] = request()
   return (await choose(route, query, event)) === null ? null : takeChosenPeople()
 }
@@ -53,14 +53,18 @@ async function answerOf(request: () => ReturnType<typeof storePeopleRequest>, ev
  * Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he leaves without
  * submitting, or if another chooser is open.
  */
-export const choosePeople = ({ chosen = [], event, ...fields }: PeopleChoice & Chosen) =>
+export const choosePeople = ({ chosen = [], event, ...fields }: PeopleChoiceOptions & Chosen) =>
   answerOf(() => storePeopleRequest('checkbox', { ...fields, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
 /**
  * Lets the user choose one person. Returns null if he chooses none, or if another chooser is open. `chosen` is stored
  * with the request, but the picker doesn't mark these people.
  */
-export async function choosePerson({ chosen, event, ...fields }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
+export async function choosePerson({
+  chosen,
+  event,
+  ...fields
+}: PeopleChoiceOptions & Chosen): Promise<PersonRecord | null> {
   const [person] = (await answerOf(() => storePeopleRequest('radio', fields, chosen), event)) ?? []
   return person ?? null
 }

@@ -17,7 +17,7 @@ export function useAfterFirstPaint() {
  * The state of a sheet that isn't drawn with the page, so that the page appears sooner. `show` draws the closed sheet
  * before it opens it: otherwise the sheet wouldn't slide in or get the focus.
  */
-export function useSheet() {
+export function useLazySheet() {
   const isDrawn = useAfterFirstPaint()
   const open = ref(false)
 

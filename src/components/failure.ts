@@ -38,7 +38,7 @@ export const textUnlessRefusedOrPhotosLost =
   }
 
 /** Shows the server's reason for a refusal, a text about lost photos, or else `text`. */
-export const refusalReasonOr =
+export const refusalReasonOrText =
   (text: string): FailureText =>
   (error) =>
     error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
@@ -47,7 +47,7 @@ export const refusalReasonOr =
  * Shows the server's reason for a refusal, or else `text`. Shows nothing if the server is unreachable: the request
  * layer has told the user.
  */
-export const reasonUnlessUnreachable =
+export const refusalReasonUnlessUnreachable =
   (text: string): FailureText =>
   (error) =>
     isServerUnreachable(error) ? undefined : refusalOf(error)?.Msg || text

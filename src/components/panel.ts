@@ -26,7 +26,7 @@ export function usePanelBackKey(isOpen: () => unknown, close: () => void) {
   useEvent(EventUtil.ENUMS.BACK_BUTTON, closeFirst, true)
 }
 
-export const useBackKeyToClose = (open: Ref<boolean>) =>
+export const useBackKeyToClosePanel = (open: Ref<boolean>) =>
   usePanelBackKey(
     () => open.value,
     () => {

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { useEvent } from '@/app/events'
-import { closeWithReason } from '@/components/turnBack'
+import { closePageWithReason } from '@/components/turnBack'
 import { NativeUtil } from '@/native'
 import { currentProject, type Project } from '@/services/projects'
 
@@ -37,6 +37,6 @@ export function useTitleProject(path: string, first: TitleProject | null = curre
     },
     { immediate: true },
   )
-  if (!first) closeWithReason('请先选择项目')
+  if (!first) closePageWithReason('请先选择项目')
   return project
 }

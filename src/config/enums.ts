@@ -1,19 +1,19 @@
-import { completionStates } from '@/services/changeOrders/states'
+import { changeCompletionStates } from '@/services/changeOrders/states'
 import { followUpStates, problemStates, problemStepTexts } from '@/services/checkProblems/states'
 import { equipmentStates } from '@/services/constructionEquipment/states'
 import { designStates, designStepTexts } from '@/services/designInspection/states'
-import { houseInspectionStates, houseInspectionSteps } from '@/services/houseProblems/states'
+import { houseInspectionStates, houseProblemStepLabels } from '@/services/houseProblems/states'
 import {
   materialStates,
   materialTrackTypes,
   sealedSampleStates,
-  supplyTypes,
+  materialSupplyTypes,
   laboratoryTestStates,
 } from '@/services/materialAcceptance/states'
 import { pileStates } from '@/services/pileFoundation/states'
-import { cellStates } from '@/services/processAcceptance/states'
+import { acceptanceCellStates } from '@/services/processAcceptance/states'
 import { stationStates } from '@/services/stationManagement/states'
-import { documentStates } from '@/services/workflow/states'
+import { approvalDocumentStates } from '@/services/workflow/states'
 import { AZURE, BRICK, DARK_GREY, GREY, ORANGE, SERIES_COLORS, TEAL } from '@/style/colors'
 
 export interface Status {
@@ -23,7 +23,7 @@ export interface Status {
   textColor?: string
 }
 
-export interface TrackStatus {
+export interface TrackingStepLabel {
   text: string
   icon: string
   /** A second text for the same step. */
@@ -36,12 +36,12 @@ export type StatusTable<Entry = Status> = Readonly<Record<number, Entry | undefi
 const statusTables = {
   MATERIAL_ACCEPTANCE_STATUS: materialStates,
   MATERIAL_ACCEPTANCE_INSPECTION_STATUS: laboratoryTestStates,
-  MATERIAL_ACCEPTANCE_SUPPLY_TYPE: supplyTypes,
+  MATERIAL_ACCEPTANCE_SUPPLY_TYPE: materialSupplyTypes,
   MATERIAL_ACCEPTANCE_TRACK_STATUS: materialTrackTypes,
   MATERIAL_SAMPLE_STATUS_ENUM: sealedSampleStates,
-  ContactStatus: documentStates,
-  CompleteStatus: completionStates,
-  ContractSettlementStatus: documentStates,
+  ContactStatus: approvalDocumentStates,
+  CompleteStatus: changeCompletionStates,
+  ContractSettlementStatus: approvalDocumentStates,
   CHECK_PROBLEM_STATUS: problemStates,
   CHECK_PROBLEM_RECORD_STATUS: problemStepTexts,
   HOUSE_INSPECTION_PROBLEM_STATUS: houseInspectionStates,
@@ -49,14 +49,14 @@ const statusTables = {
   DsTrackingStatus: designStepTexts,
   StationStatus: stationStates,
   ProblemStatus: followUpStates,
-  PROCESS_ACCEPTANCE: cellStates,
+  PROCESS_ACCEPTANCE: acceptanceCellStates,
   CONSTRUCTION_EQUIPMENT_STATUS: equipmentStates,
   PILE_FOUNDATION_STATUS: pileStates,
 }
 
 export const ENUMS = {
   ...(statusTables as { readonly [Name in keyof typeof statusTables]: StatusTable }),
-  HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: houseInspectionSteps,
+  HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: houseProblemStepLabels,
   /** Colours for the series of a chart, in their order. */
   analysisColorList: [
     SERIES_COLORS.CORNFLOWER,

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
 import { requireDatabase, runInTransaction } from './connection'
-import { type Insertion, createInsertStatements, sqlStatements } from './statements'
+import { type RowInsertion, createInsertStatements, sqlStatements } from './statements'
 import { DBRowsToArray } from './values'
 
 export interface InsertResult<Row> {
@@ -42,7 +42,7 @@ async function insert<Row extends object>(
   return { result: { ...outcome(attempts, results.values()), status: 200 }, status: 200 }
 }
 
-function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<StatementResult>) {
+function outcome<Row>(attempts: readonly RowInsertion<Row>[], results: Iterator<StatementResult>) {
   const success: Row[] = []
   const errors: InsertResult<Row>['result']['errors'] = []
   for (const { rows, statement, refusal } of attempts) {

@@ -54,7 +54,7 @@ function insertion(table: string, columns: string): string {
   return latest.sql
 }
 
-export interface Insertion<Row> {
+export interface RowInsertion<Row> {
   rows: Row[]
   /** Missing if the rows can't be stored; `refusal` then says why. */
   statement?: Statement
@@ -62,8 +62,8 @@ export interface Insertion<Row> {
 }
 
 /** Creates the statements that insert the rows. Successive rows with the same columns share one statement. */
-export function createInsertStatements<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
-  const all: Insertion<Row>[] = []
+export function createInsertStatements<Row extends object>(table: string, rows: readonly Row[]): RowInsertion<Row>[] {
+  const all: RowInsertion<Row>[] = []
   let group = { columns: '', rows: [] as Row[], valueLists: [] as SqlValue[][] }
   for (const row of rows) {
     try {

@@ -1,5 +1,5 @@
 import type { SqlValue } from '@shell'
-import { jsonOf } from '@/utils/json'
+import { stringifyLongLists } from '@/utils/json'
 
 /**
  * Put before a text that would otherwise be read back as another value. A search for a part of the text still finds it.
@@ -25,7 +25,7 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
     case 'boolean':
       return `boolean:[${value ? 1 : 0}]`
     case 'object':
-      return `object:[${Array.isArray(value) ? jsonOf(value) : JSON.stringify(value)}]`
+      return `object:[${Array.isArray(value) ? stringifyLongLists(value) : JSON.stringify(value)}]`
     default:
       return null
   }

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { pages, type PageRow } from './pages'
+import { pagesByFolder, type PageDefinition } from './pages'
 
 /** Functions that load the pages, by their files. Folders named "parts" hold components, not pages. */
 export const pageLoaders = import.meta.glob<Component>(
@@ -7,18 +7,18 @@ export const pageLoaders = import.meta.glob<Component>(
   { import: 'default' },
 )
 
-const fileOf = (folder: string, [route, , page = route.split('/').at(-1)!]: PageRow) =>
+const fileOf = (folder: string, [route, , page = route.split('/').at(-1)!]: PageDefinition) =>
   ['../view', folder, `${page}.vue`].filter(Boolean).join('/')
 
 interface NamedPage {
-  row: PageRow
+  row: PageDefinition
   file: string
 }
 
 export function findPageByRoute(route: string): NamedPage | undefined {
   // Ignores letter case, as the router does.
   const name = route.toLowerCase()
-  for (const [folder, rows] of Object.entries(pages)) {
+  for (const [folder, rows] of Object.entries(pagesByFolder)) {
     const row = rows.find(([each]) => each.toLowerCase() === name)
     if (row) return { row, file: fileOf(folder, row) }
   }

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
-import { holdRequests } from '@/app/request'
+import { delayRequestsUntil } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { waitForPaint } from '@/utils/nextPaint'
 import { goToPage } from './pageRoutes'
@@ -42,7 +42,7 @@ async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
   const come = Promise.race([goToPage(router, path), late])
-  if (show) holdRequests(come.then(waitForPaint, waitForPaint))
+  if (show) delayRequestsUntil(come.then(waitForPaint, waitForPaint))
   if ((await come) === 'late') awaitInSight(router, path)
   // Lets other web views run first: they share one thread, and drawing the page has taken time.
   await nextTask()

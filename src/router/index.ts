@@ -1,5 +1,5 @@
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { setPagePath } from '@/app/pagePath'
+import { setCurrentPagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import MissingView from './MissingView.vue'
 import PreloadView from './PreloadView.vue'
@@ -28,7 +28,7 @@ const roots = new Set([
 ])
 
 router.afterEach((to) => {
-  setPagePath(to.path)
+  setCurrentPagePath(to.path)
   document.title = typeof to.meta.title === 'string' ? to.meta.title : ''
   NativeUtil.setNativeTitleText(document.title)
   if (!roots.has(to.path)) NativeUtil.backbuttonVisible(true)

@@ -2,10 +2,10 @@
  * Without `title` the page sets its title itself. `page` is the name of its file, if that isn't the last part of the
  * route.
  */
-export type PageRow = readonly [route: string, title?: string, page?: string]
+export type PageDefinition = readonly [route: string, title?: string, page?: string]
 
 /** All pages of the application, by their folders under src/view. */
-export const pages: Record<string, readonly PageRow[]> = {
+export const pagesByFolder: Record<string, readonly PageDefinition[]> = {
   '': [
     ['/', '工作台', 'index'],
     ['index', '工作台'],

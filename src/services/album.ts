@@ -3,7 +3,7 @@ import { checkAuthCode } from '@/app/permissions'
 import { wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
-import { readFilesInUse, deleteUnusedFiles } from '@/native/photos/owners'
+import { readFilesInUse, deleteUnusedPhoneFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
 import { Utils } from '@/utils'
 
@@ -27,7 +27,7 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
   if (!ofAlbum.length) return
   const times = [...new Set(ofAlbum.map(({ CreateTime }) => CreateTime!))]
   await DBUtils.sql.delete(ALBUM_TABLE, { CreateTime: times })
-  await deleteUnusedFiles(ofAlbum.flatMap(filesOf))
+  await deleteUnusedPhoneFiles(ofAlbum.flatMap(filesOf))
 }
 
 /** Empties the album. Keeps files that drafts or unsent records use. Logs an error instead of throwing it. */

@@ -101,25 +101,25 @@ export const loadRoomsOfTab = async (tab: BuildingTab) =>
 export type FloorOrRoom = TabFloor | TabRoom
 
 /** A button in the grid where users choose a floor or a room. */
-export interface Tile<Place = FloorOrRoom> {
+export interface PlaceTile<Place = FloorOrRoom> {
   /** Unique in the grid. The id of a floor is not: the units of a building share their floors. */
   key: string
   label: string
   part: Place
 }
 
-export interface TileGroup<Place = FloorOrRoom> {
+export interface PlaceTileGroup<Place = FloorOrRoom> {
   /** The floor to which the rooms in `tiles` belong. Absent if the tiles are floors. */
   title?: string
-  tiles: Tile<Place>[]
+  tiles: PlaceTile<Place>[]
 }
 
-export const isRoom = (part: FloorOrRoom): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
-export const idOfFloorOrRoom = (part: FloorOrRoom) => (isRoom(part) ? part.RoomID : part.FloorID)
+export const isTabRoom = (part: FloorOrRoom): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
+export const idOfFloorOrRoom = (part: FloorOrRoom) => (isTabRoom(part) ? part.RoomID : part.FloorID)
 
 /** Returns one group with the floors of a tab or, with `byRoom`, a group of rooms for each floor that has some. */
-export function createTileGroups({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
-  const tile = (part: FloorOrRoom, label: string): Tile => ({
+export function createTileGroups({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): PlaceTileGroup[] {
+  const tile = (part: FloorOrRoom, label: string): PlaceTile => ({
     key: `${BuildingUnitID} ${idOfFloorOrRoom(part)}`,
     label,
     part,

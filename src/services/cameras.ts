@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { http, post } from '@/app/request'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
 import { GetParameterList } from './parameters'
@@ -36,14 +36,14 @@ const streamCameras = pagedAction<CameraFilter, StreamCameraRecord>('VideoMonito
 
 export const EngineeringYSVideoMonitorYSToken = async () => (await post('EngineeringYSVideoMonitorYSToken')).Msg
 
-export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: PageFields) =>
+export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: PagingFields) =>
   cloudCameras({ ProjectID, OrderBy: 'CreateTime desc' }, page)
 
 export const EngineeringYSVideoMonitorGet = serverAction<string, CloudCameraRecord | null>(
   'EngineeringYSVideoMonitorGet',
 )
 
-export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: PageFields) =>
+export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: PagingFields) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
 
 /** Whether a live view begins with the sharp stream. The setting on the server is a text; only "true" means yes. */
@@ -103,7 +103,7 @@ interface SnapshotAnswer {
 }
 
 /** Takes a picture with the camera and returns its address; null if the camera can't be reached. */
-export async function takeSnapshot(
+export async function takeCameraSnapshot(
   { CameraID, ConnectPort }: CloudCameraRecord,
   accessToken: string,
 ): Promise<string | null> {

@@ -1,5 +1,11 @@
 import type { PagedResult } from '@/app/request'
-import { serverAction, EMPTY_PAGE, type PageFields, type PageAnswer, pagedAction } from '@/app/request/actions'
+import {
+  serverAction,
+  EMPTY_LIST_PAGE,
+  type PagingFields,
+  type PagedListResponse,
+  pagedAction,
+} from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -38,13 +44,13 @@ export const CommonIncContractGetPageByOrgType = pagedAction<ContractListFilter,
 
 const getChanges = serverAction<
   { IncContractID: string; ChangeName: string | null },
-  PageAnswer<ContractChange> | null
+  PagedListResponse<ContractChange> | null
 >('GetOutputPaymentEngineeringContactPage')
 
 /** Loads the contract changes to which an output-value payment can refer. Returns null if the server sends nothing. */
 export async function GetOutputPaymentEngineeringContactPage(
   wish: Parameters<typeof getChanges>[0],
-  page: PageFields,
+  page: PagingFields,
 ): Promise<PagedResult<ContractChange> | null> {
   const answer = await getChanges(wish, page)
   return answer && { ...answer, Items: answer.Items ?? [] }
@@ -62,6 +68,6 @@ export async function GetOutputPaymentPilingApplyPage(
   ...asked: Parameters<typeof getDeclarations>
 ): Promise<PagedResult<PilingDeclaration>> {
   const answer = await getDeclarations(...asked)
-  if (answer === EMPTY_PAGE) throw new Error('The server has sent no declarations')
+  if (answer === EMPTY_LIST_PAGE) throw new Error('The server has sent no declarations')
   return answer
 }

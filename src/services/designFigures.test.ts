@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { problemNumbersByCheckType, type CheckTypeNumber } from './designFigures'
+import { designProblemNumbersByRegion, type CheckTypeNumber } from './designFigures'
 
 it('lists for each region the problems of both kinds of inspection, also if the server sends numbers as text', () => {
   const row = (RegionOrgID: string, CheckType: number | string, Num?: number | string) =>
     ({ RegionOrgID, RegionOrgName: RegionOrgID, CheckType, Num }) as CheckTypeNumber
-  const { areaList, countList, countList2 } = problemNumbersByCheckType([
+  const { areaList, countList, countList2 } = designProblemNumbersByRegion([
     row('华东', 1, 5),
     row('华东', 2, 4),
     row('华东', 1, 9),

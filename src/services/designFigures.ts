@@ -4,7 +4,7 @@ import { groupBy } from '@/utils'
 import { sumCounts } from '@/utils/numbers'
 
 /** If both times are null, the figures cover all time. */
-export interface FigureFilter {
+export interface DesignFigureFilter {
   StartTime: string | null
   EndTime: string | null
   /** The path to a check item: names from the top down, joined with commas. */
@@ -13,8 +13,8 @@ export interface FigureFilter {
   RegionOrgID?: string | null
 }
 
-export interface FigureFields extends RequestFields {
-  PostContent: FigureFilter
+export interface DesignFigureRequest extends RequestFields {
+  PostContent: DesignFigureFilter
 }
 
 export interface DesignOverview {
@@ -33,12 +33,12 @@ export interface CompletionRateFields {
 }
 
 /** Numbers of problems found by inspections of the group and by those of the regions. */
-export interface ProblemNumbers {
+export interface DesignProblemNumbers {
   CheckProblemGroupNumber: number
   CheckProblemRegionNumber: number
 }
 
-export interface InspectionNumbers {
+export interface DesignInspectionNumbers {
   InspectionGroupNumber: number
   InspectionRegionNumber: number
 }
@@ -63,7 +63,7 @@ export interface CheckTypeNumber extends RegionFields {
   Num: number
 }
 
-export interface CategoryShare {
+export interface DesignCategoryShare {
   ItemName: string
   ProblemCount: number
   Proportion: number
@@ -73,8 +73,8 @@ export interface CategoryShare {
 
 /** Creates the function that loads a list of figures. A server may send null instead of an empty list. */
 function rowsOf<Row>(key: Parameters<typeof wholeRequestAction>[0]) {
-  const ask = wholeRequestAction<Row[] | null, FigureFields>(key)
-  return async (fields: FigureFields) => (await ask(fields)) ?? []
+  const ask = wholeRequestAction<Row[] | null, DesignFigureRequest>(key)
+  return async (fields: DesignFigureRequest) => (await ask(fields)) ?? []
 }
 
 const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
@@ -83,7 +83,7 @@ const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
  * Sorts the regions by their number of problems, fewest first. For each region, `countList` holds the problems found by
  * the group, and `countList2` those found by the region.
  */
-export function problemNumbersByCheckType(rows: readonly CheckTypeNumber[]) {
+export function designProblemNumbersByRegion(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()]
     .map((ofRegion) => {
       const { RegionOrgID, RegionOrgName } = ofRegion[0]!
@@ -99,22 +99,24 @@ export function problemNumbersByCheckType(rows: readonly CheckTypeNumber[]) {
 }
 
 const shares = {
-  GetItemNameProportionList: rowsOf<CategoryShare>('GetItemNameProportionList'),
-  GetSecondItemNameProportionList: rowsOf<CategoryShare>('GetSecondItemNameProportionList'),
+  GetItemNameProportionList: rowsOf<DesignCategoryShare>('GetItemNameProportionList'),
+  GetSecondItemNameProportionList: rowsOf<DesignCategoryShare>('GetSecondItemNameProportionList'),
 }
 
 /** Loads the figures of all design inspections, mostly by region. */
 export const dsLookBoardService = {
   ...shares,
-  GetGeneralDesc: wholeRequestAction<DesignOverview | null, FigureFields>('GetGeneralDesc'),
+  GetGeneralDesc: wholeRequestAction<DesignOverview | null, DesignFigureRequest>('GetGeneralDesc'),
   GetProjectOnTimeRateList: rowsOf<RegionFields & OnTimeRateFields>('GetProjectOnTimeRateList'),
   DesignInspectionRegionCompletedRate: rowsOf<RegionFields & CompletionRateFields>(
     'DesignInspectionRegionCompletedRate',
   ),
-  GetCheckProblemNumberList: rowsOf<RegionFields & ProblemNumbers & InspectionNumbers>('GetCheckProblemNumberList'),
+  GetCheckProblemNumberList: rowsOf<RegionFields & DesignProblemNumbers & DesignInspectionNumbers>(
+    'GetCheckProblemNumberList',
+  ),
   GetProjectProblemNumberList: rowsOf<ProjectProblems>('GetProjectProblemNumberList'),
-  DesignInspectionRegionCheckType: async (fields: FigureFields) =>
-    problemNumbersByCheckType(await getCheckTypes(fields)),
+  DesignInspectionRegionCheckType: async (fields: DesignFigureRequest) =>
+    designProblemNumbersByRegion(await getCheckTypes(fields)),
 }
 
 /** Loads the figures of the design inspections in one region, mostly by project. */
@@ -124,6 +126,8 @@ export const dsLookBoardRegionService = {
   DesignInspectionProjectCompletedRate: rowsOf<ParentProjectFields & CompletionRateFields>(
     'DesignInspectionProjectCompletedRate',
   ),
-  ProjectGetCheckProblemNumberList: rowsOf<ParentProjectFields & ProblemNumbers>('ProjectGetCheckProblemNumberList'),
-  GetInspectionNumberList: rowsOf<ParentProjectFields & InspectionNumbers>('GetInspectionNumberList'),
+  ProjectGetCheckProblemNumberList: rowsOf<ParentProjectFields & DesignProblemNumbers>(
+    'ProjectGetCheckProblemNumberList',
+  ),
+  GetInspectionNumberList: rowsOf<ParentProjectFields & DesignInspectionNumbers>('GetInspectionNumberList'),
 }

@@ -1,5 +1,5 @@
-import { thumbnailOf } from '@/app/objectStorage'
-import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
+import { thumbnailAddressOf } from '@/app/objectStorage'
+import { type PagingFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate, timeText } from '@/utils'
 
@@ -65,7 +65,7 @@ export interface ScoreContent {
   OrderBy: 'CreateTime desc'
 }
 
-type PageOf<Content> = PageFields & { PostContent: Content }
+type PageOf<Content> = PagingFields & { PostContent: Content }
 
 const serverTime = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
@@ -76,7 +76,7 @@ export const toScorePeriod = ({ startDate, endDate }: DateRange): ScorePeriod =>
 
 const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => ({
   ...place,
-  HeadImg: place.HeadImg && thumbnailOf(place.HeadImg),
+  HeadImg: place.HeadImg && thumbnailAddressOf(place.HeadImg),
 })
 
 export const IntegralBusinessTypeSettingGetBusinessTypeList = wholeRequestAction<BusinessType[]>(

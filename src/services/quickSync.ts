@@ -1,12 +1,12 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { loadSyncSteps, type ReportProgress, type SyncProject, type SyncStep } from '@/sync/area'
-import { fetchPictures } from '@/sync/pictures'
-import { attemptStep } from '@/sync/run'
+import { downloadMissingPictures } from '@/sync/pictures'
+import { attemptSyncStep } from '@/sync/run'
 import { deleteRowsByIds, storeChanges } from '@/sync/store'
 import { tellPagesOfSynchronisation } from '@/sync/storedLists'
 import { runSynchronisationAlone } from '@/sync/turn'
-import { noteStepOutcomes, type StepOutcome } from '@/sync/unfinished'
+import { noteSyncStepOutcomes, type SyncStepOutcome } from '@/sync/unfinished'
 import { distinct } from '@/utils'
 import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
 import { ensureCurrentProject } from './currentProject'
@@ -28,11 +28,11 @@ function unitsOf(count: () => void) {
   }
 }
 
-async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<StepOutcome> {
+async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<SyncStepOutcome> {
   const units = step.isUncounted ? 0 : (step.quickUnits ?? 2)
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
-  const failure = await attemptStep(step, async () => {
+  const failure = await attemptSyncStep(step, async () => {
     const result = await run({
       projects: [project],
       report: (percent) => {
@@ -60,13 +60,13 @@ async function runSteps(
   const pictures = (await DBUtils.sql.select<{ address: string }>(MISSING)).map(({ address }) => address)
   const last = steps.find(({ section }) => section === 'downloadPic')
   if (last && pictures.length) {
-    const failure = await attemptStep(last, async () => {
-      await fetchPictures(pictures, (percent) => report(50 + percent / 2))
+    const failure = await attemptSyncStep(last, async () => {
+      await downloadMissingPictures(pictures, (percent) => report(50 + percent / 2))
       await deleteRowsByIds([MISSING], 'address', pictures)
     })
     outcomes.push({ step: last, failure })
   }
-  const failures = await noteStepOutcomes(outcomes, true)
+  const failures = await noteSyncStepOutcomes(outcomes, true)
   report(100)
   if (pictures.length && !failures.length) shell.toast('同步完成')
 }

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { wholeAddress } from '@/utils/addresses'
+import { toFullWebAddress } from '@/utils/addresses'
 import { normalizeServerValues } from '@/utils/oneForm'
 import { openBusinessPage, openWebPage, findPageOfQrCode } from './businessPages'
 import { openPictures } from './openFile'
@@ -30,7 +30,7 @@ function openAddress(address: string) {
  * Whether the phone fetches the picture at this address, and thus checks its size first. A picture inside the code
  * ("data:") would skip the check, and an SVG of 3 kB can block all pages for good.
  */
-const isFetched = (address: string) => /^https?:/.test(wholeAddress(address, location.href) ?? '')
+const isFetched = (address: string) => /^https?:/.test(toFullWebAddress(address, location.href) ?? '')
 
 function readCode(text: string): BusinessCode | null {
   try {
@@ -44,7 +44,7 @@ function readCode(text: string): BusinessCode | null {
 /** Opens the page, picture or web address that a scanned text names. Returns false if the application can't open it. */
 export async function openScannedText(text: string): Promise<boolean> {
   const address = text.trim()
-  if (/^https?:\/\//i.test(address) && wholeAddress(address)) {
+  if (/^https?:\/\//i.test(address) && toFullWebAddress(address)) {
     openAddress(address)
     return true
   }

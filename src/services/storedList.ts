@@ -1,5 +1,5 @@
 import type { PagedResult } from '@/app/request'
-import type { PageFields } from '@/app/request/actions'
+import type { PagingFields } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { isMissingTableOrColumn } from '@/db/neverStored'
 
@@ -7,7 +7,7 @@ import { isMissingTableOrColumn } from '@/db/neverStored'
 export interface StoredList<Row> {
   readonly count: number
   /** Returns a page of the rows that were found at the start. Leaves out rows that have been deleted since. */
-  page(page: PageFields): Promise<PagedResult<Row>>
+  page(page: PagingFields): Promise<PagedResult<Row>>
 }
 
 /** Reads columns of the rows that meet at least one of the conditions. */
@@ -75,7 +75,7 @@ export async function findNewestStoredRows<Row extends object>(
 /** Returns a function that loads a list page by page. Page 1 runs `find` again; further pages continue its result. */
 export function createStoredPageLoader<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
   let found: Promise<StoredList<Row>>
-  return async (query: Query, page: PageFields): Promise<PagedResult<Row>> => {
+  return async (query: Query, page: PagingFields): Promise<PagedResult<Row>> => {
     if (page.PageNumber === 1) found = find(query)
     return (await found).page(page)
   }

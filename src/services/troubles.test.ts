@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { noteGroupOfUnsentWork } from '@/sync/otherGroups'
-import { deleteUnsentRecord } from '@/sync/waiting'
+import { deleteUnsentRecordWithPhotos } from '@/sync/waiting'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { findSyncTroubles, withoutSolvedTroubles } from './troubles'
@@ -41,7 +41,7 @@ it('lists failed records with the page that can correct them, and joins steps th
   ])
 
   const { table, key } = troubles[2]!.record!
-  await deleteUnsentRecord(table, key)
+  await deleteUnsentRecordWithPhotos(table, key)
   expect((await withoutSolvedTroubles(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
 })
 

@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import type { UnsentRecord } from '@/sync/queue'
-import type { StepFailure } from '@/sync/run'
+import type { SyncStepFailure } from '@/sync/run'
 import { type Area, loadAreas, type PageTarget, type UnsentWorkTable } from './areas'
 import { loadDraftKinds, draftKeyColumn } from './drafts'
 
@@ -74,14 +74,14 @@ async function refusedRecords(): Promise<Promise<SyncTrouble>[]> {
 }
 
 /** Joins steps that failed for the same reason into one entry. */
-function ofSteps(failures: readonly StepFailure[]): SyncTrouble[] {
+function ofSteps(failures: readonly SyncStepFailure[]): SyncTrouble[] {
   const names = new Map<string, string[]>()
   for (const { name, reason } of failures) names.set(reason, [...(names.get(reason) ?? []), name])
   return [...names].map(([reason, steps]) => ({ title: steps.join('、'), reason }))
 }
 
 /** Lists what failed in a synchronisation: the user's records first, then the steps. */
-export async function findSyncTroubles(failures: readonly StepFailure[]): Promise<SyncTrouble[]> {
+export async function findSyncTroubles(failures: readonly SyncStepFailure[]): Promise<SyncTrouble[]> {
   const records = [
     ...(await refusedRecords()),
     ...failures.flatMap((failure) => failure.records?.flatMap(ofRecord) ?? []),

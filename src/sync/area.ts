@@ -1,5 +1,5 @@
-import type { Queue, QueuedRecord } from './queue'
-import type { SectionKey } from './sections'
+import type { RecordQueue, QueuedRecord } from './queue'
+import type { SyncSectionKey } from './sections'
 
 /** Called with the progress of a step, from 0 to 100. */
 export type ReportProgress = (percent: number) => void
@@ -11,7 +11,7 @@ export interface SyncProject {
   ProName: string
 }
 
-export interface StepContext {
+export interface SyncStepContext {
   /** The user's projects. Null until a step has fetched them, and when that step has failed. */
   projects: SyncProject[] | null
   report: ReportProgress
@@ -19,7 +19,7 @@ export interface StepContext {
 
 /** A step of the synchronisation. When `run` throws, the other steps go on. */
 export interface SyncStep {
-  section: SectionKey
+  section: SyncSectionKey
   /** A full synchronisation runs the steps in ascending order. */
   order: number
   /** Names the step in messages about its failure. */
@@ -41,8 +41,8 @@ export interface SyncStep {
   /** `run` returns addresses of pictures, which the quick synchronisation then downloads. */
   namesPictures?: true
   /** The tables with the records that the step sends. */
-  queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting' | 'refused' | 'takeBack'>
-  run(context: StepContext): Promise<unknown>
+  queue?: Pick<RecordQueue<QueuedRecord>, 'table' | 'waiting' | 'refused' | 'takeBack'>
+  run(context: SyncStepContext): Promise<unknown>
 }
 
 /** Columns with addresses of pictures that a full synchronisation downloads. */

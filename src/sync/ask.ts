@@ -26,7 +26,7 @@ export interface SliceOptions {
   inSlices?: boolean
 }
 
-export interface ListAnswer<Row> {
+export interface LongListResponse<Row> {
   /** In ms: the next download must ask for changes since this time. By the server's clock, if the response tells it. */
   nextSince: number
   /**
@@ -41,7 +41,7 @@ function changesSince({ sentAt, taken }: { sentAt: number; taken: number }, date
 }
 
 /** The received part of all responses together, in whole percent; 0 while no total is known. */
-export function receivedPercent(received: readonly ReceivedBytes[]): number {
+export function receivedBytesPercent(received: readonly ReceivedBytes[]): number {
   const sum = (field: keyof ReceivedBytes) => received.reduce((all, each) => all + each[field], 0)
   const total = sum('total')
   return total ? Math.trunc((sum('loaded') / total) * 100) : 0
@@ -53,7 +53,7 @@ export async function requestList<Row>(
   fields: RequestFields,
   progress: (received: ReceivedBytes) => void,
   sortedBy?: string,
-): Promise<ListAnswer<Row>> {
+): Promise<LongListResponse<Row>> {
   const sentAt = Date.now()
   // Measures the duration without the date, which phones often set just when they find a network again.
   const begun = performance.now()
@@ -74,7 +74,7 @@ export async function requestList<Row>(
 
 /** Requests a list and reports the progress in percent; 100 means that the response has arrived. */
 export async function requestListWithPercent<Row>(action: EndpointKey, fields: RequestFields, report?: ReportProgress) {
-  const answer = await requestList<Row>(action, fields, (received) => report?.(receivedPercent([received])))
+  const answer = await requestList<Row>(action, fields, (received) => report?.(receivedBytesPercent([received])))
   report?.(100)
   return answer
 }
@@ -94,7 +94,7 @@ const WEAK = 2000
  * first. If the response fails or takes longer than two seconds, returns the one that an earlier page has received, if
  * there is one.
  */
-export async function requestListsAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
+export async function requestListsInBackground<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })
   const name = [action, fields.Token, PostContent].join()
   let content: Blob

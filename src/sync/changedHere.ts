@@ -24,7 +24,7 @@ export function noteChangedRecords(...ids: string[]) {
   session(KEY, { count: count + 1, last })
 }
 
-export const countChangesHere = () => read().count
+export const countAcceptedChanges = () => read().count
 
 /**
  * Returns a check: true for the id of a record that has changed since the first `count` changes. A row of such a record

@@ -1,9 +1,14 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
 import type { ReportProgress, SyncProject } from './area'
-import { requestListWithPercent, requestList, receivedPercent, type ReceivedBytes, type SliceOptions } from './ask'
-import { createChangedSinceCheck, countChangesHere } from './changedHere'
-import { readLastDownload, readLastDownloadsOf, noteLastDownload, noteLastDownloadsOf } from './lastDownloads'
+import { requestListWithPercent, requestList, receivedBytesPercent, type ReceivedBytes, type SliceOptions } from './ask'
+import { createChangedSinceCheck, countAcceptedChanges } from './changedHere'
+import {
+  readLastDownloadTime,
+  readLastDownloadTimes,
+  noteLastDownloadTime,
+  noteLastDownloadTimes,
+} from './lastDownloads'
 
 const DAY = 86_400_000
 /**
@@ -81,7 +86,7 @@ const ownersIn = (content: DownloadContent, listKey: string) => (content[listKey
 function requestsFor(content: DownloadContent, group: string, listKey: string, timeKey: string): DownloadContent[] {
   if (content[timeKey]) return [content]
   const rest = Object.entries(content).filter(([field]) => field !== listKey && field !== timeKey)
-  const batches = groupOwnersByAge(readLastDownloadsOf(group, ownersIn(content, listKey)), Date.now())
+  const batches = groupOwnersByAge(readLastDownloadTimes(group, ownersIn(content, listKey)), Date.now())
   if (!batches.length) return [{ [listKey]: [] }]
   return batches.map(({ owners, since }) => ({
     ...(listKey !== UNSENT && { [listKey]: owners }),
@@ -108,7 +113,7 @@ async function askForAll<Row>(
         (state) => {
           received[index] = state
           // Can exceed 100: compressed responses have no total, but their bytes count as received.
-          if (Object.keys(received).length === contents.length) report?.(Math.min(100, receivedPercent(received)))
+          if (Object.keys(received).length === contents.length) report?.(Math.min(100, receivedBytesPercent(received)))
         },
         sortedBy,
       ),
@@ -138,7 +143,7 @@ export async function downloadChanges<Row, Result>(
   }: ChangesDownload<Row, Result>,
   report?: ReportProgress,
 ): Promise<Result[]> {
-  const changes = countChangesHere()
+  const changes = countAcceptedChanges()
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report, sortedBy)
   const results: Result[][] = []
   let isWhole = true
@@ -152,7 +157,7 @@ export async function downloadChanges<Row, Result>(
     results.push(await answer.eachSlice(storeCurrent, options))
   }
   if (isWhole)
-    noteLastDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ nextSince }) => nextSince)))
+    noteLastDownloadTimes(group, ownersIn(content, listKey), Math.min(...answers.map(({ nextSince }) => nextSince)))
   return results.flat()
 }
 
@@ -196,10 +201,10 @@ export async function downloadListChanges<Row, Result>(
   { action, list, content, store, ...options }: ListDownload<Row, Result>,
   report?: ReportProgress,
 ): Promise<Result[]> {
-  const time = readLastDownload(list)
+  const time = readLastDownloadTime(list)
   const since = time === null ? null : new Date(time).toISOString()
   const answer = await requestListWithPercent<Row>(action, { PostContent: content ? content(since) : since }, report)
   const results = await answer.eachSlice(store, options)
-  noteLastDownload(list, answer.nextSince)
+  noteLastDownloadTime(list, answer.nextSince)
   return results
 }

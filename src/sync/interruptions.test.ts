@@ -9,7 +9,7 @@ import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
 import { designBatches, designProblems, designTrackings } from '../../server/work/designInspections'
 import { houseProblems, houseTrackings } from '../../server/work/houseProblems'
-import { progressReports, reportPoints } from '../../server/work/imageProgress'
+import { imageProgressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measuredQuantity'
 import { processAcceptances } from '../../server/work/processAcceptances'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
@@ -23,7 +23,7 @@ import { readDrafts } from '@/services/drafts'
 import type { DesignBatch } from '@/services/designInspection'
 import { findSyncTroubles } from '@/services/troubles'
 import { signIn } from '@/view/login/signIn'
-import { createSectionStates, synchronise } from './run'
+import { createSyncSectionStates, runFullSynchronisation } from './run'
 import { countUnsentRecords } from './waiting'
 
 vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
@@ -110,16 +110,17 @@ async function newPhone(text: string) {
   return Object.keys(rows)
 }
 
-const run = async () => synchronise(await createSectionStates())
+const run = async () => runFullSynchronisation(await createSyncSectionStates())
 
 /** The records on the server that hold this text, as JSON, one list for each kind. */
 const recordsOf = (text: string) =>
-  [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, progressReports].map((table) =>
-    store
-      .table(table as TableDefinition<never>)
-      .all()
-      .map((row) => JSON.stringify(row))
-      .filter((row) => row.includes(`"${text}"`)),
+  [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, imageProgressReports].map(
+    (table) =>
+      store
+        .table(table as TableDefinition<never>)
+        .all()
+        .map((row) => JSON.stringify(row))
+        .filter((row) => row.includes(`"${text}"`)),
   )
 
 /** How many records of each kind the server has received. */

@@ -30,21 +30,21 @@ function textOf(time: number, pattern: string): string {
 }
 
 /** In ms; null when the list was never downloaded. */
-export function readLastDownload(list: string): number | null {
+export function readLastDownloadTime(list: string): number | null {
   const text = read()[list]
   return timeOf(typeof text === 'string' ? text : undefined)
 }
 
-export function noteLastDownload(list: string, time: number) {
+export function noteLastDownloadTime(list: string, time: number) {
   note({ [list]: textOf(time, 'yyyy-MM-dd hh:mm:ss') })
 }
 
-export function readLastDownloadsOf(group: string, owners: readonly string[]): Map<string, number | null> {
+export function readLastDownloadTimes(group: string, owners: readonly string[]): Map<string, number | null> {
   const times = read()[group]
   return new Map(owners.map((owner) => [owner, typeof times === 'object' ? timeOf(times[owner]) : null]))
 }
 
-export function noteLastDownloadsOf(group: string, owners: readonly string[], time: number) {
+export function noteLastDownloadTimes(group: string, owners: readonly string[], time: number) {
   const text = textOf(time, 'yyyy/MM/dd hh:mm:ss')
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
   note({ [group]: { ...(Object(read()[group]) as Record<string, string>), ...times } })

@@ -6,10 +6,10 @@ import { logAndReturn } from '@/utils'
 import type { ReportProgress } from './area'
 import {
   type PostRecord,
-  type Queue,
+  type RecordQueue,
   type QueuedRecord,
   sendRecordExclusively,
-  sendQueue,
+  sendRecordQueue,
   WAITING_STATUS,
 } from './queue'
 import { ignoreProgress } from './store'
@@ -55,7 +55,7 @@ export function localRecords<Row extends object>(
 
 export type LocalRecords<Row extends object> = ReturnType<typeof localRecords<Row>>
 
-interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row>, 'table' | 'waiting' | 'send'> {
+interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<RecordQueue<Row>, 'table' | 'waiting' | 'send'> {
   /** Sends a record to the server, its photos first. */
   send: (row: Row, report: ReportProgress, post: PostRecord) => Promise<unknown>
 }
@@ -69,7 +69,7 @@ export function queuedRecords<Row extends QueuedRecord>(
   { key, photos, unshown, send, ...manners }: Sending<Row>,
 ) {
   const records = localRecords<Row>(table, { key, photos, unshown })
-  const queue: Queue<Row> = {
+  const queue: RecordQueue<Row> = {
     ...manners,
     table,
     waiting: WAITING_STATUS,
@@ -83,6 +83,6 @@ export function queuedRecords<Row extends QueuedRecord>(
     /** Sends the record at once. `useForm` takes this as its option `send`, and `wait` as its option `queue`. */
     send: (row: Row) => sendRecordExclusively(row, (post) => send(row, ignoreProgress, post)),
     wait: (row: Row) => records.save({ ...row, ...WAITING_STATUS }),
-    sendWaiting: (report = ignoreProgress) => sendQueue(queue, report),
+    sendWaiting: (report = ignoreProgress) => sendRecordQueue(queue, report),
   }
 }

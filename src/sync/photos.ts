@@ -4,10 +4,10 @@ import { transferPercent, type UploadedFile } from '@/native/transfers'
 import type { ReportProgress } from './area'
 
 /** A photo on the phone: the path of its file, or its picture and the layer that is drawn over it. */
-export type Photo = string | Pick<PhotoRecord, 'source' | 'target' | 'foreground' | 'taken' | 'CreateTime'>
+export type PhotoToSend = string | Pick<PhotoRecord, 'source' | 'target' | 'foreground' | 'taken' | 'CreateTime'>
 
 /** Uploads the photos one after another, and returns the uploaded files in the same order. */
-export async function sendPhotos(photos: readonly Photo[], report: ReportProgress): Promise<UploadedFile[]> {
+export async function sendPhotos(photos: readonly PhotoToSend[], report: ReportProgress): Promise<UploadedFile[]> {
   const sent: UploadedFile[] = []
   /** Reports the progress within a file, too: a video may take as long as all photos together. */
   const tell = (percent: number) => report(Math.trunc((sent.length * 100 + percent) / photos.length))

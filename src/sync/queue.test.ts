@@ -8,7 +8,7 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteGroupOfUnsentWork } from './otherGroups'
 import { sendPhotos } from './photos'
-import { type QueuedRecord, sendQueue, type UnsentError, WAITING_STATUS } from './queue'
+import { type QueuedRecord, sendRecordQueue, type UnsentRecordsError, WAITING_STATUS } from './queue'
 
 type Row = QueuedRecord & { text: string; missionStatus?: number }
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
 })
 
 it('a queue without a table sends nothing', async () => {
-  await sendQueue(queue, noReport)
+  await sendRecordQueue(queue, noReport)
   expect(send).not.toHaveBeenCalled()
 })
 
@@ -43,14 +43,14 @@ it('sends waiting records, not drafts; reports a refused record, and deletes one
       missionStatus: text === 'draft' ? 0 : 200,
     })),
   )
-  await expect(sendQueue({ ...queue, waiting: WAITING_STATUS }, noReport)).rejects.toThrow('refused（缺少部位）')
+  await expect(sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)).rejects.toThrow('refused（缺少部位）')
   expect(await waiting()).toEqual(['refused', 'draft'])
 })
 
 it('records without an answer do not stop those behind them', async () => {
   await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
   send.mockImplementation(({ text }) => (text === 'd' ? Promise.resolve() : Promise.reject(silence())))
-  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）；c（timeout）')
+  await expect(sendRecordQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）；c（timeout）')
   expect(await waiting()).toEqual(['a', 'b', 'c'])
 })
 
@@ -80,9 +80,9 @@ it.each([true, false])(
       await sendPhotos(['_doc/a.jpg'], noReport)
     })
     await fill([{ text: 'a', saveLocalTime: 'a' }])
-    const { records } = await sendQueue(queue, noReport).then(
+    const { records } = await sendRecordQueue(queue, noReport).then(
       () => null as never,
-      (error: UnsentError) => error,
+      (error: UnsentRecordsError) => error,
     )
     expect(records.map(({ reason }) => reason)).toEqual(['网络中断'])
     vi.restoreAllMocks()
@@ -93,7 +93,7 @@ it('later steps of a problem wait behind one without an answer, but not behind a
   await fill(['a1', 'b1', 'a2', 'b2'].map((text) => ({ text, saveLocalTime: text })))
   const answers: Record<string, unknown> = { a1: silence(), b1: refused(2, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
-  await expect(sendQueue({ ...queue, subjectOf: ({ text }) => text[0] }, noReport)).rejects.toThrow(
+  await expect(sendRecordQueue({ ...queue, subjectOf: ({ text }) => text[0] }, noReport)).rejects.toThrow(
     'a1（timeout）；b1；a2',
   )
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
@@ -108,9 +108,9 @@ it('a record that is refused for good moves to another table and is undone; afte
   }
   send.mockImplementation(({ text }) => Promise.reject(answers[text] as Error))
   const takeBack = vi.fn(() => () => Promise.resolve())
-  const { message, records } = await sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport).then(
+  const { message, records } = await sendRecordQueue({ ...queue, refused: 't_refused', takeBack }, noReport).then(
     () => null as never,
-    (error: UnsentError) => error,
+    (error: UnsentRecordsError) => error,
   )
   expect(message).toBe('refused（问题已关闭）；trouble；late（服务器没有接受）')
   expect(records.map(({ isTooLate }) => isTooLate)).toEqual([undefined, undefined, true])
@@ -128,14 +128,14 @@ it("a record that its user deletes or makes a draft again while another one is s
     await DBUtils.sql.delete('t_local', { text: 'deleted' })
     await DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'taken back' })
   })
-  await sendQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
+  await sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
   expect(send).toHaveBeenCalledOnce()
   expect(await waiting()).toEqual(['taken back'])
 })
 
 it('a record that two pages send at the same time is sent once', async () => {
   await fill([{ text: 'a', saveLocalTime: 'a' }])
-  await Promise.all([sendQueue(queue, noReport), sendQueue(queue, noReport)])
+  await Promise.all([sendRecordQueue(queue, noReport), sendRecordQueue(queue, noReport)])
   expect(send).toHaveBeenCalledOnce()
 })
 
@@ -157,7 +157,7 @@ it.each<[string, () => Promise<unknown>, string[]]>([
     await fill([{ text: 'old', saveLocalTime: 'k', missionStatus: 200 }])
     const post = vi.spyOn(http, 'post').mockResolvedValue({ data: {} })
     const sendPhotosOnce = vi.fn(() => Promise.resolve()).mockImplementationOnce(async () => void (await change()))
-    await sendQueue<Row>(
+    await sendRecordQueue<Row>(
       {
         ...queue,
         waiting: WAITING_STATUS,
@@ -181,9 +181,9 @@ it('a record that its user edits while it is sent stays in the queue, and is sen
   send.mockImplementationOnce(async () => {
     await DBUtils.sql.update('t_local', { text: 'new' }, { saveLocalTime: 'k' })
   })
-  await sendQueue(queue, noReport)
+  await sendRecordQueue(queue, noReport)
   expect(await waiting()).toEqual(['new'])
-  await sendQueue(queue, noReport)
+  await sendRecordQueue(queue, noReport)
   expect(send.mock.lastCall?.[0].text).toBe('new')
   expect(await waiting()).toEqual([])
 })
@@ -193,7 +193,7 @@ it('a sent record leaves the queue even if its table has got a new column meanwh
   send.mockImplementationOnce(() =>
     DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }),
   )
-  await sendQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
+  await sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
   expect(await waiting()).toEqual(['draft'])
 })
 
@@ -204,10 +204,12 @@ it('a record made for one group waits while its author is signed in for another'
   await noteGroupOfUnsentWork(['t_local'])
   signIn('b')
   await fill([{ text: 'of b', saveLocalTime: 'b' }])
-  await expect(sendQueue({ ...queue, refused: 't_refused' }, noReport)).rejects.toThrow('of a（属于您的另一家公司')
+  await expect(sendRecordQueue({ ...queue, refused: 't_refused' }, noReport)).rejects.toThrow(
+    'of a（属于您的另一家公司',
+  )
   expect(await waiting()).toEqual(['of a'])
   await noteGroupOfUnsentWork(['t_local'])
   signIn('a')
-  await sendQueue(queue, noReport)
+  await sendRecordQueue(queue, noReport)
   expect(await waiting()).toEqual([])
 })

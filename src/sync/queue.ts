@@ -7,7 +7,7 @@ import type { ReportProgress } from './area'
 import { MISSION_STATUS } from './missionStatus'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from './otherGroups'
 import { failureReasonText } from './reason'
-import { OvertakenError } from './seen'
+import { ChangedByOthersError } from './seen'
 
 /**
  * A record that waits to be sent. Its key stays the same through every attempt, so that the server stores the record
@@ -18,7 +18,7 @@ export interface QueuedRecord {
 }
 
 /** Changes the phone's tables after a record was accepted, refused or given up. */
-export type PhoneUpdate = (transaction: Transaction) => Promise<unknown>
+export type PhoneTableUpdate = (transaction: Transaction) => Promise<unknown>
 
 /**
  * Calls an action for one record. The record's key goes beside the content: by it the server recognises a repeated
@@ -26,7 +26,7 @@ export type PhoneUpdate = (transaction: Transaction) => Promise<unknown>
  */
 export type PostRecord = <Answer>(action: EndpointKey, PostContent: unknown) => Promise<ResponseObject<Answer>>
 
-export interface Queue<Row extends QueuedRecord> {
+export interface RecordQueue<Row extends QueuedRecord> {
   table: string
   /** Condition for the rows that wait to be sent; the others are drafts. All rows wait when absent. */
   waiting?: Record<string, unknown>
@@ -43,12 +43,12 @@ export interface Queue<Row extends QueuedRecord> {
   retriesRefused?: boolean
   /** Without `refused`: fields that turn a refused row into a draft again, which its author can correct. */
   returned?: Partial<Row>
-  send(row: Row, report: ReportProgress, post: PostRecord): Promise<PhoneUpdate | void>
+  send(row: Row, report: ReportProgress, post: PostRecord): Promise<PhoneTableUpdate | void>
   /**
    * Undoes the row's changes to other tables of the phone, when the server has refused it for good or its author gives
    * it up.
    */
-  takeBack?(row: Row): PhoneUpdate
+  takeBack?(row: Row): PhoneTableUpdate
   /**
    * Returns what the row is about, such as a problem. Rows about the same subject are sent in order: if one is neither
    * accepted nor refused for good, the later ones wait.
@@ -72,7 +72,7 @@ export interface UnsentRecord {
 }
 
 /** Thrown when a queue was not sent completely. Lists records that wait or were refused, with the reasons. */
-export class UnsentError extends Error {
+export class UnsentRecordsError extends Error {
   constructor(readonly records: UnsentRecord[]) {
     super(records.map(({ label, reason, detail = reason }) => (detail ? `${label}（${detail}）` : label)).join('；'))
   }
@@ -100,7 +100,7 @@ const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, valu
 /**
  * Deletes the record from its queue. If the user has edited the record since it was read, it stays and is sent again.
  */
-async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: PhoneUpdate | void) {
+async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: PhoneTableUpdate | void) {
   const key = { [KEY]: row.saveLocalTime }
   await runInTransaction(undefined, async (transaction) => {
     const [present] = await DBUtils.sql.select(table, key, transaction)
@@ -131,15 +131,19 @@ interface Failed {
 class Outdated extends Error {}
 
 const isFinal = (failure: unknown) =>
-  failure instanceof OvertakenError || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
+  failure instanceof ChangedByOthersError ||
+  FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
 
 /** Returns the changes for a refused row that leaves its queue. Throws `failure` again if the row stays. */
 function afterRefusal<Row extends QueuedRecord>(
-  { refused, retriesRefused, returned, takeBack, label }: Queue<Row>,
+  { refused, retriesRefused, returned, takeBack, label }: RecordQueue<Row>,
   row: Row,
   failure: unknown,
-): PhoneUpdate {
-  if (refused && (retriesRefused ? isAlreadyHandled(failure) || failure instanceof OvertakenError : isFinal(failure))) {
+): PhoneTableUpdate {
+  if (
+    refused &&
+    (retriesRefused ? isAlreadyHandled(failure) || failure instanceof ChangedByOthersError : isFinal(failure))
+  ) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: failureReasonText(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)
@@ -155,7 +159,7 @@ function afterRefusal<Row extends QueuedRecord>(
  * deleted because another user had already handled its subject.
  */
 async function attempt<Row extends QueuedRecord>(
-  queue: Queue<Row>,
+  queue: RecordQueue<Row>,
   { saveLocalTime }: Row,
   report: ReportProgress,
   postRecord: PostRecord,
@@ -198,13 +202,16 @@ async function attempt<Row extends QueuedRecord>(
 
 /**
  * Sends the waiting records one by one. When one is neither accepted nor refused for good, later ones about the same
- * subject wait. An `UnsentError` at the end lists records that wait or were refused.
+ * subject wait. An `UnsentRecordsError` at the end lists records that wait or were refused.
  */
-export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: ReportProgress): Promise<void> {
+export async function sendRecordQueue<Row extends QueuedRecord>(
+  queue: RecordQueue<Row>,
+  report: ReportProgress,
+): Promise<void> {
   // Adds missing columns: a table that holds only drafts so far may lack them.
   await DBUtils.sql.updateTableColumns(queue.table, [KEY, ...Object.keys(queue.waiting ?? {})])
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
-  const unsent: UnsentError['records'] = []
+  const unsent: UnsentRecordsError['records'] = []
   const undecided = new Set<unknown>()
   const isElsewhere = createOtherGroupCheck()
   for (const [index, row] of rows.entries()) {
@@ -221,5 +228,5 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
     unsent.push({ label, ...failed.record })
     if (!failed.isDecided) undecided.add(subject)
   }
-  if (unsent.length) throw new UnsentError(unsent)
+  if (unsent.length) throw new UnsentRecordsError(unsent)
 }

@@ -9,8 +9,8 @@ const isForeignAnswer = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'config' in failure && !refusalOf(failure)
 
 /** True when no response of the server has come. The request may have reached it all the same. */
-export function isUnanswered(failure: unknown): boolean {
-  if (failure instanceof UploadFailure) return failure instanceof BrokenTransfer || isUnanswered(failure.cause)
+export function hasNoServerResponse(failure: unknown): boolean {
+  if (failure instanceof UploadFailure) return failure instanceof BrokenTransfer || hasNoServerResponse(failure.cause)
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
 }
 
@@ -20,7 +20,7 @@ export const NETWORK_BROKEN_TEXT = '网络中断'
 export function failureReasonText(failure: unknown): string {
   const refusal = refusalOf(failure)
   if (refusal) return refusal.Msg || '服务器没有接受'
-  if (isUnanswered(failure)) return NETWORK_BROKEN_TEXT
+  if (hasNoServerResponse(failure)) return NETWORK_BROKEN_TEXT
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'
   if (isStorageFullError(failure)) return '手机存储空间不足，请清理空间后再试'

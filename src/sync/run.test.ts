@@ -8,21 +8,21 @@ import { DBUtils } from '@/db'
 import { chooseFirstProject } from '@/services/currentProject'
 import { currentProject } from '@/services/projects'
 import { desktopSyncHandler } from '@/services/quickSync'
-import type { ReportProgress, StepContext, SyncProject, SyncStep } from './area'
-import { UnsentError } from './queue'
-import { createSectionStates, sendRecordsDuringPictureDownload, synchronise } from './run'
+import type { ReportProgress, SyncStepContext, SyncProject, SyncStep } from './area'
+import { UnsentRecordsError } from './queue'
+import { createSyncSectionStates, sendRecordsDuringPictureDownload, runFullSynchronisation } from './run'
 import { refreshEmptyListOnSynchronisation } from './storedLists'
-import { readUnfinishedSteps } from './unfinished'
+import { readUnfinishedSyncSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
 const ProjectGetSynchronizeAuthorityProjectList = vi.hoisted(() => vi.fn<() => Promise<SyncProject[]>>())
-const fetchPictures = vi.hoisted(() =>
+const downloadMissingPictures = vi.hoisted(() =>
   vi.fn((_addresses: string[], report: (percent: number) => void) => {
     report(50)
     return Promise.resolve()
   }),
 )
-vi.mock('./pictures', () => ({ fetchPictures }))
+vi.mock('./pictures', () => ({ downloadMissingPictures }))
 vi.mock('./area', () => ({ loadSyncSteps: () => Promise.resolve(steps) }))
 vi.mock('@/services/baseData', () => ({ ProjectGetSynchronizeAuthorityProjectList }))
 
@@ -49,8 +49,8 @@ describe('a full synchronisation', () => {
     add('procedure', fail, { needsProjects: true })
     add('designChecking', done)
     add('designChecking', fail)
-    const states = await createSectionStates()
-    const failures = await synchronise(states)
+    const states = await createSyncSectionStates()
+    const failures = await runFullSynchronisation(states)
     const rings = (['basicsData', 'procedure', 'designChecking'] as const).map((key) => [
       states[key].nowVal,
       states[key].total,
@@ -58,7 +58,7 @@ describe('a full synchronisation', () => {
     ])
     return { failures: failures.map(({ name }) => name), rings }
   }
-  const find = (projects: SyncProject[]) => (context: StepContext) => {
+  const find = (projects: SyncProject[]) => (context: SyncStepContext) => {
     context.projects = projects
     return Promise.resolve()
   }
@@ -103,7 +103,8 @@ describe('a full synchronisation', () => {
     // The login page of a Wi-Fi comes instead of the first answer.
     silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
-    const reasons = async () => (await synchronise(await createSectionStates())).map(({ reason }) => reason)
+    const reasons = async () =>
+      (await runFullSynchronisation(await createSyncSectionStates())).map(({ reason }) => reason)
     expect(await reasons()).toEqual(steps.map(() => '网络中断'))
     expect(silent).toHaveBeenCalledTimes(5)
     memoryPhone.storage.remove('UserToken')
@@ -114,20 +115,20 @@ describe('a full synchronisation', () => {
   })
 
   it('shows the failure message of a step; for some steps only when the server has refused something', async () => {
-    const refused = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭' }]))
+    const refused = () => Promise.reject(new UnsentRecordsError([{ label: 'a', reason: '已关闭' }]))
     const unheard = () =>
       Promise.reject(
-        new UnsentError([
+        new UnsentRecordsError([
           { label: 'a', reason: '网络中断' },
           { label: 'b', reason: '' },
         ]),
       )
-    const handled = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭', isTooLate: true }]))
+    const handled = () => Promise.reject(new UnsentRecordsError([{ label: 'a', reason: '已关闭', isTooLate: true }]))
     add('updata', fail, { complaint: '出现异常' })
     add('updata', unheard, { complainsOnlyOfRefusals: true })
     add('updata', refused, { complainsOnlyOfRefusals: true })
     add('updata', handled, { complainsOnlyOfRefusals: true })
-    expect(await synchronise(await createSectionStates())).toHaveLength(4)
+    expect(await runFullSynchronisation(await createSyncSectionStates())).toHaveLength(4)
     expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
   })
 })
@@ -143,8 +144,8 @@ it('while pictures are fetched, records can be sent and another synchronisation 
         arrive = resolve
       }),
   )
-  const states = await createSectionStates()
-  const first = synchronise(states)
+  const states = await createSyncSectionStates()
+  const first = runFullSynchronisation(states)
   await vi.waitUntil(() => states.downloadPic.running)
   expect(await sendRecordsDuringPictureDownload(states)).toEqual([])
   expect([sent.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
@@ -158,8 +159,8 @@ it('while pictures are fetched, records can be sent and another synchronisation 
 it('a failed extra step is reported, but changes neither the progress nor the colour of its section', async () => {
   add('updata', done)
   add('updata', fail, { isUncounted: true })
-  const states = await createSectionStates()
-  expect(await synchronise(states)).toHaveLength(1)
+  const states = await createSyncSectionStates()
+  expect(await runFullSynchronisation(states)).toHaveLength(1)
   expect(states.updata).toMatchObject({ nowVal: 1, total: 1, status: 0, running: false })
 })
 
@@ -173,14 +174,14 @@ it('an empty list is refreshed after a full or quick synchronisation, a list wit
     before = list.refresh.mock.calls.length
     return done()
   })
-  await synchronise(await createSectionStates())
+  await runFullSynchronisation(await createSyncSectionStates())
   // The list is refreshed before the pictures are fetched.
   expect([before, list.refresh.mock.calls.length]).toEqual([1, 1])
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
   await desktopSyncHandler(noReport)
   expect(list.refresh).toHaveBeenCalledTimes(2)
   list.rows = [{}]
-  await synchronise(await createSectionStates())
+  await runFullSynchronisation(await createSyncSectionStates())
   expect(list.refresh).toHaveBeenCalledTimes(2)
 })
 
@@ -219,7 +220,7 @@ describe('a quick synchronisation', () => {
     })
     add('business', () => running)
     addQuick()
-    const full = synchronise(await createSectionStates())
+    const full = runFullSynchronisation(await createSyncSectionStates())
     const asked = [desktopSyncHandler(noReport), desktopSyncHandler(noReport)]
     choose('a')
     finish()
@@ -268,11 +269,11 @@ describe('a quick synchronisation', () => {
       [1, 2, 3, 4, 5, 69, 92],
       ['step 1 出现异常'],
     ])
-    fetchPictures.mockRejectedValueOnce(new Error('gone'))
+    downloadMissingPictures.mockRejectedValueOnce(new Error('gone'))
     expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 92], ['图片下载 出现异常']])
     // No step names the missing picture again, but this synchronisation still fetches it.
     expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 69, 92], ['同步完成']])
-    expect(fetchPictures.mock.lastCall![0]).toEqual(['a.jpg'])
+    expect(downloadMissingPictures.mock.lastCall![0]).toEqual(['a.jpg'])
     expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 92], []])
     ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
     expect(await sync([pictured, named])).toEqual([[1, 2, 46], []])
@@ -285,19 +286,19 @@ it('a failed step stays listed until it succeeds: for all projects only in a ful
   const failing = vi.fn<() => Promise<void>>(fail)
   add('business', failing, { quick: true })
   add('basicsData', failing, { quick: true, needsProjects: true })
-  add('basicsData', () => Promise.reject(new UnsentError([])))
+  add('basicsData', () => Promise.reject(new UnsentRecordsError([])))
   add('batch', failing, { quick: true })
   steps[0]!.run = (context) => {
     context.projects = [project('a')]
     return failing()
   }
-  const named = async () => (await readUnfinishedSteps()).map(({ name }) => name)
-  await synchronise(await createSectionStates())
+  const named = async () => (await readUnfinishedSyncSteps()).map(({ name }) => name)
+  await runFullSynchronisation(await createSyncSectionStates())
   expect(await named()).toEqual(['step 0', 'step 1', 'step 3'])
   failing.mockImplementation(done)
   await desktopSyncHandler(noReport)
   expect(await named()).toEqual(['step 1'])
-  await synchronise(await createSectionStates())
+  await runFullSynchronisation(await createSyncSectionStates())
   expect(await named()).toEqual([])
 })
 
@@ -307,8 +308,8 @@ it('a step that was running when the phone stopped is listed until a full synchr
   const bringPictures = vi.fn<() => Promise<void>>(() => new Promise(() => {}))
   add('business', done, { quick: true })
   add('downloadPic', bringPictures)
-  const named = async () => (await readUnfinishedSteps()).map(({ name }) => name)
-  void synchronise(await createSectionStates())
+  const named = async () => (await readUnfinishedSyncSteps()).map(({ name }) => name)
+  void runFullSynchronisation(await createSyncSectionStates())
   await vi.waitUntil(() => bringPictures.mock.calls.length)
   expect(await named()).toEqual([])
   memoryPhone.session.clear()
@@ -316,7 +317,7 @@ it('a step that was running when the phone stopped is listed until a full synchr
   bringPictures.mockImplementation(done)
   await desktopSyncHandler(noReport)
   expect([bringPictures.mock.calls.length, await named()]).toEqual([1, ['step 1']])
-  await synchronise(await createSectionStates())
+  await runFullSynchronisation(await createSyncSectionStates())
   expect(await named()).toEqual([])
 })
 
@@ -331,7 +332,7 @@ it('a step that succeeds in another synchronisation meanwhile is not listed agai
   await desktopSyncHandler(noReport)
   await desktopSyncHandler(noReport)
   expect(await stored()).toBe(1)
-  const full = synchronise(await createSectionStates())
+  const full = runFullSynchronisation(await createSyncSectionStates())
   await vi.waitUntil(() => finish)
   failing.mockImplementation(done)
   await desktopSyncHandler(noReport)

@@ -3,16 +3,16 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { UserError } from '@/utils/userError'
-import { loadSyncSteps, type StepContext, type SyncStep } from './area'
-import { UnsentError, type UnsentRecord } from './queue'
+import { loadSyncSteps, type SyncStepContext, type SyncStep } from './area'
+import { UnsentRecordsError, type UnsentRecord } from './queue'
 import { failureReasonText, NETWORK_BROKEN_TEXT } from './reason'
-import { type SectionKey, syncSections } from './sections'
+import { type SyncSectionKey, syncSections } from './sections'
 import { tellPagesOfSynchronisation } from './storedLists'
 import { runSynchronisationAlone } from './turn'
-import { noteBegunSteps, noteStepOutcomes, type StepOutcome } from './unfinished'
+import { noteBegunSyncSteps, noteSyncStepOutcomes, type SyncStepOutcome } from './unfinished'
 
 /** The state of a section, as its progress ring shows it. */
-export interface SectionState {
+export interface SyncSectionState {
   title: string
   desc: string
   /** Number of finished steps, plus the finished fraction of the running one. */
@@ -26,9 +26,9 @@ export interface SectionState {
   running: boolean
 }
 
-export type SectionStates = Record<SectionKey, SectionState>
+export type SyncSectionStates = Record<SyncSectionKey, SyncSectionState>
 
-export interface StepFailure {
+export interface SyncStepFailure {
   name: string
   /** In the user's words; may be empty. */
   reason: string
@@ -36,7 +36,7 @@ export interface StepFailure {
   records?: UnsentRecord[]
 }
 
-export async function createSectionStates(): Promise<SectionStates> {
+export async function createSyncSectionStates(): Promise<SyncSectionStates> {
   const steps = await loadSyncSteps()
   const entries = Object.entries(syncSections).map(([key, texts]) => [
     key,
@@ -50,18 +50,18 @@ export async function createSectionStates(): Promise<SectionStates> {
       running: false,
     },
   ])
-  return Object.fromEntries(entries) as SectionStates
+  return Object.fromEntries(entries) as SyncSectionStates
 }
 
 /**
  * Does the work of a step. If it fails, shows the text that `complaint` returns, if any, and returns the failure, else
  * null.
  */
-export async function attemptStep(
+export async function attemptSyncStep(
   { name, order }: SyncStep,
   work: () => Promise<unknown>,
   complaint: (error: unknown) => string | null = () => `${name} 出现异常`,
-): Promise<StepFailure | null> {
+): Promise<SyncStepFailure | null> {
   try {
     await work()
     return null
@@ -73,14 +73,14 @@ export async function attemptStep(
     return {
       name,
       reason: failureReasonText(error),
-      ...(error instanceof UnsentError && { records: error.records }),
+      ...(error instanceof UnsentRecordsError && { records: error.records }),
     }
   }
 }
 
 /** Whether to show a message about a failed step. Not for a broken network, for example. */
 const needsMessage = (failure: unknown): boolean =>
-  failure instanceof UnsentError
+  failure instanceof UnsentRecordsError
     ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN_TEXT && !isTooLate)
     : refusalOf(failure) !== null
 
@@ -90,16 +90,20 @@ const complaintOf =
     complainsOnlyOfRefusals && !needsMessage(error) ? null : complaint
 
 /** Sections at whose end the next section doesn't show its download icon ahead. */
-const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
+const ENDING_QUIETLY: SyncSectionKey[] = ['updata', 'batch']
 
-function announceNext(section: SectionKey, states: SectionStates) {
-  const keys = Object.keys(syncSections) as SectionKey[]
+function announceNext(section: SyncSectionKey, states: SyncSectionStates) {
+  const keys = Object.keys(syncSections) as SyncSectionKey[]
   const next = keys[keys.indexOf(section) + 1]
   if (next && !ENDING_QUIETLY.includes(section)) states[next].wating = true
 }
 
 /** Runs a step and returns its failure, or null. Leaves out a step that needs projects if there are none. */
-async function runStep(step: SyncStep, states: SectionStates, context: StepContext): Promise<StepFailure | null> {
+async function runStep(
+  step: SyncStep,
+  states: SyncSectionStates,
+  context: SyncStepContext,
+): Promise<SyncStepFailure | null> {
   const state = states[step.section]
   const before = state.nowVal
   const isLeftOut = step.needsProjects && !context.projects?.length
@@ -112,7 +116,7 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
   }
   const failure = isLeftOut
     ? null
-    : await attemptStep(
+    : await attemptSyncStep(
         step,
         () => {
           if (!storage('UserToken')) throw new UserError('登录已失效')
@@ -127,15 +131,19 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
 }
 
 /** Runs the steps one after another, and returns their failures. A failed step doesn't stop the others. */
-async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepFailure[]> {
-  const failures: StepFailure[] = []
-  const outcomes: StepOutcome[] = []
-  const context: StepContext = { projects: null, report: () => undefined }
+async function runSteps(
+  steps: readonly SyncStep[],
+  states: SyncSectionStates,
+  letGo: () => void,
+): Promise<SyncStepFailure[]> {
+  const failures: SyncStepFailure[] = []
+  const outcomes: SyncStepOutcome[] = []
+  const context: SyncStepContext = { projects: null, report: () => undefined }
   for (const [place, step] of steps.entries()) {
     if (step.section === 'downloadPic') {
       // Notes the failures before the pictures, which may take minutes: another synchronisation may run meanwhile and
       // repeat the failed steps.
-      failures.push(...(await noteStepOutcomes(outcomes.splice(0))))
+      failures.push(...(await noteSyncStepOutcomes(outcomes.splice(0))))
       tellPagesOfSynchronisation()
       letGo()
     }
@@ -143,23 +151,23 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
     states[step.section].running = steps[place + 1]?.section === step.section
     outcomes.push({ step, failure })
   }
-  return [...failures, ...(await noteStepOutcomes(outcomes))]
+  return [...failures, ...(await noteSyncStepOutcomes(outcomes))]
 }
 
 /** Runs the full synchronisation: sends the records that wait on this phone, then downloads all changes. */
-export function synchronise(states: SectionStates): Promise<StepFailure[]> {
+export function runFullSynchronisation(states: SyncSectionStates): Promise<SyncStepFailure[]> {
   return runSynchronisationAlone(async (letGo) => {
     const steps = await loadSyncSteps()
-    await noteBegunSteps(steps.filter(({ section }) => section !== 'updata'))
+    await noteBegunSyncSteps(steps.filter(({ section }) => section !== 'updata'))
     return runSteps(steps, states, letGo)
   })
 }
 
 /** Sends the records that wait while a full synchronisation is still fetching pictures. */
-export function sendRecordsDuringPictureDownload(states: SectionStates): Promise<StepFailure[]> {
+export function sendRecordsDuringPictureDownload(states: SyncSectionStates): Promise<SyncStepFailure[]> {
   return runSynchronisationAlone(async (letGo) => {
     const uploads = (await loadSyncSteps()).filter(({ section }) => section === 'updata')
-    states.updata = (await createSectionStates()).updata
+    states.updata = (await createSyncSectionStates()).updata
     return runSteps(uploads, states, letGo)
   })
 }

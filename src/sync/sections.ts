@@ -12,4 +12,4 @@ export const syncSections = {
   downloadPic: { title: '下载图片', desc: '楼层房间平面图、问题图片、工序图片等' },
 } as const
 
-export type SectionKey = keyof typeof syncSections
+export type SyncSectionKey = keyof typeof syncSections

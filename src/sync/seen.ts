@@ -21,7 +21,7 @@ export interface RecordEvent {
 /**
  * Thrown when another user has changed the record, and a step would count for something that its author has never seen.
  */
-export class OvertakenError extends UserError {
+export class ChangedByOthersError extends UserError {
   constructor(readonly news: RecordEvent) {
     const time = timeText(news.CreateTime, 'MM-dd hh:mm')
     super(`${news.CreaterName || '其他人'}已${time && `于${time}`}${news.kind.text}`)
@@ -61,5 +61,5 @@ export async function assertNoNewEvents(
     throw error
   })
   const last = happened && newest(happened)
-  if (last && last.id !== seen) throw new OvertakenError(last)
+  if (last && last.id !== seen) throw new ChangedByOthersError(last)
 }

@@ -5,8 +5,8 @@ import { EventUtil } from '@/app/events'
 import type { Form } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { useBatchForm as useCheckForm } from '@/view/FieldInspection/parts/batchForm'
-import { useBatchForm as useInspectionForm } from '@/view/SpecialInspection/parts/batchForm'
+import { useCheckBatchForm as useCheckForm } from '@/view/FieldInspection/parts/batchForm'
+import { useInspectionBatchForm as useInspectionForm } from '@/view/SpecialInspection/parts/batchForm'
 import { downloadAfterUnansweredForm } from './storedLists'
 
 const { request } = vi.hoisted(() => ({ request: vi.fn() }))

@@ -10,21 +10,21 @@ import { logAndReturn } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { ReportProgress } from './area'
 import { noteChangedRecords } from './changedHere'
-import { numberedImageRecords, type Photo, sendPhotos } from './photos'
+import { numberedImageRecords, type PhotoToSend, sendPhotos } from './photos'
 import {
-  type PhoneUpdate,
+  type PhoneTableUpdate,
   type PostRecord,
-  type Queue,
+  type RecordQueue,
   type QueuedRecord,
   sendRecordExclusively,
-  sendQueue,
+  sendRecordQueue,
 } from './queue'
 import { assertNoNewEvents, type RecordEvent } from './seen'
 import { ignoreProgress } from './store'
 
 /** A step that a user takes on a problem, such as a reply, an approval or a return. */
 export type TrackingStep = QueuedRecord & {
-  pics?: Photo[] | null
+  pics?: PhotoToSend[] | null
   Content?: string | null
   /** The user took the step on a record loaded from the server: the phone's copies are not updated. */
   onLine?: boolean
@@ -70,7 +70,7 @@ const problemOf = ({ problem: { key, field = key } }: TrackingPlan, step: object
 
 const labelOf = ({ Content }: TrackingStep) => Content || '跟踪记录'
 
-const pathOf = (photo: Photo) => (typeof photo === 'string' ? photo : (photo.target ?? photo.source))
+const pathOf = (photo: PhotoToSend) => (typeof photo === 'string' ? photo : (photo.target ?? photo.source))
 
 /**
  * Gives the problems the status that they will have after the steps that still wait, so that the user isn't asked to
@@ -113,7 +113,7 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
  * Registers sent photos as the phone's copies, so that they needn't be downloaded. Skips photos with a layer: the
  * server has merged them into another picture.
  */
-export async function registerSentPhotos(photos: readonly Photo[], files: readonly UploadedFile[]) {
+export async function registerSentPhotos(photos: readonly PhotoToSend[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
     await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch(logAndReturn('keepPictures'))
@@ -124,14 +124,14 @@ interface Accepted {
   /** The content of the server's response. */
   answer: unknown
   /** Changes to the phone's tables. Absent when there are none: a transaction without any statement would never end. */
-  effect?: PhoneUpdate
+  effect?: PhoneTableUpdate
 }
 
 /** The step as it is sent to the server. */
 function modelOf(
   { namesPhotos }: TrackingPlan,
   step: TrackingStep,
-  photos: readonly Photo[],
+  photos: readonly PhotoToSend[],
   files: readonly UploadedFile[],
 ) {
   const { saveLocalTime, ...fields } = { ...step, pics: photos.map(pathOf), seen: undefined }
@@ -154,7 +154,7 @@ function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, 
  * Throws when another user has changed the problem since the author of the step saw it. Mere messages are always
  * accepted.
  */
-export async function assertStepUpToDate(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
+export async function assertTrackingStepUpToDate(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
   if (kindOf(plan, step)?.status === undefined) return
   await assertNoNewEvents(seen, () =>
     plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))),
@@ -177,7 +177,7 @@ async function sendStep(
   if (!step.onLine) await registerSentPhotos(photos, files)
   const images = numberedImageRecords(files)
   // Checks this only now, since uploading the photos may have taken minutes.
-  await assertStepUpToDate(plan, step, step.seen)
+  await assertTrackingStepUpToDate(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: modelOf(plan, step, photos, files),
     ...(images.length && { [tracking.images]: images }),
@@ -194,19 +194,21 @@ async function sendStep(
 }
 
 /** The tables for waiting and refused steps, and how a refused step is undone on the phone. */
-export const trackingStepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
+export const trackingStepQueue = (
+  plan: TrackingPlan,
+): Pick<RecordQueue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
   table: plan.queue,
   refused: plan.refused,
   takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
 })
 
 /** Sends all waiting steps, or those that match the condition `waiting`. */
-export const sendWaitingSteps = (
+export const sendWaitingTrackingSteps = (
   plan: TrackingPlan,
   report: ReportProgress,
   waiting?: Record<string, unknown>,
 ): Promise<void> =>
-  sendQueue<TrackingStep>(
+  sendRecordQueue<TrackingStep>(
     {
       ...trackingStepQueue(plan),
       waiting,
@@ -219,23 +221,25 @@ export const sendWaitingSteps = (
   )
 
 /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
-export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
+export const queueTrackingStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
   runInTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(plan.queue, 'saveLocalTime', step, transaction)
     await showStatus(plan, step, transaction)
   })
 
 /** A step that the server has not accepted: it waits, or was refused. */
-export type UnsentStep<Step> = Step & {
+export type UnsentTrackingStep<Step> = Step & {
   /** The server's reason for refusing the step; absent while the step waits. */
   refusal?: string
 }
 
 /** The user's unsent steps on a problem: first the refused ones, then those that wait. */
-export async function readUnsentSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
+export async function readUnsentTrackingSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
   const { key, field = key } = plan.problem
   const tables = [plan.refused, plan.queue]
-  return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep<Step>>(table, { [field]: id })))).flat()
+  return (
+    await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentTrackingStep<Step>>(table, { [field]: id })))
+  ).flat()
 }
 
 /** Deletes a refused step with its photos, when its author no longer needs them. */
@@ -245,17 +249,17 @@ export async function deleteRefusedTrackingStep(plan: TrackingPlan, step: Tracki
 }
 
 /** Sends the steps of the same problem that still wait: a new one must not overtake them. Throws when some remain. */
-export async function sendEarlierSteps(plan: TrackingPlan, step: object): Promise<void> {
+export async function sendEarlierTrackingSteps(plan: TrackingPlan, step: object): Promise<void> {
   const { key, field = key } = plan.problem
   const sameProblem = { [field]: problemOf(plan, step) }
   if (!(await DBUtils.sql.select(plan.queue, sameProblem)).length) return
-  await sendWaitingSteps(plan, ignoreProgress, sameProblem).catch(logAndReturn('sendEarlier'))
+  await sendWaitingTrackingSteps(plan, ignoreProgress, sameProblem).catch(logAndReturn('sendEarlier'))
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length)
     throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
 
 /** Sends a step at once, even if earlier ones still wait. Returns the content of the response. */
-export async function submitStepAtOnce(
+export async function submitTrackingStepAtOnce(
   plan: TrackingPlan,
   step: TrackingStep,
   report: ReportProgress,
@@ -267,7 +271,11 @@ export async function submitStepAtOnce(
 }
 
 /** Sends the waiting steps of the problem, then this one. Returns the content of the response. */
-export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: ReportProgress): Promise<unknown> {
-  await sendEarlierSteps(plan, step)
-  return submitStepAtOnce(plan, step, report)
+export async function submitTrackingStep(
+  plan: TrackingPlan,
+  step: TrackingStep,
+  report: ReportProgress,
+): Promise<unknown> {
+  await sendEarlierTrackingSteps(plan, step)
+  return submitTrackingStepAtOnce(plan, step, report)
 }

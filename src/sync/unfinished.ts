@@ -4,7 +4,7 @@ import { session } from '@/native/stores'
 import { distinct, logAndReturn } from '@/utils'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import type { SyncStep } from './area'
-import type { StepFailure } from './run'
+import type { SyncStepFailure } from './run'
 import { replaceTable } from './store'
 
 /** A step that a synchronisation has not finished. It is listed until another synchronisation finishes it. */
@@ -27,7 +27,7 @@ const BEGUN = 'begunSynchronisations'
 const begun = () => session<string[]>(BEGUN) ?? []
 const stored = () => DBUtils.sql.select<Unfinished>(TABLE)
 
-export const readUnfinishedSteps = async () =>
+export const readUnfinishedSyncSteps = async () =>
   distinct(
     (await stored()).filter(({ begunBy }) => !begunBy || !begun().includes(begunBy)),
     'order',
@@ -37,22 +37,25 @@ const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
   shell.runExclusively(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logAndReturn('noteOutcomes'))
 
 /** Notes the steps that are about to run. If the phone stops meanwhile, they are listed as interrupted. */
-export async function noteBegunSteps(steps: readonly SyncStep[]): Promise<void> {
+export async function noteBegunSyncSteps(steps: readonly SyncStep[]): Promise<void> {
   const begunBy = newSaveLocalTime()
   session(BEGUN, [...begun(), begunBy])
   const added = steps.map(({ order, name }) => ({ order, name, reason: '上次同步中断', isQuick: false, begunBy }))
   await change((before) => [...before, ...added])
 }
 
-export interface StepOutcome {
+export interface SyncStepOutcome {
   step: SyncStep
-  failure: StepFailure | null
+  failure: SyncStepFailure | null
 }
 
 /**
  * Saves which steps have failed, except those with unsent records, which are listed on their own. Returns all failures.
  */
-export async function noteStepOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
+export async function noteSyncStepOutcomes(
+  outcomes: readonly SyncStepOutcome[],
+  isQuick = false,
+): Promise<SyncStepFailure[]> {
   const isSettled = (before: Unfinished) =>
     outcomes.some(
       ({ step, failure }) =>

@@ -23,7 +23,7 @@ export async function countUnsentRecords(): Promise<number> {
 }
 
 /** Deletes a record that its author doesn't want to send any more, with its photos and its changes to other tables. */
-export async function deleteUnsentRecord(table: string, key: Record<string, unknown>): Promise<void> {
+export async function deleteUnsentRecordWithPhotos(table: string, key: Record<string, unknown>): Promise<void> {
   const [row] = await DBUtils.sql.select<QueuedRecord>(table, key)
   if (!row) return
   const queue = (await queues()).find((each) => each.table === table)

@@ -55,7 +55,7 @@ export function decodePathFileInfo(fullPath: string): PathInfo {
 }
 
 /** The full address as the browser writes it; null if the text is no address. Many phones have no `URL.canParse`. */
-export function wholeAddress(text: string, base?: string): string | null {
+export function toFullWebAddress(text: string, base?: string): string | null {
   try {
     return new URL(text, base).href
   } catch {

@@ -51,7 +51,7 @@ const NEVER = '0001'
  * Reads a time of a record; an invalid date if it is missing. Slashes make all browsers read "yyyy-MM-dd" as local
  * time.
  */
-export function readTime(time: string | number): Date {
+export function parseRecordTime(time: string | number): Date {
   if (typeof time === 'number') return new Date(time)
   if (time.startsWith(NEVER)) return new Date(NaN)
   return new Date(time.includes('T') ? time : time.replaceAll('-', '/'))
@@ -59,25 +59,26 @@ export function readTime(time: string | number): Date {
 
 /** Formats a time of a record; empty if the time is missing or unreadable. */
 export function timeText(time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm'): string {
-  const date = readTime(time || NaN)
+  const date = parseRecordTime(time || NaN)
   return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
 }
 
 /** Formats a time of a record as "yyyy-MM-dd"; empty if the time is missing or unreadable. */
 export const dayText = (time: string | number | null | undefined): string => timeText(time, 'yyyy-MM-dd')
 
-export const today = (): string => formatDate(new Date(), 'yyyy-MM-dd')
+export const todayText = (): string => formatDate(new Date(), 'yyyy-MM-dd')
 
 /** A time of a record in ms; 0 if the time is missing or unreadable. */
-export const timeInMs = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
+export const recordTimeInMs = (time: string | number | null | undefined): number =>
+  parseRecordTime(time || NaN).getTime() || 0
 
 /** Sorts rows by `CreateTime`, oldest first. Rows without a readable time come before all others. */
 export const sortedByCreateTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
-  sortedBy(rows, ({ CreateTime }) => timeInMs(CreateTime))
+  sortedBy(rows, ({ CreateTime }) => recordTimeInMs(CreateTime))
 
 /** The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {
-  const [time, now] = [readTime(deadline || NaN), new Date()]
+  const [time, now] = [parseRecordTime(deadline || NaN), new Date()]
   if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
   const distance = timeDistance(time, now)
   return time < now ? { isLate: true, text: `已逾期${distance}` } : { isLate: false, text: `${distance}后逾期` }

@@ -28,11 +28,11 @@ export {
   dayText,
   deadlineText,
   formatDate,
-  timeInMs,
-  readTime,
+  recordTimeInMs,
+  parseRecordTime,
   timeDistance,
   timeText,
-  today,
+  todayText,
   weekBounds,
 } from './dates'
 export { rethrowWithLogLabel, logAndReturn, logUncaughtError, errorPlace } from './debugLog'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { jsonOf } from './json'
+import { stringifyLongLists } from './json'
 
 it.each([
   [undefined],
@@ -22,5 +22,5 @@ it.each([
     },
   ],
 ])('jsonOf returns the same text as JSON.stringify: case %#', (value) => {
-  expect(jsonOf(value)).toBe(JSON.stringify(value))
+  expect(stringifyLongLists(value)).toBe(JSON.stringify(value))
 })

@@ -3,7 +3,7 @@ import { nextTask } from '@shell/tasks'
 const ROWS = 500
 
 /** Works through a long list in slices, between which other pages can run. Returns the results of all slices. */
-export async function processInSlices<Row, Result>(
+export async function processRowsInSlices<Row, Result>(
   rows: readonly Row[],
   work: (slice: Row[]) => readonly Result[] | Promise<readonly Result[]>,
 ): Promise<Result[]> {

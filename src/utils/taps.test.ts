@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { dropSecondTaps } from './taps'
+import { createSecondTapStopper } from './taps'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -13,7 +13,7 @@ it.each([
   ['a quick tap on the next row', 120, 60, false],
   ['a later tap in the same place', 500, 0, false],
 ])('%s: dropped after %i ms and %i px is %s', (_tap, later, below, isDropped) => {
-  const drop = dropSecondTaps()
+  const drop = createSecondTapStopper()
   const tapAt = (clientY: number) => {
     const stopPropagation = vi.fn()
     drop({ clientX: 200, clientY, stopPropagation } as unknown as MouseEvent)

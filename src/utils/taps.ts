@@ -23,7 +23,7 @@ export function createSecondTapCheck(): (tap: Pick<MouseEvent, 'clientX' | 'clie
  * Returns a click handler that stops accidental second taps: the first tap may have moved another button under the
  * finger.
  */
-export function dropSecondTaps(): (event: MouseEvent) => void {
+export function createSecondTapStopper(): (event: MouseEvent) => void {
   const isSecond = createSecondTapCheck()
   return (event) => {
     if (isSecond(event)) event.stopPropagation()

@@ -1,16 +1,16 @@
 type Fields = Record<string, unknown>
 
 /** A value that both versions have changed, each to something else. */
-export interface Clash {
+export interface MergeConflict {
   path: string
   mine: unknown
   theirs: unknown
 }
 
-export interface Merged<Value> {
+export interface MergeResult<Value> {
   /** The merged record. Where both versions clash, it holds the value of `mine`. */
   value: Value
-  clashes: Clash[]
+  clashes: MergeConflict[]
 }
 
 const isFields = (value: unknown): value is Fields =>
@@ -47,9 +47,9 @@ const textOf = (value: unknown) =>
   ''
 
 /** Returns the id by which a list's entry is recognised in all versions; if undefined, its whole content is used. */
-export type IdOf = (entry: Fields) => unknown
+export type EntryIdReader = (entry: Fields) => unknown
 
-export const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
+export const isMarkedAsDeleted = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
 /** Fields with the address from which the phone shows a picture. It differs with and without a network. */
 const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
@@ -64,7 +64,7 @@ const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
 interface Joining {
-  idOf?: IdOf
+  idOf?: EntryIdReader
   /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
   /** New entries with the same id in both versions become one, unless `isApart` returns true for them. */
@@ -80,8 +80,8 @@ export function mergeThreeWay<Value>(
   mine: Value,
   now: Value,
   { idOf = () => undefined, together = [], isApart = () => false }: Joining = {},
-): Merged<Value> {
-  const clashes: Clash[] = []
+): MergeResult<Value> {
+  const clashes: MergeConflict[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
   /** Maps entries by their id or content. Equal entries also get a number, so that none is lost. */
   function byName(entries: readonly unknown[]) {
@@ -98,7 +98,7 @@ export function mergeThreeWay<Value>(
 
   /** An entry that only one version has marked as removed is taken whole from one of them. */
   function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
-    if (isRemoved(own) === isRemoved(current)) return join(old, own, current, path)
+    if (isMarkedAsDeleted(own) === isMarkedAsDeleted(current)) return join(old, own, current, path)
     if (isUntouched(old, own)) return current
     if (!isUntouched(old, current)) clashes.push({ path, mine: own, theirs: current })
     return own
@@ -112,13 +112,13 @@ export function mergeThreeWay<Value>(
       // An entry that is new in both versions was usually stored by an earlier attempt to send `mine`.
       if (news.has(name)) return [isApart(entry) ? entry : news.get(name)]
       // An entry that another user has removed stays only if `mine` has changed it.
-      if (olds.has(name) && isRemoved(entry)) return []
+      if (olds.has(name) && isMarkedAsDeleted(entry)) return []
       if (olds.has(name) && isUntouched(olds.get(name), entry)) return []
       if (olds.has(name)) clashes.push({ path: `${path}.${name}`, mine: entry, theirs: undefined })
       return [entry]
     })
     for (const [name, entry] of news) {
-      const isTaken = olds.has(name) && !owns.has(name) && !isRemoved(entry)
+      const isTaken = olds.has(name) && !owns.has(name) && !isMarkedAsDeleted(entry)
       if (isTaken && !isUntouched(olds.get(name), entry))
         clashes.push({ path: `${path}.${name}`, mine: undefined, theirs: entry })
     }

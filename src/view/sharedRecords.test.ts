@@ -6,12 +6,12 @@ import { inspectionClasses, inspectionItems } from '../../server/dictionaries/re
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import { designProblems } from '../../server/work/designInspections'
-import { batchDetails, inspectionBatches } from '../../server/work/specialInspection'
+import { inspectionBatchDetails, inspectionBatches } from '../../server/work/specialInspection'
 import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
 import { measurements } from '../../server/work/measuredQuantity'
-import { stockCounts } from '../../server/work/preventionStocks'
-import { stations } from '../../server/work/stationManagement/watches'
+import { preventionStockCounts } from '../../server/work/preventionStocks'
+import { stationRecords } from '../../server/work/stationManagement/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -27,16 +27,16 @@ import { SEALED_SAMPLE_STATUS } from '@/services/materialSealing'
 import { storeCurrentProject } from '@/services/projects'
 import { downloadInspectionBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
-import { toEditableCheck, createNewestCheckReader } from './DailyCheck/parts/correction'
+import { toEditableHealthCheck, createNewestHealthCheckReader } from './DailyCheck/parts/correction'
 import { useHealthCheckDialog } from './DailyCheck/parts/healthCheck'
-import { useWorkerForm } from './DailyCheck/parts/registrationForm'
-import { useDesignForm } from './DesignChecking/parts/designForm'
-import { useStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
-import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
-import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
+import { useWorkerRegistrationForm } from './DailyCheck/parts/registrationForm'
+import { useDesignProblemForm } from './DesignChecking/parts/designForm'
+import { useMaterialStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
+import { useMaterialApplicationForm } from './MaterialAcceptance/parts/applicationForm'
+import { useSealedSampleForm } from './MaterialAcceptance/parts/sampleForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
-import { useBatchForm } from './SpecialInspection/parts/batchForm'
-import { useItemResult } from './SpecialInspection/parts/itemResult'
+import { useInspectionBatchForm } from './SpecialInspection/parts/batchForm'
+import { useCheckItemResult } from './SpecialInspection/parts/itemResult'
 import { useStationForm } from './StationManagement/parts/stationForm'
 
 const route = vi.hoisted(() => ({ name: '', query: {} }))
@@ -124,7 +124,7 @@ const kinds: Record<string, Kind> = {
     people: [CONTRACTOR, OWNER],
     record: () => store.table(siteWorkers).get(worker.PRID)!,
     query: ({ PRID }: { PRID: string }) => ({ id: PRID }),
-    open: () => useWorkerForm().form,
+    open: () => useWorkerRegistrationForm().form,
     enter: [
       ({ values }, text) => {
         values.person.Mobile = text
@@ -143,9 +143,9 @@ const kinds: Record<string, Kind> = {
         (record: DetectionRecord) => AntiepidemicDetectionInformationUpdate(record),
         () => undefined,
         () => undefined,
-        () => createNewestCheckReader(PRID, DIID, 1),
+        () => createNewestHealthCheckReader(PRID, DIID, 1),
       )
-      check.open(toEditableCheck(store.table(healthChecks).get(DIID)!))
+      check.open(toEditableHealthCheck(store.table(healthChecks).get(DIID)!))
       return { ...check, ready: true }
     },
     enter: [
@@ -162,12 +162,12 @@ const kinds: Record<string, Kind> = {
     // Takes the newest count: in some time zones the samples already have one for today.
     record: () =>
       store
-        .table(stockCounts)
+        .table(preventionStockCounts)
         .where({ ProjectID: ProID })
         .sort((one, other) => one.CheckDate.localeCompare(other.CheckDate))
         .at(-1)!,
     open: () => {
-      const { form, stock } = useStockForm()
+      const { form, stock } = useMaterialStockForm()
       return Object.create(form, { ready: { get: () => form.ready && Boolean(stock.data) } }) as typeof form
     },
     enter: [
@@ -184,7 +184,7 @@ const kinds: Record<string, Kind> = {
     record: () => store.table(materialAcceptances).where({ ProjectID: ProID, Status: 1 })[0]!,
     route: 'materialAcceptanceEdit',
     query: ({ MaterialAcceptanceID }: { MaterialAcceptanceID: string }) => ({ id: MaterialAcceptanceID }),
-    open: () => useApplicationForm().form,
+    open: () => useMaterialApplicationForm().form,
     enter: [
       ({ values }, text) => {
         values.lines[0]!.Spec = text
@@ -199,7 +199,7 @@ const kinds: Record<string, Kind> = {
     record: () => store.table(materialSealings).get(sample.MaterialSealingID)!,
     route: 'materialAcceptanceSampleEdit',
     query: ({ MaterialSealingID }: { MaterialSealingID: string }) => ({ id: MaterialSealingID }),
-    open: useSampleForm,
+    open: useSealedSampleForm,
     enter: [
       ({ values }, text) => {
         values.sample.Remark = text
@@ -215,7 +215,7 @@ const kinds: Record<string, Kind> = {
     people: [MANAGER, DIRECTOR],
     record: () => store.table(designProblems).where({ ParentProjectID: ProID, Status: 4 })[0]!,
     query: ({ DesignInspectionCheckProblemID: ID }: { DesignInspectionCheckProblemID: string }) => ({ ID }),
-    open: () => useDesignForm().form,
+    open: () => useDesignProblemForm().form,
     enter: [
       ({ values }, text) => {
         values.ProblemDescription = text
@@ -250,7 +250,7 @@ const kinds: Record<string, Kind> = {
     async open() {
       const scope = getCurrentScope()!
       await downloadInspectionBatches()
-      return scope.run(useBatchForm)!.form
+      return scope.run(useInspectionBatchForm)!.form
     },
     enter: [
       ({ values }, text) => {
@@ -263,11 +263,11 @@ const kinds: Record<string, Kind> = {
   }),
   'result of an item': kind({
     people: [OWNER, MANAGER],
-    record: () => store.table(batchDetails).where({ InspectionCheckItemID: item!.InspectionCheckItemID })[0]!,
+    record: () => store.table(inspectionBatchDetails).where({ InspectionCheckItemID: item!.InspectionCheckItemID })[0]!,
     open() {
       const { InspectionBatchID, InspectionTemplateID } = batch!
       const { InspectionTemplateChildID } = scored!
-      const result = useItemResult({
+      const result = useCheckItemResult({
         InspectionBatchID,
         InspectionTemplateID,
         InspectionTemplateChildID,
@@ -293,7 +293,7 @@ const kinds: Record<string, Kind> = {
     people: [SUPERVISOR, COLLEAGUE],
     record: () =>
       store
-        .table(stations)
+        .table(stationRecords)
         .where({ ProjectID: ProID })
         .find(
           ({ people, end }) =>

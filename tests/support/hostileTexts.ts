@@ -25,7 +25,9 @@ export function showsHostileTextsAsText(element: Element): boolean {
 
 const isForPeople = /[\u4e00-\u9fff]/
 
-/** Appends hostile markup to each Chinese text within the value. Texts that hold JSON stay unchanged, and so readable. */
+/**
+ * Appends hostile markup to each Chinese text within the value. Texts that hold JSON stay unchanged, and so readable.
+ */
 function madeHostile(value: unknown): unknown {
   if (typeof value === 'string')
     return isForPeople.test(value) && !/^\s*[[{]/.test(value) ? value + HOSTILE_MARKUP : value

@@ -10,8 +10,8 @@ interface TraceEvent {
 }
 
 /**
- * Runs `work` and returns the longest task of the page's thread meanwhile. Measured in ms of processor time, which doesn't
- * grow on a busy machine.
+ * Runs `work` and returns the longest task of the page's thread meanwhile. Measured in ms of processor time, which
+ * doesn't grow on a busy machine.
  */
 export async function measureLongestTask(page: Page, work: () => Promise<unknown>): Promise<number> {
   const session = await page.context().newCDPSession(page)

@@ -9,7 +9,9 @@ import { http } from '@/app/request'
 /** The sample server without a port, for unit tests. It takes every request of the application. */
 export class MemoryServer {
   private readonly files = new FileStore()
-  /** Requests from this number on fail. With `after` only this one fails: it is carried out, and its response is lost. */
+  /**
+   * Requests from this number on fail. With `after` only this one fails: it is carried out, and its response is lost.
+   */
   cut: { request: number; after: boolean } | null = null
   requests = 0
 
@@ -23,7 +25,9 @@ export class MemoryServer {
     return cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
   }
 
-  /** Takes the place of `shell.transfers.send`: accepts any file. An upload counts as a request, and can fail like one. */
+  /**
+   * Takes the place of `shell.transfers.send`: accepts any file. An upload counts as a request, and can fail like one.
+   */
   readonly takeFile = (): Promise<SendAnswer> => {
     const Address = `file-${this.requests}.jpg`
     const text = JSON.stringify({ State: 1, PostContent: [{ Address, FileType: '.jpg', FileName: Address }] })

@@ -27,7 +27,9 @@ export interface PageOpening {
   selector?: string
 }
 
-/** Opens a page and returns the ms until its first row shows, counted from the server's response, or else from the tap. */
+/**
+ * Opens a page and returns the ms until its first row shows, counted from the server's response, or else from the tap.
+ */
 export const measureTimeToFirstRow = (page: Page, opening: PageOpening) =>
   page.evaluate(async ({ route, query, action, selector = '.row-button' }) => {
     const { stack } = (window as PhoneWindow).phone

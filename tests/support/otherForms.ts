@@ -24,8 +24,8 @@ const isEmpty = (content: unknown) =>
   (Array.isArray(content) ? content : (content as { Items?: unknown[] } | null)?.Items)?.length === 0
 
 /**
- * Rewrites a response as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a slash
- * in front, null in place of an empty list, and an additional field `$id` in each record.
+ * Rewrites a response as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a
+ * slash in front, null in place of an empty list, and an additional field `$id` in each record.
  */
 export function rewriteAsOtherServer(answer: object): object {
   const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }

@@ -1,4 +1,6 @@
-/** Makes an A4 document with numbered pages in English and Chinese. It doesn't contain its fonts: the viewer needs them. */
+/**
+ * Makes an A4 document with numbered pages in English and Chinese. It doesn't contain its fonts: the viewer needs them.
+ */
 export function makePdf(pages: number): Buffer {
   const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
   const stream = (text: string) => `<< /Length ${text.length} >>\nstream\n${text}\nendstream`

@@ -38,7 +38,9 @@ export class PhoneUser {
     return this.waitForList(await this.phone.view('needHandle'))
   }
 
-  /** Opens the project chooser from the workbench. Tries again if a synchronisation runs: the project can't change then. */
+  /**
+   * Opens the project chooser from the workbench. Tries again if a synchronisation runs: the project can't change then.
+   */
   async openProjects(current: string): Promise<Frame> {
     const workbench = await this.phone.view('console')
     for (let isRefused = true; isRefused;) {

@@ -3,8 +3,8 @@ import { expect } from 'vitest'
 import type { TestPhone } from './site'
 
 /**
- * Waits until a plan or map stands still and no loading layer covers it. Returns the box of `layer`, which is the layer of
- * marks by default.
+ * Waits until a plan or map stands still and no loading layer covers it. Returns the box of `layer`, which is the layer
+ * of marks by default.
  */
 export async function waitForStillBox(page: Frame, layer = page.locator('.marks')) {
   let last: string | null = null

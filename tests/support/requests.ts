@@ -1,6 +1,6 @@
 import type { ResponseObject } from '../../server/envelope'
 import { samplePassword } from '../../server/start'
-import type { FlowNode } from '../../src/services/workflow/records'
+import type { ApprovalFlowNode } from '../../src/services/workflow/records'
 
 async function post<Content>(address: string, fields: object) {
   const response = await fetch(address, { method: 'POST', body: JSON.stringify(fields) })
@@ -18,7 +18,7 @@ export async function signInWithoutPhone(url: string, UserName: string) {
 export type RequestSender = Awaited<ReturnType<typeof signInWithoutPhone>>
 
 export interface Participant {
-  node: FlowNode
+  node: ApprovalFlowNode
   ask<Content>(action: string, content?: unknown, fields?: object): ReturnType<typeof post<Content>>
 }
 

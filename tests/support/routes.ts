@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { pages } from '../../src/router/pages'
+import { pagesByFolder } from '../../src/router/pages'
 import type { PhoneWindow } from './phoneWindow'
 
 const VIEWS = join(import.meta.dirname, '../../src/view')
@@ -9,7 +9,7 @@ const VIEWS = join(import.meta.dirname, '../../src/view')
 const ROOTS = ['/', 'login', 'footerNav', 'home', 'index', 'needHandle', 'report', 'personalCenter']
 
 /** The routes of all pages that other pages open. */
-export const subpageRoutes = Object.entries(pages)
+export const subpageRoutes = Object.entries(pagesByFolder)
   .flatMap(([folder, rows]) =>
     rows
       .filter(([route, , page = route.split('/').at(-1)!]) => existsSync(join(VIEWS, folder, `${page}.vue`)))

@@ -39,8 +39,8 @@ function recordToasts() {
 }
 
 /**
- * Lets taps pass through notifications: one may cover a button after the test has found it. Tests that tap notifications
- * remove this style again.
+ * Lets taps pass through notifications: one may cover a button after the test has found it. Tests that tap
+ * notifications remove this style again.
  */
 function tapThroughNotifications() {
   const sheet = new CSSStyleSheet()

@@ -1,6 +1,6 @@
 import { action, paged } from '../../action'
-import { acceptancePhotos, buildingProgress } from '../../figures/buildingProgress'
-import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
+import { acceptancePhotos, findCompletedFloorsByUnit } from '../../figures/buildingProgress'
+import { firmProblemFigureActions, visibleProblemFigureActions } from '../../figures/projectProblems'
 import { findLocationsOfOrganisation } from '../../work/projectLocations'
 
 /** The cities in which the user's organisation has projects. */
@@ -10,10 +10,10 @@ export const GetProjectCityList = action(({ store, asker }) => {
 })
 
 export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProblemContractorsCount } =
-  visibleProblemFigures
-export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmProblemFigures
+  visibleProblemFigureActions
+export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmProblemFigureActions
 
-export const GetProgressListByItem = action(buildingProgress)
+export const GetProgressListByItem = action(findCompletedFloorsByUnit)
 export const GetProcessAcceptancePointImgDetailsList = action<Parameters<typeof acceptancePhotos>[0]['content']>(
   (call) => paged(acceptancePhotos(call), call.page),
 )

@@ -1,13 +1,13 @@
 import { action, refuse } from '../../action'
 import type { UploadedTaskFile } from '../../../src/services/album'
-import { PHOTO_TASK_ENDED, uploadTaskFiles, uploadTasks } from '../../work/uploadTasks'
+import { PHOTO_TASK_ENDED, photoTaskFiles, photoTasks } from '../../work/uploadTasks'
 
 /**
  * Records whether a photo has arrived. A phone that got no response reports the photo again, which adds no second one.
  */
 export const Create = action<UploadedTaskFile>(({ content, asker, store }) => {
-  const task = store.table(uploadTasks).get(content?.AUFTID)
+  const task = store.table(photoTasks).get(content?.AUFTID)
   if (task?.AccountID !== asker.account.ID) refuse('任务不存在')
   if (task.Status === PHOTO_TASK_ENDED) refuse('任务已终止')
-  return store.table(uploadTaskFiles).put({ ...content, AppUploadFileID: `${content.AUFTID} ${content.ObjIndex}` })
+  return store.table(photoTaskFiles).put({ ...content, AppUploadFileID: `${content.AUFTID} ${content.ObjIndex}` })
 })

@@ -6,8 +6,8 @@ import {
   PHOTO_TASK_SENDING,
   PHOTO_TASK_WAITING,
   createPhotoTaskAtDesk,
-  type UploadTask,
-  uploadTasks,
+  type PhotoTask,
+  photoTasks,
 } from '../../work/uploadTasks'
 
 /**
@@ -15,7 +15,7 @@ import {
  * unless that is complete.
  */
 export const Create = publicAction<string | null>(({ content, store }) => {
-  const table = store.table(uploadTasks)
+  const table = store.table(photoTasks)
   const earlier = table.get(content ?? '')
   if (earlier && createPhotoTaskAtDesk(store, earlier).phase !== 'complete')
     table.put({ ...earlier, Status: PHOTO_TASK_ENDED })
@@ -25,14 +25,14 @@ export const Create = publicAction<string | null>(({ content, store }) => {
 
 /** The state of a photo task, which the page on the computer shows. Null for an unknown task. */
 export const GetSingle = publicAction<string>(({ content, store }) => {
-  const task = store.table(uploadTasks).get(content)
+  const task = store.table(photoTasks).get(content)
   return task ? createPhotoTaskAtDesk(store, task) : null
 })
 
 /** Reports what the phone does with a photo task. Refuses all users but the first one who opened the task. */
-export const UpdateStatus = action<Pick<UploadTask, 'AUFTID' | 'Status'> & { FileCount?: number }>((call) => {
+export const UpdateStatus = action<Pick<PhotoTask, 'AUFTID' | 'Status'> & { FileCount?: number }>((call) => {
   const { content, asker, store } = call
-  const table = store.table(uploadTasks)
+  const table = store.table(photoTasks)
   const task = table.get(content?.AUFTID)
   if (!task || ![PHOTO_TASK_CHOOSING, PHOTO_TASK_SENDING, PHOTO_TASK_ENDED].includes(content.Status))
     refuse('任务不存在')

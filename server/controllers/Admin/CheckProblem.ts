@@ -9,20 +9,20 @@ import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects } from '../
 import { pickFields } from '../../company/lists'
 import { callWithPart } from '../../company/receipts'
 import {
-  checkProblemFigures,
+  countProblemPunctuality,
   problemCountsByPlace,
-  problemRates,
+  doneAndPunctualProblemShares,
   problemCountsBySubmitter,
   problemCountsByContractor,
 } from '../../figures/checkProblems'
 import { problemCountsByRoom, problemsInPlace } from '../../figures/homeFiles'
-import { firmProblemFigures, visibleProblemFigures } from '../../figures/projectProblems'
+import { firmProblemFigureActions, visibleProblemFigureActions } from '../../figures/projectProblems'
 import { reportAction } from '../../figures/report'
 import { problemCountsByCheckItem, type CheckItemFilter } from '../../figures/views'
 import {
   type CheckProblem,
   checkProblems,
-  concernsAsker,
+  hasAskerPartInProblem,
   createProblem,
   isCopiedToAsker,
   isProblemOpen,
@@ -34,7 +34,7 @@ import {
   takeProblemStep,
   createTrackingResponse,
 } from '../../work/checkProblems'
-import { followedProblems, findVisibleProblemsByFilter, visibleProblems } from '../../work/problemLists'
+import { findFollowedProblems, findVisibleProblemsByFilter, findVisibleProblems } from '../../work/problemLists'
 
 export const right = '800102'
 
@@ -115,7 +115,7 @@ function pageWithPictures(call: SignedCall, problems: CheckProblem[]) {
   return { ...place, Items: Items.map(withPictures) }
 }
 
-const followedPage = action<FollowUpFilter | null>((call) => pageWithPictures(call, followedProblems(call)))
+const followedPage = action<FollowUpFilter | null>((call) => pageWithPictures(call, findFollowedProblems(call)))
 /** Phones call this action by two names. Both return the same problems. */
 export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
 
@@ -130,8 +130,8 @@ export const GetProblemRoomList = action(problemCountsByRoom)
  * that aren't late (`Value`).
  */
 export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
-  const problems = followedProblems(call)
-  const { done: Key, punctual: Value } = problemRates(call.store, problems)
+  const problems = findFollowedProblems(call)
+  const { done: Key, punctual: Value } = doneAndPunctualProblemShares(call.store, problems)
   const groups = groupBy(problems, ({ Status }) => Status)
   return new Reply({
     PostContent: Array.from(groups, ([int1, rows]) => ({ int1, int2: rows.length })),
@@ -155,17 +155,17 @@ export const {
   onTimeRate: GetRectificationOnTimeRate,
   byItem: GetCheckItemGroup,
   byMonth: GetMonSC2,
-} = visibleProblemFigures
+} = visibleProblemFigureActions
 export const {
   count: GetRectificationOrgCount,
   onTimeRate: GetRectificationOrgRectificationOnTimeRate,
   byMonth: GetRectificationOrgMonSC2,
-} = firmProblemFigures
+} = firmProblemFigureActions
 
 export const GetOrgCheckItemGroup = action(problemCountsByCheckItem(false))
 /** Counts the problems of one project if the request names it, otherwise those for a chart view. */
 export const GetRectificationOrgCheckItemGroup = action<(CheckItemFilter & { ProID?: string }) | null>((call) =>
-  call.content?.ProID ? firmProblemFigures.byItem.run(call) : problemCountsByCheckItem(true)(call),
+  call.content?.ProID ? firmProblemFigureActions.byItem.run(call) : problemCountsByCheckItem(true)(call),
 )
 
 /** All problems of the check batch, special inspection or side station whose id is sent as `CheckBatchID`. */
@@ -194,7 +194,7 @@ export const GetProblemPage = action<1 | 2>((call) => {
   )
   const isWanted = (problem: CheckProblem) =>
     Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopiedToAsker(call, problem)
-  return pageWithPictures(call, visibleProblems(call, isWanted))
+  return pageWithPictures(call, findVisibleProblems(call, isWanted))
 })
 
 /**
@@ -209,7 +209,7 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
     else steps.set(row.CheckProblemID, [row])
   }
   return changedRowsForUser(call, checkProblems, 'ProID')
-    .filter((problem) => !problem.IsDeleted && isProblemOpen(problem) && concernsAsker(call, problem))
+    .filter((problem) => !problem.IsDeleted && isProblemOpen(problem) && hasAskerPartInProblem(call, problem))
     .map((problem) => ({
       ...withPictures(problem),
       ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(createTrackingResponse),
@@ -222,7 +222,7 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
  */
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
   const done = changedRowsForUser(call, checkProblems, 'ProID').filter(
-    (problem) => problem.IsDeleted || !isProblemOpen(problem) || !concernsAsker(call, problem),
+    (problem) => problem.IsDeleted || !isProblemOpen(problem) || !hasAskerPartInProblem(call, problem),
   )
   return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({
     CheckProblemID,
@@ -232,7 +232,7 @@ export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((cal
 const REPORT_RIGHT = '800705'
 
 const summary = reportAction(REPORT_RIGHT, (call) => {
-  const { count, rate, overdue } = checkProblemFigures(call)
+  const { count, rate, overdue } = countProblemPunctuality(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
 /** The report page calls the first name, the report tab the second one. */

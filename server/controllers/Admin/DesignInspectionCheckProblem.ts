@@ -6,10 +6,10 @@ import { action, paged, refuse, Reply } from '../../action'
 import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { filterRows, omitFields } from '../../company/lists'
 import {
-  designRates,
+  closedAndPunctualDesignShares,
   designFiguresAction,
   designProblemsByCheckItem,
-  checkItemShares,
+  designCheckItemShares,
   designProblemsOfBatch,
   designProblemsByStatus,
 } from '../../figures/designInspections'
@@ -21,8 +21,8 @@ import {
   findDesignSteps,
   designTrackings,
   type DesignTrackingRequest,
-  isCopiedTo,
-  isOnPhoneOf,
+  isDesignProblemCopiedTo,
+  isDesignProblemOnPhoneOf,
   createDesignProblemResponse,
   releaseDesignProblems,
   trackDesignProblem,
@@ -106,7 +106,7 @@ export const GetPage = action<DesignPageFilter>(
     )
     const isWanted =
       Number(content.Type) === 3
-        ? (problem: (typeof problems)[number]) => isCopiedTo(problem, ID)
+        ? (problem: (typeof problems)[number]) => isDesignProblemCopiedTo(problem, ID)
         : (problem: (typeof problems)[number]) =>
             handled.has(problem.DesignInspectionCheckProblemID) && !isDesignTurnOf(problem, ID)
     return paged(problems.filter(isWanted).map(createDesignProblemResponse), page)
@@ -121,7 +121,7 @@ export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store
   const problems = store
     .table(designProblems)
     .changedSince(lastDownloadTime(content))
-    .filter((problem) => isOnPhoneOf(problem, account.ID))
+    .filter((problem) => isDesignProblemOnPhoneOf(problem, account.ID))
   const steps = groupBy(
     problems.length ? store.whole.table(designTrackings).all() : [],
     (step) => step.DesignInspectionCheckProblemID,
@@ -139,21 +139,26 @@ export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content,
   store
     .table(designProblems)
     .changedSince(lastDownloadTime(content))
-    .filter((problem) => problem.people.includes(account.ID) && !isOnPhoneOf(problem, account.ID))
+    .filter((problem) => problem.people.includes(account.ID) && !isDesignProblemOnPhoneOf(problem, account.ID))
     .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID),
 )
 
 /** Returns the number of problems in each status, and as `Callback` the shares of closed and of punctual problems. */
 export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
   const problems = designProblemsOfBatch(store, content.DesignInspectionBatchID)
-  return new Reply({ PostContent: designProblemsByStatus(problems), Callback: designRates(store, problems) })
+  return new Reply({
+    PostContent: designProblemsByStatus(problems),
+    Callback: closedAndPunctualDesignShares(store, problems),
+  })
 })
 
 export const GetCheckProblemItemInfoList = action<string>(({ content, store }) =>
   designProblemsByCheckItem(designProblemsOfBatch(store, content)),
 )
 
-export const GetItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) => checkItemShares(call, 0))
+export const GetItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) =>
+  designCheckItemShares(call, 0),
+)
 export const GetSecondItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) =>
-  checkItemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
+  designCheckItemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
 )

@@ -1,7 +1,7 @@
 import {
   designProblemsByCheckType,
   designFiguresAction,
-  designOverview,
+  sumUpDesignInspections,
   engineeringProblemsByRegion,
   designFiguresByRegion,
 } from '../../figures/designInspections'
@@ -9,7 +9,7 @@ import {
 const RANKING = '800127'
 const rates = designFiguresAction(RANKING, designFiguresByRegion.rates)
 
-export const GetGeneralDesc = designFiguresAction(RANKING, designOverview)
+export const GetGeneralDesc = designFiguresAction(RANKING, sumUpDesignInspections)
 export { rates as DesignInspectionRegionCompletedRate, rates as GetProjectOnTimeRateList }
 export const GetCheckProblemNumberList = designFiguresAction(RANKING, designFiguresByRegion.numbers)
 export const GetProjectProblemNumberList = designFiguresAction(RANKING, engineeringProblemsByRegion)

@@ -1,7 +1,7 @@
 import { action } from '../../action'
-import { instructions, saveInstructions } from '../../work/changeOrders'
+import { contractorInstructions, saveInstructions } from '../../work/changeOrders'
 
 export const List = action<{ EngineeringContactID: string }>(({ content: { EngineeringContactID }, store }) =>
-  store.table(instructions).where({ EngineeringContactID }),
+  store.table(contractorInstructions).where({ EngineeringContactID }),
 )
 export const SaveOrUpdate = action(saveInstructions)

@@ -1,6 +1,6 @@
 import type {
-  BatchFields,
-  BatchOverview,
+  InspectionBatchFields,
+  InspectionBatchOverview,
   ItemRegistration,
   MeasureRegistration,
 } from '../../../src/services/specialInspection/records'
@@ -9,7 +9,7 @@ import { action, paged, refuse } from '../../action'
 import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { findBatchesByFilter, type BatchFilter, listBatchesOfAsker } from '../../work/specialInspectionLists'
 import {
-  batchDetails,
+  inspectionBatchDetails,
   readClassResults,
   closeInspectionBatch,
   createInspectionBatch,
@@ -17,8 +17,8 @@ import {
   type InspectionBatch,
   inspectionBatches,
   createInspectionBatchModel,
-  registerMeasurement,
-  registerScore,
+  registerInspectionMeasurement,
+  registerInspectionItemResult,
   reopenInspectionBatch,
   revokeInspectionClass,
   saveBatchOverview,
@@ -34,7 +34,7 @@ const answerOf = (batch: InspectionBatch) => ({
 })
 
 export const SynchronizeInspectionBatchList = action<ChangesRequest>((call) => {
-  const details = groupBy(call.store.table(batchDetails).all(), ({ InspectionBatchID }) => InspectionBatchID)
+  const details = groupBy(call.store.table(inspectionBatchDetails).all(), ({ InspectionBatchID }) => InspectionBatchID)
   return changedRowsForUser(call, inspectionBatches, 'ProID').map((batch) => ({
     ...answerOf(batch),
     InspectionBatchDetailList: (details.get(batch.InspectionBatchID) ?? []).map((InspectionBatchDetailModel) => ({
@@ -47,8 +47,8 @@ export const GetSingle = action<string>(({ content, store }) =>
   answerOf(store.table(inspectionBatches).get(content) ?? refuse('该批次已被删除')),
 )
 
-export const Create = action<BatchFields>((call) => createInspectionBatch(call, call.content))
-export const Update = action<BatchFields>((call) => updateInspectionBatch(call, call.content))
+export const Create = action<InspectionBatchFields>((call) => createInspectionBatch(call, call.content))
+export const Update = action<InspectionBatchFields>((call) => updateInspectionBatch(call, call.content))
 export const Close = action<string>((call) => closeInspectionBatch(call, call.content))
 
 interface OfBatch {
@@ -57,17 +57,19 @@ interface OfBatch {
 }
 
 export const GetInspectionBatchChildInfo = action<OfBatch>((call) => readClassResults(call, call.content))
-export const RegistrationScore = action<ItemRegistration>((call) => registerScore(call, call.content))
-export const RegistrationMeasureScore = action<MeasureRegistration>((call) => registerMeasurement(call, call.content))
+export const RegistrationScore = action<ItemRegistration>((call) => registerInspectionItemResult(call, call.content))
+export const RegistrationMeasureScore = action<MeasureRegistration>((call) =>
+  registerInspectionMeasurement(call, call.content),
+)
 export const Complete = action<OfBatch>((call) => submitInspectionClass(call, call.content))
 export const Cancel = action<Parameters<typeof revokeInspectionClass>[1]>((call) =>
   revokeInspectionClass(call, call.content),
 )
 
-export const SupplementaryUpdate = action<BatchOverview>((call) => ({
+export const SupplementaryUpdate = action<InspectionBatchOverview>((call) => ({
   InspectionBatchModel: saveBatchOverview(call, call.content),
 }))
-export const InspectionBatchComplete = action<BatchOverview>((call) => ({
+export const InspectionBatchComplete = action<InspectionBatchOverview>((call) => ({
   InspectionBatchModel: finishInspectionBatch(call, call.content),
 }))
 export const InspectionBatchCancel = action<OfBatch>((call) =>

@@ -6,15 +6,24 @@ import { materialTypeWithSubtypes } from '../../dictionaries/materialTypes'
 import {
   materialAcceptors,
   passRatesByMaterialType,
-  materialFigures,
+  countDeliveryPunctuality,
   deliveryCountsByPlace,
   deliveryCountsByMaterialType,
 } from '../../figures/materials'
 import { reportAction, type ReportCall } from '../../figures/report'
-import { deliveryViews, chartProjectFields, chartRegionFields, toReportCall } from '../../figures/views'
+import { deliveryChartActions, chartProjectFields, chartRegionFields, toReportCall } from '../../figures/views'
 import { type MaterialAcceptance, materialAcceptances, isMaterialTurnOf } from '../../work/materialAcceptances'
-import { applyForMaterial, completeAcceptancePersons, updateMaterialApplication } from '../../work/materialApplications'
-import { confirmArrival, supplyAgain, switchLaboratoryTest, takeMaterialStep } from '../../work/materialSteps'
+import {
+  applyForMaterial,
+  setMaterialAcceptancePersons,
+  updateMaterialApplication,
+} from '../../work/materialApplications'
+import {
+  confirmMaterialArrival,
+  supplyMaterialAgain,
+  switchLaboratoryTest,
+  takeMaterialStep,
+} from '../../work/materialSteps'
 
 export const right = { Create: '800105' }
 
@@ -78,10 +87,12 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
 
 export const Create = action<MaterialApplication>((call) => applyForMaterial(call, call.content))
 export const Update = action<MaterialApplication>((call) => updateMaterialApplication(call, call.content))
-export const UpdateInfo = action<Parameters<typeof completeAcceptancePersons>[1]>((call) =>
-  completeAcceptancePersons(call, call.content),
+export const UpdateInfo = action<Parameters<typeof setMaterialAcceptancePersons>[1]>((call) =>
+  setMaterialAcceptancePersons(call, call.content),
 )
-export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>((call) => confirmArrival(call, call.content))
+export const ArrivalConfirm = action<Parameters<typeof confirmMaterialArrival>[1]>((call) =>
+  confirmMaterialArrival(call, call.content),
+)
 
 type Check = MaterialStepContent & { IsPass: boolean; IsInspection?: unknown }
 
@@ -121,7 +132,7 @@ export const Cancel = action<MaterialStepContent>((call) => takeMaterialStep(cal
 export const ReInspection = action<MaterialStepContent>((call) => takeMaterialStep(call, 'sendBack', call.content))
 
 export const UpdateInspection = action<string>((call) => switchLaboratoryTest(call, call.content))
-export const ReSupply = action<string>((call) => supplyAgain(call, call.content))
+export const ReSupply = action<string>((call) => supplyMaterialAgain(call, call.content))
 
 /** The pass rates of one project if the request names it, otherwise of a region or the whole group. */
 export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(
@@ -132,13 +143,13 @@ export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; Re
   },
 )
 
-export const GetMaterialAcceptanceRegionList = deliveryViews.places(chartRegionFields)
-export const GetMaterialAcceptanceProjectList = deliveryViews.places(chartProjectFields)
+export const GetMaterialAcceptanceRegionList = deliveryChartActions.places(chartRegionFields)
+export const GetMaterialAcceptanceProjectList = deliveryChartActions.places(chartProjectFields)
 
 const REPORT_RIGHT = '800707'
 
 export const GetMaterialAcceptanceReportStatistics = reportAction(REPORT_RIGHT, (call) => {
-  const { count, rate, overdue } = materialFigures(call)
+  const { count, rate, overdue } = countDeliveryPunctuality(call)
   return { MaterialAcceptanceCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
 export const GetRegionMaterialAcceptanceStatistics = reportAction(REPORT_RIGHT, deliveryCountsByPlace)

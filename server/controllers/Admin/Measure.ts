@@ -1,7 +1,7 @@
 import { action, paged, parseTime, type SignedCall } from '../../action'
 import { filterRows } from '../../company/lists'
 import { measuredResultsOfRoom } from '../../figures/homeFiles'
-import { measureCountsByBuilding, measureFigures, measureCountsByPlace } from '../../figures/measurements'
+import { measureCountsByBuilding, sumUpMeasurements, measureCountsByPlace } from '../../figures/measurements'
 import {
   passRatesByBuilding,
   passRatesByFloor,
@@ -48,7 +48,7 @@ export const GetMeasurePassRate = action(passRatesByMeasureItem)
 
 const REPORT_RIGHT = '800702'
 
-export const GetMeasureCount = reportAction(REPORT_RIGHT, measureFigures)
+export const GetMeasureCount = reportAction(REPORT_RIGHT, sumUpMeasurements)
 export const GetBuildMeasureCountList = reportAction(REPORT_RIGHT, measureCountsByBuilding)
 const places = reportAction(REPORT_RIGHT, measureCountsByPlace)
 export { places as GetProjectMeasureCountList, places as GetRegionMeasureCountList }

@@ -1,7 +1,7 @@
 import { action } from '../../action'
-import { listPayments, readPaymentModel, savePayment } from '../../work/outputPaymentActions'
+import { listOutputPayments, readOutputPaymentModel, saveOutputPayment } from '../../work/outputPaymentActions'
 
-export const GetOutputPaymentModel = action<string>(({ content, store }) => readPaymentModel(store, content))
-export const Create = action(savePayment)
-export const Update = action(savePayment)
-export const AppGetPageAuthority = action(listPayments)
+export const GetOutputPaymentModel = action<string>(({ content, store }) => readOutputPaymentModel(store, content))
+export const Create = action(saveOutputPayment)
+export const Update = action(saveOutputPayment)
+export const AppGetPageAuthority = action(listOutputPayments)

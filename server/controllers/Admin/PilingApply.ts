@@ -1,6 +1,6 @@
 import { action } from '../../action'
 import {
-  pilingFigures,
+  countPileDeclarations,
   pilingCountsByParentProject,
   pilingCountsByRegion,
   pilingCountsByDiameter,
@@ -23,7 +23,7 @@ export const GetOutputPaymentPilingApplyPage = action(listApprovedDeclarations)
 
 const pilingReport = (run: Parameters<typeof reportAction>[1]) => reportAction('800710', run, 'AcountPercent DESC')
 
-export const GetPilingSumAcount = pilingReport(pilingFigures)
+export const GetPilingSumAcount = pilingReport(countPileDeclarations)
 export const GetRegionPilingSumAcountStatistics = pilingReport(pilingCountsByRegion)
 export const GetProjectPilingSumAcountStatisticsParent = pilingReport(pilingCountsByParentProject)
 export const GetProjectPilingSumAcountPilingTypeNameStatisticsParent = pilingReport(pilingCountsByDiameter)

@@ -5,7 +5,7 @@ import { filterRows, isInIdList, omitFields } from '../../company/lists'
 import { NO_ID } from '../../company/records'
 import {
   acceptanceCountsByBuilding,
-  acceptanceFigures,
+  countAcceptancePunctuality,
   acceptanceCountsByPlace,
   timelyAcceptanceRates,
 } from '../../figures/acceptances'
@@ -19,7 +19,7 @@ import {
 } from '../../work/acceptanceSteps'
 import {
   type AcceptanceRequest,
-  createLatenessTest,
+  createAcceptanceLatenessTest,
   compareLatestUpdateFirst,
   type ProcessAcceptance,
   processAcceptances,
@@ -84,7 +84,7 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
 function matchingAcceptances(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
   const [from, to] = [parseTime(StarCreateTime) ?? -Infinity, parseTime(EndCreateTime) ?? Infinity]
-  const isLate = createLatenessTest(call.store)
+  const isLate = createAcceptanceLatenessTest(call.store)
   const me = call.asker.account.ID
   const models = visibleAcceptances(call)
     .filter((acceptance) => {
@@ -158,7 +158,7 @@ export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: stri
 const REPORT_RIGHT = '800706'
 
 export const GetProcessAcceptanceInfo = reportAction(REPORT_RIGHT, (call) => {
-  const { count, rate, overdue } = acceptanceFigures(call)
+  const { count, rate, overdue } = countAcceptancePunctuality(call)
   return { TotalCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
 export const GetRegionProcessAcceptanceStatistics = reportAction(REPORT_RIGHT, acceptanceCountsByPlace)

@@ -1,4 +1,4 @@
-import type { ReportFilter } from '../../../src/services/imageProgress'
+import type { ProgressReportFilter } from '../../../src/services/imageProgress'
 import type { SentProgressReport } from '../../../src/services/imageProgress/records'
 import { action, paged } from '../../action'
 import { findProgressReports, createListedReport, saveProgressReport } from '../../work/imageProgress'
@@ -7,7 +7,7 @@ export const Create = action<SentProgressReport[]>((call) => {
   for (const [place, sent] of call.content.entries()) saveProgressReport(call, sent, place)
 })
 
-export const GetPage = action<ReportFilter | null>((call) => {
+export const GetPage = action<ProgressReportFilter | null>((call) => {
   const answer = paged(findProgressReports(call, call.content), call.page)
   return { ...answer, Items: answer.Items.map(createListedReport) }
 })

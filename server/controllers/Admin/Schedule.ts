@@ -3,7 +3,7 @@ import { distinct, groupBy } from '../../../src/utils/lists'
 import { action, timeWithDashes, paged, refuse } from '../../action'
 import { requireProject } from '../../company/access'
 import { reportAction as reportOf } from '../../figures/report'
-import { scheduleFigures, scheduleCountsByPlace } from '../../figures/schedules'
+import { countScheduleNodes, scheduleCountsByPlace } from '../../figures/schedules'
 import { startOfDay } from '../../times'
 import {
   decideOnNodeReport,
@@ -21,7 +21,7 @@ function lastMonth() {
 }
 
 export const GetScheduleCount = reportOf('800709', (call) =>
-  scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } }),
+  countScheduleNodes({ ...call, content: { ...lastMonth(), ...call.content } }),
 )
 export const GetScheduleCountList = reportOf('800709', scheduleCountsByPlace)
 

@@ -1,6 +1,6 @@
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall } from '../../action'
-import { addAttachment, fileItems } from '../../work/attachments'
+import { addAttachment, documentAttachments } from '../../work/attachments'
 import { decideApproval, replaceApprover } from '../../work/workflow/decisions'
 import { readCommonInfos, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
@@ -11,15 +11,15 @@ interface Change {
 }
 
 function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTableID: string) {
-  const item = store.table(fileItems).get(ID) ?? refuse('附件已被删除')
+  const item = store.table(documentAttachments).get(ID) ?? refuse('附件已被删除')
   if (item.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
   if (item.CreaterID !== asker.account.ID) refuse('只能删除自己上传的附件')
-  store.table(fileItems).remove(ID)
+  store.table(documentAttachments).remove(ID)
 }
 
 function addNewFile(call: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
   // Skips a file that was added before: browsers repeat a request when a connection breaks.
-  if (call.store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
+  if (call.store.table(documentAttachments).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
   addAttachment(call, BusinessTableID, item)
 }
 

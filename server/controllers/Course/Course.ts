@@ -1,4 +1,4 @@
-import type { CourseFilter, PlanCourse } from '../../../src/services/school/records'
+import type { CourseFilter, LearnPlanCourse } from '../../../src/services/school/records'
 import { action, paged } from '../../action'
 import { omitFields } from '../../company/lists'
 import {
@@ -7,12 +7,12 @@ import {
   requireLearnPlan,
   listPlanProgress,
   type LearnPlanProgress,
-  studyInfoOf,
+  createStudyInfo,
 } from '../../work/school/courses'
 
-export const GetStudyInfo = action(studyInfoOf)
+export const GetStudyInfo = action(createStudyInfo)
 
-const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: LearnPlanProgress): PlanCourse => ({
+const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: LearnPlanProgress): LearnPlanCourse => ({
   ...(omitFields(plan, 'people') as Omit<typeof plan, 'people'>),
   CourseName,
   CourseLogo,

@@ -8,7 +8,7 @@ import {
   requirePlannedExam,
   exams,
   createExamPaper,
-  examListNumber,
+  findExamListNumber,
 } from '../../work/school/exams'
 
 function attemptsOf({ store, asker }: SignedCall): Map<string, Readonly<ExamAttempt>> {
@@ -36,7 +36,9 @@ export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((cal
   const found = call.store
     .table(exams)
     .all()
-    .filter((exam) => exam.ExamName.includes(ExamName ?? '') && examListNumber(exam, known.get(exam.ExamID)) === Type)
+    .filter(
+      (exam) => exam.ExamName.includes(ExamName ?? '') && findExamListNumber(exam, known.get(exam.ExamID)) === Type,
+    )
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
   // Exams to take begin with the earliest deadline; finished and missed ones with the latest.
   if (Type !== TO_TAKE) found.reverse()
@@ -56,7 +58,7 @@ export const GetExamAccountList = action<string>((call) => {
     .where({ LearnPlanID })
     .map((exam) => {
       const attempt = known.get(exam.ExamID)
-      const [place, { ExamID, ExamName }] = [examListNumber(exam, attempt), exam]
+      const [place, { ExamID, ExamName }] = [findExamListNumber(exam, attempt), exam]
       return { ExamID, ExamName, Status: place === 2 ? 1 : attempt || place === 3 ? 2 : 0 }
     })
 })

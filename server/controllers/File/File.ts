@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { action, refuse, type SignedCall } from '../../action'
 import { hasClaimedType } from '../../objectStorage/contents'
-import { readForm } from '../../objectStorage/forms'
+import { parseMultipartForm } from '../../objectStorage/forms'
 import { mergePictures } from '../../objectStorage/pictures'
 import { timeWithSlashes } from '../../times'
 
 async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
-  const form = await readForm(headers, body).catch(() => refuse('上传的内容不完整'))
+  const form = await parseMultipartForm(headers, body).catch(() => refuse('上传的内容不完整'))
   const files = Array.from(form.values()).filter((value) => value instanceof File)
   return files.length ? files : refuse('缺少文件')
 }

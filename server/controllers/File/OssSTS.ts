@@ -1,18 +1,18 @@
 import { action, publicAction, refuse } from '../../action'
-import { bucket, issueCredentials, storageAddress } from '../../objectStorage/credentials'
+import { storageBucket, issueStorageCredentials, storageAddress } from '../../objectStorage/credentials'
 import { defineTable } from '../../store/table'
 
 /** The address of the object storage. Phones request it before a user signs in. */
 export const GetSimpleOssInfo = publicAction(({ headers }) => ({ OssUrl: storageAddress(headers) }))
 
 export const GetSimpleSts = action(({ store, headers }) => {
-  const { end, ...credentials } = issueCredentials(store)
+  const { end, ...credentials } = issueStorageCredentials(store)
   return {
     OssUrl: storageAddress(headers),
     ...credentials,
     Expiration: new Date(end).toISOString(),
     OssStaticRegion: 'sample',
-    Bucket: bucket,
+    Bucket: storageBucket,
   }
 })
 

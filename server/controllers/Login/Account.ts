@@ -1,6 +1,6 @@
 import { Regex } from '../../../src/utils/checks'
 import { action, type Call, publicAction, refuse, Reply, State } from '../../action'
-import { checkWithAttemptLimit, limitFrequency } from '../../company/attempts'
+import { checkWithAttemptLimit, limitActionFrequency } from '../../company/attempts'
 import { sendPassCode, redeemPassCode } from '../../company/passCodes'
 import { hashPassword, matchesPasswordHash } from '../../company/passwords'
 import { accounts, memberships, organisations } from '../../company/records'
@@ -63,9 +63,9 @@ const MOST_CODES = 20
 
 export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {
   const Mobile = String(content)
-  limitFrequency(store, `codes of ${sender}`, MOST_CODES)
+  limitActionFrequency(store, `codes of ${sender}`, MOST_CODES)
   if (!store.table(accounts).where({ Mobile }).length) refuse('该手机号码没有注册')
-  limitFrequency(store, `codes for ${Mobile}`)
+  limitActionFrequency(store, `codes for ${Mobile}`)
   sendPassCode(store, Mobile)
 })
 

@@ -1,4 +1,4 @@
-import type { PointEntry } from '../../../src/services/processAcceptance/records'
+import type { PointResultWithPhotos } from '../../../src/services/processAcceptance/records'
 import { sampleId } from '../../company/records'
 import { acceptancePoints, type ProcessAcceptanceItem } from '../../dictionaries/records'
 import { sitePhotoAddress } from '../../drawings/photos'
@@ -20,10 +20,11 @@ interface Taken {
 }
 
 /** The address of the picture that lists show for an acceptance; empty if there is none. */
-export const coverOf = ([first]: readonly PointEntry[]) => first?.ProcessAcceptancePointImgList?.[0]?.FileUrl ?? ''
+export const coverOf = ([first]: readonly PointResultWithPhotos[]) =>
+  first?.ProcessAcceptancePointImgList?.[0]?.FileUrl ?? ''
 
 /** Creates the entries and photos that a person has added at the points of a process item. */
-export function photographed(store: Store, taken: Taken): PointEntry[] {
+export function photographed(store: Store, taken: Taken): PointResultWithPhotos[] {
   const { ProcessAcceptanceID, item, person, CreateTime, photos, first, CheckResult = 1, Directions = '' } = taken
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = item
   const idOf = (name: string) => sampleId(`${ProcessAcceptanceID} ${CheckResult} ${name}`)

@@ -6,7 +6,7 @@ import { timeWithSlashes } from '../../times'
 import { approvalFlows, ApprovalFlowStatus, ApprovalStepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { findDocumentKind } from '../../work/workflow/kinds'
-import { fileItems } from '../../work/attachments'
+import { documentAttachments } from '../../work/attachments'
 import { assignTasks } from '../../work/tasks'
 import { DAY, type Person } from './sites'
 
@@ -27,7 +27,9 @@ interface Approval {
   images?: readonly string[]
 }
 
-/** In days. In an approval that ended longer ago than this, the first approver took so long: two days more than allowed. */
+/**
+ * In days. In an approval that ended longer ago than this, the first approver took so long: two days more than allowed.
+ */
 const LATE = 5
 
 const OPINIONS = ['现场情况属实，同意', '工程量已核对，同意', '同意']
@@ -51,7 +53,7 @@ export function attachFile(
   CreateTime: string,
   { text, name = text, ...entry }: Attached,
 ) {
-  store.table(fileItems).put({
+  store.table(documentAttachments).put({
     ID: sampleId(`file ${BusinessTableID}`),
     BusinessTableID,
     ...entry,
@@ -66,7 +68,9 @@ export function attachFile(
   })
 }
 
-/** Adds the approval of a stored document, with the steps that its status requires, and the current approver's to-do. */
+/**
+ * Adds the approval of a stored document, with the steps that its status requires, and the current approver's to-do.
+ */
 export function addApproval(
   store: Store,
   { type, id, people, Status, place = 1, days, copied = [], images = [], roles = [] }: Approval,

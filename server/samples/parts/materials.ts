@@ -1,7 +1,7 @@
 import type { MaterialType } from '../../../src/services/materialAcceptance/classes'
 import type { MaterialTrack } from '../../../src/services/materialAcceptance/records'
 import { sampleId, NO_ID } from '../../company/records'
-import { materialTexts, type MaterialText } from '../../dictionaries/materials'
+import { sampleMaterialTexts, type SampleMaterialText } from '../../dictionaries/materials'
 import { materialTypes } from '../../dictionaries/materialTypes'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
@@ -10,14 +10,14 @@ import { type MaterialAcceptance, materialAcceptances, createAcceptanceName } fr
 import { DAY, type Person, type Site } from './sites'
 
 /** A material type for which there are sample materials. */
-export type MaterialClass = Pick<MaterialType, 'MaterialTypeID' | 'MaterialTypeName'> & { texts: MaterialText[] }
+export type MaterialClass = Pick<MaterialType, 'MaterialTypeID' | 'MaterialTypeName'> & { texts: SampleMaterialText[] }
 
 export const materialClasses = (store: Store): MaterialClass[] =>
   store
     .table(materialTypes)
     .all()
     .flatMap(({ MaterialTypeID, MaterialTypeName }) => {
-      const texts = materialTexts[MaterialTypeName]
+      const texts = sampleMaterialTexts[MaterialTypeName]
       return texts ? [{ MaterialTypeID, MaterialTypeName, texts }] : []
     })
 

@@ -23,7 +23,10 @@ export const [engineer, supervisor, builder] = ['13800000001', '13800000002', '1
 
 export interface Story {
   status: number
-  /** The trade is needed, too: check items of two trades may have the same name. Without it, `own` must contain the item. */
+  /**
+   * The trade is needed, too: check items of two trades may have the same name. Without it, `own` must contain the
+   * item.
+   */
   checkItem?: readonly [trade: string, name: string]
   /** Days until the deadline. */
   due: number
@@ -64,7 +67,10 @@ export function personOf(store: Store, people: readonly Person[], chance: Chance
   return people.find(({ ID }) => ID === wanted) ?? chance.pick(people)
 }
 
-/** Chooses the people of a problem. Unassigned problems are registered by a manager of the region, unless `creator` is set. */
+/**
+ * Chooses the people of a problem. Unassigned problems are registered by a manager of the region, unless `creator` is
+ * set.
+ */
 function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
   const managers = site.engineers.filter(({ OrgID }) => OrgID !== site.project.OrgID)
   const office = site.engineers.filter(({ OrgID }) => OrgID === site.project.OrgID)

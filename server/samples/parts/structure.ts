@@ -2,7 +2,7 @@ import {
   ACCEPTANCE_STATUS,
   ACCEPTED_BY_FLOOR,
   ACCEPTED_BY_ROOM,
-  LOG_TYPE,
+  ACCEPTANCE_LOG_TYPE,
 } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
 import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, NO_ID } from '../../company/records'
@@ -86,7 +86,10 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
         IsDeleted: false,
       }),
     ),
-    ProcessAcceptanceSiteLog: [log(LOG_TYPE.APPLIED, applicant, declared), log(LOG_TYPE.PASSED, acceptor, decided)],
+    ProcessAcceptanceSiteLog: [
+      log(ACCEPTANCE_LOG_TYPE.APPLIED, applicant, declared),
+      log(ACCEPTANCE_LOG_TYPE.PASSED, acceptor, decided),
+    ],
     ProcessAcceptancePointList: points,
   })
 }
@@ -95,8 +98,8 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
 export const STRUCTURE_ITEMS = ['混凝土浇筑', '模板安装', '外窗塞缝'] as const
 
 /**
- * Adds the acceptances of a building that grows by one floor a week. The formwork is one floor ahead of the concrete, the
- * windows have reached a third of its height.
+ * Adds the acceptances of a building that grows by one floor a week. The formwork is one floor ahead of the concrete,
+ * the windows have reached a third of its height.
  */
 function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
   const storeys = store
@@ -149,7 +152,10 @@ export function addStructures(store: Store, names?: readonly string[]): void {
   }
 }
 
-/** For each room that waits for its acceptance, accepts all other rooms of its unit on this floor. So it completes the floor. */
+/**
+ * For each room that waits for its acceptance, accepts all other rooms of its unit on this floor. So it completes the
+ * floor.
+ */
 export function addNeighbours(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {

@@ -100,7 +100,7 @@ export function listPlanProgress({ store, asker }: SignedCall): LearnPlanProgres
     })
 }
 
-export function studyInfoOf(call: SignedCall): StudyInfo {
+export function createStudyInfo(call: SignedCall): StudyInfo {
   const plans = listPlanProgress(call)
   const studied = plans.filter((plan) => plan.studied)
   const credits = (states: LearnPlanProgress[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)

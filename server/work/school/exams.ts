@@ -77,7 +77,7 @@ export const calculateExamScore = (exam: Exam, answers: ExamAnswers) =>
 const hasEnded = ({ ExamEndTime }: Exam) => (parseTime(ExamEndTime) ?? Infinity) < Date.now()
 
 /** The list in which the exam stands. 1: to take. 2: finished. 3: missed. */
-export function examListNumber(exam: Exam, attempt: ExamAttempt | undefined): 1 | 2 | 3 {
+export function findExamListNumber(exam: Exam, attempt: ExamAttempt | undefined): 1 | 2 | 3 {
   if (attempt?.SubmitTime) return 2
   return hasEnded(exam) ? 3 : 1
 }

@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import type { Lesson, PlanCourse, StudyInfo } from '../../../src/services/school/records'
+import type { Lesson, LearnPlanCourse, StudyInfo } from '../../../src/services/school/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { sampleId } from '../../company/records'
-import { makeLessonFilm } from '../../drawings/films'
+import { createLessonFilm } from '../../drawings/films'
 import { timeWithDashes } from '../../times'
 import { examAttempts, type Exam, exams } from './exams'
 
@@ -31,8 +31,8 @@ it('a course counts as studied once all its lessons were watched to the end, and
   const info = async () => (await course<StudyInfo>(OWNER, 'GetStudyInfo', null)).PostContent
   const statuses = async () => (await course<Lesson[]>(OWNER, 'GetCourseDetails', LearnPlanID)).PostContent
   const isStudied = async () =>
-    (await course<{ Items: PlanCourse[] }>(OWNER, 'GetLearnPlanCoursePage', { CourseName: FRESH, Type: 2 })).PostContent
-      .Items.length === 1
+    (await course<{ Items: LearnPlanCourse[] }>(OWNER, 'GetLearnPlanCoursePage', { CourseName: FRESH, Type: 2 }))
+      .PostContent.Items.length === 1
   const before = await info()
   const [first, second] = await statuses()
   const watch = (lesson: Lesson | undefined, LearnTime: number, TotalLearnTime: number) =>
@@ -181,7 +181,7 @@ it('courses and exams outside the learning plans of a user are refused', async (
 })
 
 it('the film of a lesson has the length of the lesson, and its sample table points to its data', async () => {
-  const film = (await makeLessonFilm('UploadFiles/films/000-150.mp4'))!
+  const film = (await createLessonFilm('UploadFiles/films/000-150.mp4'))!
   const after = (name: string, distance: number) => film.readUInt32BE(film.indexOf(name) + distance)
   expect(after('mvhd', 20) / after('mvhd', 16)).toBe(150)
   expect(after('stco', 12)).toBe(film.indexOf('mdat') + 4)

@@ -1,13 +1,13 @@
 import { omitFields } from '../../company/lists'
 
 /** The change that last touched a part of a record: the record's version after it, and the key of its request. */
-export interface Stamp {
+export interface ChangeStamp {
   Version: number
   Key: string
 }
 
 export type Stamped<Row> = Row & {
-  stamp: Stamp
+  stamp: ChangeStamp
   /** True for a removed row, which is kept so that an unchanged copy on another phone doesn't bring it back. */
   isGone?: true
 }
@@ -15,11 +15,11 @@ export type Stamped<Row> = Row & {
 /** A change from a phone: the record's version on which the user worked, and the stamp of this change. */
 export interface StampedChange {
   base: number
-  stamp: Stamp
+  stamp: ChangeStamp
 }
 
 /** True if another request has changed the stamped part after the version on which the sender worked. */
-export const isChangedByOthers = ({ Version, Key }: Stamp, { base, stamp }: StampedChange) =>
+export const isChangedByOthers = ({ Version, Key }: ChangeStamp, { base, stamp }: StampedChange) =>
   Version > base && Key !== stamp.Key
 
 interface Rules<Row> {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { checkDataProgress, constructionProgress } from '../../../src/services/stationManagement/progress'
+import { measuredValuesProgress, judgedItemsProgress } from '../../../src/services/stationManagement/progress'
 import {
   type ConstructionEntry,
   CHECKS_FINISHED,
@@ -24,7 +24,7 @@ import {
   mergeFields,
   mergeRows,
   withoutRemovedRows,
-  type Stamp,
+  type ChangeStamp,
   type Stamped,
 } from './merging'
 import { PROBLEM_TYPE } from '../../../src/services/checkProblems/actions'
@@ -65,7 +65,7 @@ export interface StoredStation {
   people: string[]
 }
 
-export const stations = defineTable<StoredStation>('watch', 'SupervisorLogID', { project: 'ProjectID' })
+export const stationRecords = defineTable<StoredStation>('watch', 'SupervisorLogID', { project: 'ProjectID' })
 
 export interface StationRequest {
   SupervisorLog: SupervisorLog
@@ -208,10 +208,10 @@ function progressOf(
   return {
     ConstructionDescription: isAsSent(entries, ConstructionList)
       ? (sent.ConstructionDescription ?? null)
-      : constructionProgress(judged, items.length),
+      : judgedItemsProgress(judged, items.length),
     CheckDataDescription: isAsSent(values, CheckDataList)
       ? (sent.CheckDataDescription ?? null)
-      : checkDataProgress(measured, measured.length + missing),
+      : measuredValuesProgress(measured, measured.length + missing),
   }
 }
 
@@ -229,7 +229,7 @@ function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: read
  * Creates check problems from the problems that a station record contains. One without a contractor or rectifier still
  * has to be assigned.
  */
-function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest, { Key }: Stamp) {
+function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest, { Key }: ChangeStamp) {
   const {
     SupervisorLogID,
     facts: { ProjectID, ProjectName },
@@ -261,7 +261,7 @@ function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequ
     })
   })
   const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
-  call.store.table(stations).update(SupervisorLogID, { raised: { Key, problems } })
+  call.store.table(stationRecords).update(SupervisorLogID, { raised: { Key, problems } })
 }
 
 export const findStationProblems = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
@@ -298,7 +298,7 @@ function change(call: SignedCall, known: StoredStation, wish: StationRequest): S
     people: [...new Set([...known.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
   }
   const watch = call.store
-    .table(stations)
+    .table(stationRecords)
     .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
   if (watch.place !== known.place) moveProblems(call.store, watch)
   raiseProblems(call, watch, wish, made.stamp)
@@ -308,7 +308,7 @@ function change(call: SignedCall, known: StoredStation, wish: StationRequest): S
 const isVoid = ({ end }: StoredStation) => end.Status === STATION_STATUS.VOID
 
 const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
-  hasChanged && isVoid(call.store.table(stations).get(id)!) && '该旁站记录已作废'
+  hasChanged && isVoid(call.store.table(stationRecords).get(id)!) && '该旁站记录已作废'
 
 /**
  * The fields of a new station record. Throws if the asker has no part in the project, or the type or the start time is
@@ -359,7 +359,7 @@ export const createStation = (call: SignedCall, wish: StationRequest): string =>
     {
       describeLaterStep: voidSince(call),
       correct(id) {
-        const known = call.store.table(stations).get(id)!
+        const known = call.store.table(stationRecords).get(id)!
         const { CreateTime } = known.facts
         change(
           call,
@@ -376,12 +376,15 @@ export const updateStation = (call: SignedCall, wish: StationRequest): string =>
     call,
     `watch ${id}`,
     () => {
-      const known = call.store.table(stations).get(id) ?? refuse('该旁站记录不存在')
+      const known = call.store.table(stationRecords).get(id) ?? refuse('该旁站记录不存在')
       if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
       if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
       return change(call, known, wish).SupervisorLogID
     },
-    { describeLaterStep: voidSince(call), correct: () => void change(call, call.store.table(stations).get(id)!, wish) },
+    {
+      describeLaterStep: voidSince(call),
+      correct: () => void change(call, call.store.table(stationRecords).get(id)!, wish),
+    },
   )
 }
 

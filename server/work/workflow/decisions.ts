@@ -1,4 +1,4 @@
-import { DOCUMENT_STATUS, FLOW_ACTION } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS, APPROVAL_DECISION } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
 import type { Store } from '../../store/store'
@@ -9,7 +9,7 @@ import { hasOnlyAskerActed } from './saving'
 import {
   notifyTurnHolder,
   APPROVAL_MESSAGE,
-  passTurn,
+  passApprovalTurn,
   addToApprovalLog,
   readRoutePerson,
   requireProjectRow,
@@ -17,7 +17,7 @@ import {
   submitForApproval,
 } from './turns'
 
-const { DRAFT, ON_SITE } = DOCUMENT_STATUS
+const { DRAFT, ON_SITE } = APPROVAL_DOCUMENT_STATUS
 
 const current = (store: Store, FlowID: string) => store.table(approvalFlows).get(FlowID) ?? refuse('审批流程不存在')
 
@@ -34,7 +34,13 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
   const isOffice = flow.place >= flow.nodes.length
   const place = Math.min(flow.place + 1, flow.nodes.length)
   const next = isOffice ? kind.nextOfficeStatus[Status]! : place < flow.nodes.length ? ON_SITE : kind.statusAfterSite
-  const moved = passTurn(store, kind, addToApprovalLog(call, flow, ApprovalStepStatus.approved, opinion), place, next)
+  const moved = passApprovalTurn(
+    store,
+    kind,
+    addToApprovalLog(call, flow, ApprovalStepStatus.approved, opinion),
+    place,
+    next,
+  )
   const hasEnded = moved.Status === ApprovalFlowStatus.ended
   notifyTurnHolder(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', APPROVAL_MESSAGE.WAITING)
   // Calls `onApproved` last: the notification above closes all open to-dos of the document, and would close new ones,
@@ -45,7 +51,7 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
 function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion: string, NodeID?: string): void {
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0 || place >= flow.place) refuse('只能驳回给之前的审批人员')
-  const moved = passTurn(
+  const moved = passApprovalTurn(
     call.store,
     kind,
     addToApprovalLog(call, flow, ApprovalStepStatus.refused, opinion),
@@ -77,9 +83,9 @@ export function decideApproval(call: SignedCall<Decision>): void {
       if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
         refuse('当前不是您的审批环节，请刷新')
       const isAuthor = flow.place === 0
-      if (action === FLOW_ACTION.RELAUNCH && isAuthor) submitForApproval(call, kind, flow, opinion)
-      else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
-      else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
+      if (action === APPROVAL_DECISION.RELAUNCH && isAuthor) submitForApproval(call, kind, flow, opinion)
+      else if (action === APPROVAL_DECISION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
+      else if (action === APPROVAL_DECISION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
       else refuse('当前环节不支持此操作')
       return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
     },
@@ -94,13 +100,13 @@ export function decideApproval(call: SignedCall<Decision>): void {
       correct(first) {
         const { place, since, steps } = first
         const log = flow.log.slice(0, steps)
-        if (first.action === action && action !== FLOW_ACTION.REJECT) {
+        if (first.action === action && action !== APPROVAL_DECISION.REJECT) {
           return void store
             .table(approvalFlows)
             .update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
         }
         store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
-        if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
+        if (action === APPROVAL_DECISION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
         else approve(call, kind, { ...flow, place, since, log }, opinion)
         return { ...first, action: Number(action) }
       },

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { DOCUMENT_STATUS, type TaxLine } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS, type TaxLine } from '../../../src/services/workflow/records'
 import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { omitFields } from '../../company/lists'
 import { projects } from '../../company/records'
 import type { TableDefinition, Viewer } from '../../store/table'
 import { incContracts } from '../contracts'
-import { approvalFlows, isOverdue } from './flows'
+import { approvalFlows, isApprovalOverdue } from './flows'
 import type { DocumentRow } from './kinds'
 
 /** Common fields of documents in which a firm declares amounts for one of its contracts. */
@@ -26,7 +26,7 @@ export interface DeclaredFilter {
   WorkDayEnum?: unknown
 }
 
-const { DRAFT } = DOCUMENT_STATUS
+const { DRAFT } = APPROVAL_DOCUMENT_STATUS
 
 /** Users who may see the contract see the document; while no contract is chosen, only its author does. */
 export const canSeeDeclaredDocument = (
@@ -99,7 +99,10 @@ export function listDeclaredDocuments<Row extends DeclaredRow>(
     ...rest,
     Items: Items.map((each) => {
       const flow = running.get(String(each[table.key]))
-      return { ...omitFields(each, 'taxLines'), IsOver: Boolean(flow && isOverdue(flow, { Deadline, WorkDayEnum })) }
+      return {
+        ...omitFields(each, 'taxLines'),
+        IsOver: Boolean(flow && isApprovalOverdue(flow, { Deadline, WorkDayEnum })),
+      }
     }),
   }
 }

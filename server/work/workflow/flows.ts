@@ -1,17 +1,23 @@
-import type { CommonInfos, CopiedAccount, FlowImage, FlowNode, RouteLog } from '../../../src/services/workflow/records'
-import type { OperateLog } from '../../../src/services/workflow/logs'
+import type {
+  CommonInfos,
+  CopiedAccount,
+  ApprovalImage,
+  ApprovalFlowNode,
+  ApprovalRouteLog,
+} from '../../../src/services/workflow/records'
+import type { CostOperateLog } from '../../../src/services/workflow/logs'
 import { parseTime, startOfDay } from '../../times'
 import { parameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
-import { fileItems } from '../attachments'
+import { documentAttachments } from '../attachments'
 import { findDocumentKind } from './kinds'
 
 export const ApprovalFlowStatus = { draft: 0, running: 1, ended: 2 } as const
 export const ApprovalStepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
 const notYet = '0001/01/01 00:00:00'
 
-export type StoredNode = FlowNode & { NodeID: string; OrgName: string }
+export type StoredNode = ApprovalFlowNode & { NodeID: string; OrgName: string }
 
 /** The approval of a document. */
 export interface ApprovalFlow {
@@ -29,13 +35,13 @@ export interface ApprovalFlow {
   UpdateTime: string
   nodes: StoredNode[]
   /** The steps taken, also those before the document was sent back. Empty for a draft. */
-  log: RouteLog[]
+  log: ApprovalRouteLog[]
   /** People who get a copy of the document. */
   copied: (CopiedAccount & { ID: string })[]
-  images: (FlowImage & { ID: string })[]
+  images: (ApprovalImage & { ID: string })[]
 }
 
-export interface StoredOperateLog extends OperateLog {
+export interface StoredOperateLog extends CostOperateLog {
   ID: string
   BusiessTableID: string
 }
@@ -86,11 +92,11 @@ export function countOverdueDays(since: string, { Deadline, WorkDayEnum }: Limit
   return Math.max(0, passed - days)
 }
 
-export const isOverdue = ({ Status, since }: ApprovalFlow, limit: Limit) =>
+export const isApprovalOverdue = ({ Status, since }: ApprovalFlow, limit: Limit) =>
   Status === ApprovalFlowStatus.running && countOverdueDays(since, limit) > 0
 
 /** The steps taken and, while the approval runs, an entry for each person on the route who still has to decide. */
-function routeLog({ nodes, place, log, Status }: ApprovalFlow): RouteLog[] {
+function routeLog({ nodes, place, log, Status }: ApprovalFlow): ApprovalRouteLog[] {
   if (Status !== ApprovalFlowStatus.running) return log
   const open = nodes.slice(Math.max(place, 1)).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
     NodeID,
@@ -125,6 +131,6 @@ export function readCommonInfos(store: Store, BusinessTableID: string): CommonIn
     WorkFlowAccountList: flow.copied,
     RouteLogList: routeLog(flow),
     ImageList: flow.images,
-    FileItemList: store.table(fileItems).where({ BusinessTableID }),
+    FileItemList: store.table(documentAttachments).where({ BusinessTableID }),
   }
 }

@@ -1,7 +1,7 @@
-import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { paged, type SignedCall } from '../../action'
 import { projects } from '../../company/records'
-import { type ApprovalFlow, approvalFlows, ApprovalFlowStatus, isOverdue } from './flows'
+import { type ApprovalFlow, approvalFlows, ApprovalFlowStatus, isApprovalOverdue } from './flows'
 import { type DocumentRow, findDocumentKind } from './kinds'
 
 interface Wish {
@@ -33,7 +33,7 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
     .flatMap((flow) => {
       const kind = findDocumentKind(flow.BusinessType)
       const row = store.whole.table(kind.table).get(flow.BusinessTableID)
-      return row && isOfGroup(row) && row.Status !== DOCUMENT_STATUS.VOID
+      return row && isOfGroup(row) && row.Status !== APPROVAL_DOCUMENT_STATUS.VOID
         ? [{ flow, FlowName: () => kind.nameOf(row) }]
         : []
     })
@@ -45,7 +45,7 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
       BusinessTableID: flow.BusinessTableID,
       FlowName: FlowName(),
       UpdateTime: flow.UpdateTime,
-      IsOver: isOverdue(flow, limit),
+      IsOver: isApprovalOverdue(flow, limit),
     })),
   }
 }

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
-import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
-import { addAttachment, fileItems } from '../attachments'
+import { addAttachment, documentAttachments } from '../attachments'
 import { findApprovalFlow, approvalFlows, ApprovalFlowStatus, type StoredNode } from './flows'
 import { findDocumentKind } from './kinds'
 import { readRoutePerson, submitForApproval } from './turns'
@@ -33,7 +33,7 @@ function changed<Row extends { ID: string }, Item extends Sent>(
 
 function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = [], again = false): void {
   const { store, asker } = call
-  const table = store.table(fileItems)
+  const table = store.table(documentAttachments)
   const mentioned = new Set(sent.map(({ ID }) => ID))
   const left = again
     ? table.where({ BusinessTableID, CreaterID: asker.account.ID }).filter(({ ID }) => !mentioned.has(ID))
@@ -116,7 +116,7 @@ export function saveApprovalFlow(
   })
   keepFiles(call, id, model.FileItemList, again)
   store.table(kind.table).update(id, { UpdateTime: time })
-  if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submitForApproval(call, kind, flow)
+  if (isDraft && status !== APPROVAL_DOCUMENT_STATUS.DRAFT) submitForApproval(call, kind, flow)
 }
 
 /** Whether only the asker has acted on the document, from the step with the index `since` on. */
@@ -154,7 +154,8 @@ export function saveDocument<Content>(
   return performOnce(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
     describeLaterStep({ id, steps }, hasChanged) {
       const isSubmitted = (findApprovalFlow(store, id)?.Status ?? ApprovalFlowStatus.draft) !== ApprovalFlowStatus.draft
-      if (hasChanged && isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
+      if (hasChanged && isSubmitted && Number(status) === APPROVAL_DOCUMENT_STATUS.DRAFT)
+        refuse('单据已经提交，不能再存为草稿')
       return hasChanged && !hasOnlyAskerActed(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
     },
     correct: ({ id }) => void keep(id, true),

@@ -1,4 +1,4 @@
-import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { accounts, memberships, organisations, projects, NO_ID } from '../../company/records'
 import type { Store } from '../../store/store'
@@ -15,7 +15,7 @@ import {
 import type { DocumentKind, DocumentRow } from './kinds'
 
 export const APPROVAL_MESSAGE = { WAITING: 12, SENT_BACK: 13, APPROVED: 14, COPIED: 17 } as const
-const { ON_SITE } = DOCUMENT_STATUS
+const { ON_SITE } = APPROVAL_DOCUMENT_STATUS
 
 /**
  * An account's name and organisation. Throws unless it belongs to the asker's group or to a firm that works for the
@@ -79,7 +79,7 @@ export function notifyTurnHolder(
  * Passes the turn to the person with the index `place` on the route, and gives the document its new status. Ends the
  * approval if nobody is left.
  */
-export function passTurn(
+export function passApprovalTurn(
   store: Store,
   kind: DocumentKind,
   flow: ApprovalFlow,
@@ -129,7 +129,13 @@ export function addToApprovalLog(
 
 export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion = ''): void {
   if (flow.nodes.length < 2) refuse('至少添加一位现场确认人员')
-  const sent = passTurn(call.store, kind, addToApprovalLog(call, flow, ApprovalStepStatus.started, opinion), 1, ON_SITE)
+  const sent = passApprovalTurn(
+    call.store,
+    kind,
+    addToApprovalLog(call, flow, ApprovalStepStatus.started, opinion),
+    1,
+    ON_SITE,
+  )
   notifyTurnHolder(
     call.store,
     kind,

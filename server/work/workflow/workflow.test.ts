@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type {
-  BillLine,
-  CompletionModel,
-  NoticeBody,
-  NoticeModel,
+  CompletionBillLine,
+  ChangeCompletionModel,
+  ChangeNoticeRequest,
+  ChangeNoticeModel,
   SynergyCommand,
 } from '../../../src/services/changeOrders/records'
-import type { CommonInfos, FlowNode } from '../../../src/services/workflow/records'
+import type { CommonInfos, ApprovalFlowNode } from '../../../src/services/workflow/records'
 import { type Participant, signInParticipant } from '../../../tests/support/requests'
 import type { PagedResult } from '../../envelope'
 import { type SampleServer, startServer } from '../../start'
@@ -39,21 +39,21 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 const model = async (id: string) =>
-  (await builder.ask<NoticeModel>('EngineeringContact/GetEngineeringContactModel', id)).PostContent
+  (await builder.ask<ChangeNoticeModel>('EngineeringContact/GetEngineeringContactModel', id)).PostContent
 
 /** Saves a notice. Returns the response's state and the notice's id. */
 async function save(
   ChangeName: string,
   Status: number,
-  nodes: FlowNode[],
+  nodes: ApprovalFlowNode[],
   known?: string,
   person = builder,
   saveLocalTime?: string,
-  RtAccountList: FlowNode[] = [],
+  RtAccountList: ApprovalFlowNode[] = [],
 ) {
   const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
   const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList, ImageList: [], FileItemList: [] }
-  const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as NoticeBody
+  const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as ChangeNoticeRequest
   const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body, { saveLocalTime })
   return { State, id: PostContent }
 }
@@ -291,9 +291,9 @@ it('an order is billed once, at the quantities that the owner has verified', asy
   expect([(await complete(1)).State, (await complete(2)).State]).toEqual([1, 2])
 
   const read = async () =>
-    (await owner.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
+    (await owner.ask<ChangeCompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
   const { CompleteModel, ItemList } = await read()
-  const verify = (person: Participant, found: (line: BillLine, place: number) => unknown, seen = ItemList!) =>
+  const verify = (person: Participant, found: (line: CompletionBillLine, place: number) => unknown, seen = ItemList!) =>
     person.ask('EngineeringComplete/Update', {
       CompleteModel: { ...CompleteModel, DeclaredAmount: 1 },
       WorkFlowModel: {},

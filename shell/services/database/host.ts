@@ -1,4 +1,4 @@
-import type { DatabaseFile, DatabaseOrder, DatabaseReport } from './protocol'
+import type { DatabaseFile, DatabaseWorkerOrder, DatabaseWorkerReport } from './protocol'
 
 export interface DatabaseHost {
   /** Runs the statements that come through the port, in one of the database files. */
@@ -14,7 +14,7 @@ export interface DatabaseHost {
 /** Opens the phone's database files. While another tab has them open, waits for some seconds and then fails. */
 export async function openDatabase(): Promise<DatabaseHost> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
-  const order = (message: DatabaseOrder, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
+  const order = (message: DatabaseWorkerOrder, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
   await hasOpened(worker)
   const ids = new Map<MessagePort, number>()
   let lastId = 0
@@ -40,7 +40,7 @@ export async function openDatabase(): Promise<DatabaseHost> {
 async function hasOpened(worker: Worker): Promise<void> {
   try {
     await new Promise<void>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<DatabaseReport>) =>
+      worker.onmessage = ({ data }: MessageEvent<DatabaseWorkerReport>) =>
         'failed' in data ? reject(new Error(data.failed)) : resolve()
       worker.onerror = (event) => reject(new Error(event.message))
     })

@@ -22,7 +22,7 @@ export const FILES_REMOVED_CODE = -1
 export type DatabaseResponse = { id: number } & ({ results: StatementResult[] } | { error: Error; code: number })
 
 /** Messages from the phone's own page to the database worker. */
-export type DatabaseOrder =
+export type DatabaseWorkerOrder =
   { connect: number; file: DatabaseFile; port: MessagePort } | { disconnect: number } | { close: true }
 
-export type DatabaseReport = { opened: true } | { closed: true } | { failed: string }
+export type DatabaseWorkerReport = { opened: true } | { closed: true } | { failed: string }

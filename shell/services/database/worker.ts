@@ -1,11 +1,11 @@
 import { DatabaseError } from './connection'
 import { databaseFolderExists, OpenDatabaseFiles, wait } from './files'
-import { FILES_REMOVED_CODE, type DatabaseFile, type DatabaseOrder, type DatabaseReport } from './protocol'
+import { FILES_REMOVED_CODE, type DatabaseFile, type DatabaseWorkerOrder, type DatabaseWorkerReport } from './protocol'
 import { type DatabaseFileWatch, serveDatabasePort, SessionQueue } from './sessions'
 
 declare const self: {
-  onmessage: (event: MessageEvent<DatabaseOrder>) => Promise<void>
-  postMessage(report: DatabaseReport): void
+  onmessage: (event: MessageEvent<DatabaseWorkerOrder>) => Promise<void>
+  postMessage(report: DatabaseWorkerReport): void
 }
 
 /** In ms. A page's connection ends this much later than ordered: the page's last statements may still be arriving. */

@@ -1,6 +1,6 @@
 import type { Files } from '../../types'
-import { reduceToWidth, type Size, placeStampLines } from './measures'
-import { fitsInMemory, readPictureSize } from './pictureSize'
+import { reduceToWidth, type PictureSize, placeStampLines } from './measures'
+import { pictureFitsInMemory, readPictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
 type Canvas = OffscreenCanvas | HTMLCanvasElement
@@ -57,7 +57,7 @@ async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
   if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
   const size = await readPictureSize(picture)
   if (!size) throw failure('EncodingError', UNREADABLE)
-  if (!fitsInMemory(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
+  if (!pictureFitsInMemory(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
   return size.width * size.height
 }
 
@@ -76,7 +76,7 @@ async function decode(picture: Blob, rotate?: number): Promise<ImageBitmap> {
   }
 }
 
-function createCanvas({ width, height }: Size): [Canvas, Context] {
+function createCanvas({ width, height }: PictureSize): [Canvas, Context] {
   const canvas =
     typeof OffscreenCanvas === 'undefined'
       ? Object.assign(document.createElement('canvas'), { width, height })
@@ -95,7 +95,7 @@ async function encode(canvas: Canvas, type: string, quality: number): Promise<Bl
   return blob
 }
 
-function drawStamp(context: Context, stamp: Stamp, size: Size) {
+function drawStamp(context: Context, stamp: Stamp, size: PictureSize) {
   context.font = `${stamp.size * size.width}px ${stamp.family}`
   context.fillStyle = stamp.color
   context.textAlign = 'right'
@@ -124,7 +124,7 @@ function halve(picture: ImageBitmap, width: number): ImageBitmap | Canvas {
 }
 
 /** Makes the pixels transparent that are the same on the canvas and in the picture. */
-function keepChanges(context: Context, picture: ImageBitmap, { width, height }: Size) {
+function keepChanges(context: Context, picture: ImageBitmap, { width, height }: PictureSize) {
   const [, below] = createCanvas({ width, height })
   below.drawImage(picture, 0, 0, width, height)
   const same = new Uint32Array(below.getImageData(0, 0, width, height).data.buffer)
@@ -137,7 +137,7 @@ function keepChanges(context: Context, picture: ImageBitmap, { width, height }: 
 const typeOf = (path: string) =>
   /\.png$/i.test(path) ? 'image/png' : /\.webp$/i.test(path) ? 'image/webp' : 'image/jpeg'
 
-async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[Size, Blob]> {
+async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[PictureSize, Blob]> {
   const [first] = pictures
   const size = reduceToWidth(first!, version.width)
   const scale = size.width / first!.width

@@ -1,12 +1,12 @@
 import type { Stamp } from './types'
 
-export interface Size {
+export interface PictureSize {
   width: number
   height: number
 }
 
 /** The size of the picture when it is reduced to the wanted width. A narrower picture keeps its size. */
-export function reduceToWidth({ width, height }: Size, wanted = width): Size {
+export function reduceToWidth({ width, height }: PictureSize, wanted = width): PictureSize {
   if (wanted >= width) return { width, height }
   return { width: wanted, height: Math.max(1, Math.floor((wanted * height) / width)) }
 }
@@ -18,7 +18,7 @@ export interface StampLine {
   y: number
 }
 
-export function placeStampLines({ lines, size, margin }: Stamp, { width, height }: Size): StampLine[] {
+export function placeStampLines({ lines, size, margin }: Stamp, { width, height }: PictureSize): StampLine[] {
   const fontSize = size * width
   return lines.map((text, index) => ({
     text,

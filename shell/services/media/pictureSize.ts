@@ -1,5 +1,5 @@
 import { detectFileType } from '../fileTypes'
-import type { Size } from './measures'
+import type { PictureSize } from './measures'
 
 /**
  * The most pixels that a picture may have: a file of a few kilobytes can unpack to gigabytes. The largest printed plans
@@ -13,16 +13,16 @@ const PIXELS_MOST = 120_000_000
 export const MAX_FOREIGN_PICTURE_PIXELS = 25_000_000
 
 /** Whether the phone has the memory to unpack a picture of this size. */
-export const fitsInMemory = (size: Size | null, most = PIXELS_MOST): boolean =>
+export const pictureFitsInMemory = (size: PictureSize | null, most = PIXELS_MOST): boolean =>
   Boolean(size) && size!.width * size!.height <= most
 
-type Reader = (file: DataView) => Size | null
+type Reader = (file: DataView) => PictureSize | null
 
 /** JPEG markers that don't begin a frame, although their numbers lie among those that do. */
 const NO_FRAMES = [0xc4, 0xc8, 0xcc]
 
 /** Skips the tables and notes that stand before the frame, which holds the size. */
-function jpegSize(file: DataView): Size | null {
+function jpegSize(file: DataView): PictureSize | null {
   for (let place = 2; ;) {
     while (file.getUint8(place) !== 0xff) place++
     while (file.getUint8(place) === 0xff) place++
@@ -36,7 +36,7 @@ function jpegSize(file: DataView): Size | null {
 }
 
 /** Counts the first frame, too: if it is larger than the picture, a browser reserves memory for the frame. */
-function gifSize(file: DataView): Size {
+function gifSize(file: DataView): PictureSize {
   const whole = { width: file.getUint16(6, true), height: file.getUint16(8, true) }
   const tableSize = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0)
   let place = 13 + tableSize(file.getUint8(10))
@@ -51,7 +51,7 @@ function gifSize(file: DataView): Size {
 
 const uint24 = (file: DataView, place: number) => file.getUint16(place, true) + file.getUint8(place + 2) * 65_536
 
-function webpSize(file: DataView): Size | null {
+function webpSize(file: DataView): PictureSize | null {
   const kind = file.getUint8(15)
   if (kind === 'X'.charCodeAt(0)) return { width: uint24(file, 24) + 1, height: uint24(file, 27) + 1 }
   if (kind === ' '.charCodeAt(0)) {
@@ -68,11 +68,11 @@ const HEIC_NAMES_LEAST = 16
  * The size of a HEIC photo's largest part, which is the whole photo. Null for AVIF pictures, even if they claim to be
  * HEIC: a browser unpacks their frames, which may be gigabytes in a file that claims 16 × 16 pixels.
  */
-function heicSize(file: DataView): Size | null {
+function heicSize(file: DataView): PictureSize | null {
   const namesEnd = file.getUint32(0)
   if (namesEnd < HEIC_NAMES_LEAST) return null
   for (let place = 8; place < namesEnd; place += 4) if (file.getUint32(place) >>> 8 === 0x617669) return null // "avi"
-  let size: Size | null = null
+  let size: PictureSize | null = null
   for (let place = 0; place + 16 <= file.byteLength; place++) {
     if (file.getUint32(place) !== 0x69737065) continue // "ispe"
     const [width, height] = [file.getUint32(place + 8), file.getUint32(place + 12)]
@@ -100,7 +100,7 @@ const readers: Record<string, Reader> = {
  * Reads a picture's size from its file, without unpacking it. Null if the file doesn't tell the size in a known form,
  * as for AVIF and SVG pictures.
  */
-export async function readPictureSize(picture: Blob): Promise<Size | null> {
+export async function readPictureSize(picture: Blob): Promise<PictureSize | null> {
   const read = readers[await detectFileType(picture)]
   if (!read) return null
   try {

@@ -1,6 +1,6 @@
 import type { LargeResponse, Shell } from '../../types'
 import { parseResponseSlices } from './longAnswer'
-import type { ParsedHead, ParsingOrder, SlicePosition } from './protocol'
+import type { ParsedResponseHead, ParsingOrder, SlicePosition } from './protocol'
 
 /** Null when the worker's script can't be loaded: without a network, it may not be on the phone yet. */
 function startWorker(): Promise<Worker | null> {
@@ -21,7 +21,7 @@ async function readIn(worker: Worker, page: typeof globalThis, order: ParsingOrd
   port1.onmessage = ({ data }) => waiting.shift()!(data)
   const hear = <Data>() => new Promise<Data>((resolve) => waiting.push(resolve as (data: unknown) => void))
   worker.postMessage(order, [port2])
-  const head = await hear<ParsedHead>()
+  const head = await hear<ParsedResponseHead>()
   if (!head) throw new SyntaxError('The answer is no JSON')
   const rows = (...place: SlicePosition) => {
     port1.postMessage(place)

@@ -9,4 +9,4 @@ export interface ParsingOrder {
 export type SlicePosition = Parameters<LargeResponse['readSlice']>
 
 /** Null when the content isn't JSON. */
-export type ParsedHead = Omit<LargeResponse, 'readSlice'> | null
+export type ParsedResponseHead = Omit<LargeResponse, 'readSlice'> | null

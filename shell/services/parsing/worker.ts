@@ -1,5 +1,5 @@
 import { parseResponseSlices } from './longAnswer'
-import type { ParsedHead, ParsingOrder, SlicePosition } from './protocol'
+import type { ParsedResponseHead, ParsingOrder, SlicePosition } from './protocol'
 
 declare const self: {
   onmessage: (event: MessageEvent<ParsingOrder>) => Promise<void>
@@ -7,7 +7,7 @@ declare const self: {
 }
 
 self.onmessage = async ({ data: { content, options }, ports: [port] }) => {
-  const send = (head: ParsedHead) => port!.postMessage(head)
+  const send = (head: ParsedResponseHead) => port!.postMessage(head)
   try {
     const { readSlice, ...head } = parseResponseSlices(await content.text(), options)
     port!.onmessage = ({ data }: MessageEvent<SlicePosition>) => port!.postMessage(readSlice(...data))

@@ -1,7 +1,7 @@
 import { setTimeoutWhileAwake } from '../../awake'
 import type { Files } from '../../types'
 import { phoneFullError, isPhoneClearedError } from '../fullPhone'
-import { MAX_FOREIGN_PICTURE_PIXELS, fitsInMemory, readPictureSize } from '../media/pictureSize'
+import { MAX_FOREIGN_PICTURE_PIXELS, pictureFitsInMemory, readPictureSize } from '../media/pictureSize'
 
 /** Bytes transferred so far, and in total. The total is 0 while it is unknown. */
 export type TransferProgressListener = (done: number, total: number) => void
@@ -124,7 +124,7 @@ export function createBrowserTransfers(page: Window & typeof globalThis, files: 
       const type = answer.headers.get('content-type') ?? ''
       const file = await new page.Response(counted, { headers: { 'content-type': type } }).blob()
       const picture = isForeign ? await readPictureSize(file) : null
-      if (picture && !fitsInMemory(picture, MAX_FOREIGN_PICTURE_PIXELS)) return TOO_LARGE
+      if (picture && !pictureFitsInMemory(picture, MAX_FOREIGN_PICTURE_PIXELS)) return TOO_LARGE
       await files.write(path, file)
       return answer.status
     } catch (error) {

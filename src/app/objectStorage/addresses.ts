@@ -35,7 +35,7 @@ const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].f
 export const isExternalAddress = (address: string) => baseOf(address) === undefined
 
 /** Removes the host from the address of a file on our server: most records write it so. Other addresses stay whole. */
-export const withoutHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
+export const withoutServerHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
 
 /** Keeps "=" and "+" in the values: the name of a watermark may hold them. */
 const queryOf = (address: string): Record<string, string> =>
@@ -58,7 +58,7 @@ export function getPublicThumbnail(address: string, size: ThumbSize = PublicThum
 }
 
 /** The address of a picture's thumbnail; empty for a record without a picture. */
-export const thumbnailOf = (address: string | null | undefined): string =>
+export const thumbnailAddressOf = (address: string | null | undefined): string =>
   address ? getPublicThumbnail(fillSourceHost(address)) : ''
 
 /** The addresses of a picture and its thumbnail, in the form that photo grids and viewers expect. */

@@ -44,7 +44,7 @@ export const STORAGE_FAILURE_MESSAGE = 'OSS upload failure'
 export const transferFailure = (status: number, message = STORAGE_FAILURE_MESSAGE): UploadFailure =>
   status === 0 ? new BrokenTransfer(message) : new UploadFailure(message)
 
-export function uploadFailureOf(error: unknown): UploadFailure {
+export function toUploadFailure(error: unknown): UploadFailure {
   if (error instanceof UploadFailure) return error
   return new UploadFailure((error as Error | null)?.message || STORAGE_FAILURE_MESSAGE, { cause: error })
 }

@@ -4,6 +4,6 @@ import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 /** Addresses and uploads of the files that records name. */
 export const ApplicationEx = { fillSourceHost, getPublicThumbnail, OSSUpload, OSSUploadFile, OSSMergePictures }
 
-export { pictureWithThumbnail, PublicThumbEnum, thumbnailOf } from './addresses'
+export { pictureWithThumbnail, PublicThumbEnum, thumbnailAddressOf } from './addresses'
 export { connectObjectStorage, getAliOSSAuthorization, requestOssGrant } from './authorization'
 export { UploadFailure } from './failure'

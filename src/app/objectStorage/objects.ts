@@ -1,7 +1,7 @@
 import { type TransferProgressListener, shell } from '@shell'
 import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
-import { PART_SIZE, storeInParts } from './parts'
+import { UPLOAD_PART_SIZE, uploadInParts } from './parts'
 import { signedUploadPolicy } from './signatures'
 
 export interface FileToUpload {
@@ -48,15 +48,15 @@ let withoutParts = ''
 let doubted = ''
 
 /** Uploads a file to the object storage: a large one in parts, if the storage accepts them. */
-export async function storeObject(
+export async function uploadToObjectStorage(
   credentials: OssCredentials,
   key: string,
   file: FileToUpload,
   listener?: TransferProgressListener,
 ) {
   const { AccessKeyId } = credentials
-  const triesParts = file.content.size > PART_SIZE && withoutParts !== AccessKeyId
-  const outcome = triesParts && (await storeInParts(credentials, key, file.content, listener))
+  const triesParts = file.content.size > UPLOAD_PART_SIZE && withoutParts !== AccessKeyId
+  const outcome = triesParts && (await uploadInParts(credentials, key, file.content, listener))
   if (outcome === 'stored') doubted = ''
   else await storeByForm(credentials, key, file, listener)
   if (outcome === 'refused' || (outcome === 'unclear' && doubted === AccessKeyId)) withoutParts = AccessKeyId

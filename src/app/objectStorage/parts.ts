@@ -2,10 +2,10 @@ import { type TransferProgressListener, type SendTask, shell } from '@shell'
 import { pause } from '@/utils/pause'
 import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
-import { signedHeaders } from './signatures'
+import { signedStorageHeaders } from './signatures'
 
 /** In bytes. Larger files are uploaded in parts of this size. */
-export const PART_SIZE = 2_097_152
+export const UPLOAD_PART_SIZE = 2_097_152
 
 /** In ms, before each repetition of a request that got no response. */
 const PAUSES = [1000, 4000]
@@ -22,7 +22,7 @@ function caller(credentials: OssCredentials, key: string) {
     listener?: TransferProgressListener,
   ) => {
     const request = { method, resource: `/${Bucket}/${key}?${query}`, headers: { 'Content-Type': type } }
-    const headers = await signedHeaders(credentials, request)
+    const headers = await signedStorageHeaders(credentials, request)
     return shell.transfers.send({ address: `${OssUrl}${key}?${query}`, method, headers, body }, listener)
   }
 }
@@ -44,7 +44,7 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
  * clock is wrong. `unclear`: the first part failed, either for such a reason or because of the connection or a server
  * error.
  */
-export type PartsOutcome = 'stored' | 'refused' | 'unclear'
+export type PartsUploadOutcome = 'stored' | 'refused' | 'unclear'
 
 /** The lowest HTTP status that means a fault of the storage, not a refusal. */
 const SERVER_FAULT = 500
@@ -58,15 +58,15 @@ async function sendParts(
   upload: string,
   file: Blob,
   listener?: TransferProgressListener,
-): Promise<string[] | Exclude<PartsOutcome, 'stored'>> {
+): Promise<string[] | Exclude<PartsUploadOutcome, 'stored'>> {
   const tags: string[] = []
-  for (let start = 0; start < file.size; start += PART_SIZE) {
+  for (let start = 0; start < file.size; start += UPLOAD_PART_SIZE) {
     let hasSentBytes = start > 0
     const part = {
       query: `partNumber=${tags.length + 1}&${upload}`,
       method: 'PUT',
       type: 'application/octet-stream',
-      body: file.slice(start, start + PART_SIZE),
+      body: file.slice(start, start + UPLOAD_PART_SIZE),
     } as const
     const { status, header } = await persist(call, part, (done) => {
       hasSentBytes ||= done > 0
@@ -84,12 +84,12 @@ const partElement = (tag: string, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
 /** Uploads a large file in parts, so that a short break of the connection repeats one part, not the whole file. */
-export async function storeInParts(
+export async function uploadInParts(
   credentials: OssCredentials,
   key: string,
   file: Blob,
   listener?: TransferProgressListener,
-): Promise<PartsOutcome> {
+): Promise<PartsUploadOutcome> {
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
   if (begun.text.includes('RequestTimeTooSkewed')) return 'refused'

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { OssCredentials } from './grant'
-import { signedUploadPolicy, signText, textToSign } from './signatures'
+import { signedUploadPolicy, signText, storageTextToSign } from './signatures'
 
 describe('signatures', () => {
   it('sign a text as RFC 2104 says', async () => {
@@ -8,7 +8,7 @@ describe('signatures', () => {
   })
 
   it('cover the headers that the storage checks', async () => {
-    const text = textToSign({
+    const text = storageTextToSign({
       method: 'PUT',
       resource: '/oss-example/nelson',
       headers: {

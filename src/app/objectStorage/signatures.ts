@@ -1,4 +1,4 @@
-import { readTime } from '@/utils'
+import { parseRecordTime } from '@/utils'
 import type { OssCredentials } from './grant'
 
 const LARGEST_FILE = 1_048_576_000
@@ -7,7 +7,7 @@ const utf8 = new TextEncoder()
 
 const base64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes))
 
-export const base64Text = (text: string) => base64(utf8.encode(text))
+export const textToBase64 = (text: string) => base64(utf8.encode(text))
 
 /** The Base64 of the text's HMAC-SHA1. */
 export async function signText(text: string, secret: string): Promise<string> {
@@ -21,9 +21,9 @@ export async function signText(text: string, secret: string): Promise<string> {
  * upload.
  */
 export async function signedUploadPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
-  const policy = base64Text(
+  const policy = textToBase64(
     JSON.stringify({
-      expiration: readTime(Expiration).toISOString(),
+      expiration: parseRecordTime(Expiration).toISOString(),
       conditions: [['content-length-range', 0, LARGEST_FILE]],
     }),
   )
@@ -38,7 +38,7 @@ export interface StorageRequest {
 }
 
 /** The text whose signature the storage checks. Pages can't set the header "Date", so "x-oss-date" replaces it. */
-export function textToSign({ method, resource, headers }: StorageRequest): string {
+export function storageTextToSign({ method, resource, headers }: StorageRequest): string {
   const named = Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value] as const)
   const value = (name: string) => named.find(([each]) => each === name)?.[1] ?? ''
   const own = named.filter(([name]) => name.startsWith('x-oss-')).sort(([a], [b]) => (a < b ? -1 : 1))
@@ -52,13 +52,13 @@ export function textToSign({ method, resource, headers }: StorageRequest): strin
   ].join('\n')
 }
 
-export async function signedHeaders(credentials: OssCredentials, request: StorageRequest) {
+export async function signedStorageHeaders(credentials: OssCredentials, request: StorageRequest) {
   const { AccessKeyId, AccessKeySecret, SecurityToken } = credentials
   const headers = {
     ...request.headers,
     'x-oss-date': new Date().toUTCString(),
     'x-oss-security-token': SecurityToken,
   }
-  const signature = await signText(textToSign({ ...request, headers }), AccessKeySecret)
+  const signature = await signText(storageTextToSign({ ...request, headers }), AccessKeySecret)
   return { ...headers, Authorization: `OSS ${AccessKeyId}:${signature}` }
 }

@@ -11,10 +11,10 @@ import {
 import type { UploadProgress } from '@/native/transfers/progress'
 import { formatDate, Utils } from '@/utils'
 import { discardOssCredentials, getAliOSSAuthorization } from './authorization'
-import { STORAGE_FAILURE_MESSAGE, UploadFailure, uploadFailureOf } from './failure'
+import { STORAGE_FAILURE_MESSAGE, UploadFailure, toUploadFailure } from './failure'
 import type { OssCredentials } from './grant'
-import { storeObject } from './objects'
-import { base64Text } from './signatures'
+import { uploadToObjectStorage } from './objects'
+import { textToBase64 } from './signatures'
 
 interface Source {
   /** With its extension. */
@@ -46,7 +46,7 @@ async function store(
 ): Promise<OssUploadRecord> {
   const day = formatDate(new Date(), 'yyyyMMdd')
   const FileActAdd = `UploadFiles/.${extension}/${day}/${FileID}.${extension}`
-  await storeObject(credentials, FileActAdd, { name, content: await read() }, listener)
+  await uploadToObjectStorage(credentials, FileActAdd, { name, content: await read() }, listener)
   return { FileID, FileName: name, FileType: `.${extension}`, FileActAdd }
 }
 
@@ -88,7 +88,7 @@ export async function OSSUpload(
   const PostContent = await storeAll(sources, (now, uploaded, total) =>
     progress?.({ now, count: files.length, uploaded, total }),
   ).catch((error: unknown) => {
-    throw uploadFailureOf(error)
+    throw toUploadFailure(error)
   })
   return { PostContent, Msg: '成功', State: 1 }
 }
@@ -121,6 +121,6 @@ export async function OSSMergePictures(
   const [below, above] = answer.PostContent.map(({ Address }) => Address) as [string, string]
   return {
     ...answer,
-    mergePath: `${below}?x-oss-process=image/watermark,image_${base64Text(above)},t_100,g_nw,x_0,y_0`,
+    mergePath: `${below}?x-oss-process=image/watermark,image_${textToBase64(above)},t_100,g_nw,x_0,y_0`,
   }
 }

@@ -2,7 +2,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { type PagedResult, post } from '.'
 import type { RequestFields } from './requestObject'
 
-export type PageFields = Required<Pick<RequestFields, 'PageNumber' | 'PageSize'>>
+export type PagingFields = Required<Pick<RequestFields, 'PageNumber' | 'PageSize'>>
 
 /**
  * Creates the function that calls an action of the server: `const GetPlan = serverAction<string, Plan>('GetPlan')`. The
@@ -27,9 +27,9 @@ export const wholeRequestAction =
     (await post<Answer>(key, fields)).PostContent
 
 /** One page of a list. For an empty list the server may send null as `Items`. */
-export type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
+export type PagedListResponse<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
 
-export const EMPTY_PAGE = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
+export const EMPTY_LIST_PAGE = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 
 /**
  * Creates the function for an action that returns a list page by page. A response without content is an empty page.
@@ -37,10 +37,10 @@ export const EMPTY_PAGE = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems
  */
 export const pagedAction =
   <Content, Row>(key: EndpointKey, { byTotal = false } = {}) =>
-  async (PostContent: Content, page: PageFields, Callback?: unknown): Promise<PagedResult<Row>> => {
+  async (PostContent: Content, page: PagingFields, Callback?: unknown): Promise<PagedResult<Row>> => {
     const fields = { ...page, PostContent, ...(Callback !== undefined && { Callback }) }
-    const answer = (await post<PageAnswer<Row> | null>(key, fields)).PostContent
-    if (!answer) return EMPTY_PAGE
+    const answer = (await post<PagedListResponse<Row> | null>(key, fields)).PostContent
+    if (!answer) return EMPTY_LIST_PAGE
     if (!answer.Items && answer.TotalItems) throw new Error(`${key} answered no list`)
     const found = { ...answer, Items: answer.Items ?? [] }
     if (!byTotal) return found

@@ -72,7 +72,7 @@ let held: Promise<unknown> | null = null
  * Delays the requests that this page sends by `http` until the promise resolves: they would slow down the first paint
  * of an opening page.
  */
-export function holdRequests(until: Promise<unknown>) {
+export function delayRequestsUntil(until: Promise<unknown>) {
   held = until
   void until.then(() => {
     held = null

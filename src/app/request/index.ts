@@ -1,5 +1,5 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
-import { jsonOf } from '@/utils/json'
+import { stringifyLongLists } from '@/utils/json'
 import type { ResponseObject } from './answers'
 import { http } from './http'
 import { getRequestObject, type RequestFields } from './requestObject'
@@ -12,7 +12,7 @@ const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
  */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
   const { PostContent, ...others } = fields ?? {}
-  const body = jsonOf({ ...getRequestObject(others), PostContent })
+  const body = stringifyLongLists({ ...getRequestObject(others), PostContent })
   // For an action without an address the request fails; a development build names the missing key.
   const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, body, JSON_TEXT)
   return data
@@ -29,7 +29,7 @@ export {
   wasRefusalShown,
 } from './answers'
 export { installRequestLayer } from './checks'
-export { holdRequests, http, sendWithTimeout, normalizeResponse } from './http'
+export { delayRequestsUntil, http, sendWithTimeout, normalizeResponse } from './http'
 export { forgetLogin, readLoginDeviceFields, storeLogin } from './login'
 export { waitForLoginRenewal } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

@@ -6,7 +6,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
 import {
   getRequestObject,
-  holdRequests,
+  delayRequestsUntil,
   http,
   installRequestLayer,
   post,
@@ -88,7 +88,7 @@ describe('the request object', () => {
 it('requests wait until the opening page is painted, and are sent in their order', async () => {
   server = () => ({ State: 1 })
   let draw!: () => void
-  holdRequests(
+  delayRequestsUntil(
     new Promise<void>((resolve) => {
       draw = resolve
     }),

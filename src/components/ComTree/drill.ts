@@ -1,12 +1,12 @@
-export interface Branch {
+export interface TreeBranch {
   children: this[]
 }
 
 /** Returns the path that is open at first: the first node, if it has children. */
-export const initialTreePath = (nodes: readonly Branch[]): number[] => (nodes[0]?.children.length ? [0] : [])
+export const initialTreePath = (nodes: readonly TreeBranch[]): number[] => (nodes[0]?.children.length ? [0] : [])
 
 /** Returns the nodes of each column: first the top nodes, then the children of each node on the path. */
-export function treeColumnsAlong<Node extends Branch>(
+export function treeColumnsAlong<Node extends TreeBranch>(
   nodes: readonly Node[],
   path: readonly number[],
 ): (readonly Node[])[] {

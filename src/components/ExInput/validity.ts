@@ -26,7 +26,7 @@ export function findTextMistake(text: string, { isType, required, min }: TextRul
 }
 
 /** Formats the digits of a text by a mask such as "999 9999", in which each nine stands for a digit. */
-export function applyMask(text: string, mask: string): string {
+export function applyDigitMask(text: string, mask: string): string {
   const digits = [...text.replace(/\D/g, '')]
   let laid = ''
   for (const sign of mask) {

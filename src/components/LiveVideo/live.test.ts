@@ -3,8 +3,8 @@ import { effectScope, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { useLiveVideo } from './live'
 
-const connectStream = vi.hoisted(() => vi.fn(() => () => undefined))
-vi.mock('./stream', () => ({ connectStream, startPlaying: () => undefined }))
+const connectVideoStream = vi.hoisted(() => vi.fn(() => () => undefined))
+vi.mock('./stream', () => ({ connectVideoStream, startPlayingVideo: () => undefined }))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -20,9 +20,9 @@ it('reconnects a frozen camera, even after the clock was set back, but not while
   const scope = effectScope()
   scope.run(() => useLiveVideo(shallowRef(video), () => 'stream'))
   const connectionsWithinAMinute = async () => {
-    connectStream.mockClear()
+    connectVideoStream.mockClear()
     await vi.advanceTimersByTimeAsync(60_000)
-    return connectStream.mock.calls.length
+    return connectVideoStream.mock.calls.length
   }
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await connectionsWithinAMinute()

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useOnline } from '@/app/online'
-import { connectStream, startPlaying } from './stream'
+import { connectVideoStream, startPlayingVideo } from './stream'
 
 /** In ms. A picture that hasn't moved for this long no longer counts as live. */
 const STANDSTILL = 3000
@@ -27,7 +27,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   function connect() {
     disconnect()
     connected = performance.now()
-    if (video.value) disconnect = connectStream(video.value, address(), fail)
+    if (video.value) disconnect = connectVideoStream(video.value, address(), fail)
   }
 
   function fail() {
@@ -39,7 +39,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
     // Doesn't reconnect while the page is hidden: browsers stop the video then, and it would use up mobile data unseen.
     if (!video.value || document.hidden) return
     const { currentTime, paused, readyState } = video.value
-    if (paused && readyState > 2) startPlaying(video.value)
+    if (paused && readyState > 2) startPlayingVideo(video.value)
     if (currentTime !== place && readyState > 1) {
       place = currentTime
       moved = performance.now()

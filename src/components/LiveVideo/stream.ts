@@ -8,7 +8,12 @@ const settings = { liveSyncDurationCount: 2 }
  * Returns a function that ends the playback. iOS plays live streams by itself; elsewhere `hls.js` does, if the browser
  * supports it.
  */
-export function connectStream(video: HTMLVideoElement, address: string, fail: () => void, isLive = true): () => void {
+export function connectVideoStream(
+  video: HTMLVideoElement,
+  address: string,
+  fail: () => void,
+  isLive = true,
+): () => void {
   let ended = false
   let disconnect = () => {
     video.removeEventListener('error', fail)
@@ -22,7 +27,7 @@ export function connectStream(video: HTMLVideoElement, address: string, fail: ()
     if (!Hls?.isSupported()) {
       video.addEventListener('error', fail)
       video.src = address
-      return startPlaying(video)
+      return startPlayingVideo(video)
     }
     const player = new Hls(settings)
     disconnect = () => player.destroy()
@@ -31,7 +36,7 @@ export function connectStream(video: HTMLVideoElement, address: string, fail: ()
     })
     player.loadSource(address)
     player.attachMedia(video)
-    startPlaying(video)
+    startPlayingVideo(video)
   }
 
   connect().catch(fail)
@@ -42,7 +47,7 @@ export function connectStream(video: HTMLVideoElement, address: string, fail: ()
   }
 }
 
-export function startPlaying(video: HTMLVideoElement) {
+export function startPlayingVideo(video: HTMLVideoElement) {
   video
     .play()
     .catch((error: unknown) => {

@@ -1,13 +1,13 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { choose, isChoosing } from '@/components/choose'
+import { choose, isChooserOpen } from '@/components/choose'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
 import { ALBUM_FOLDER } from '@/native/photos/album'
 import { type GridPhoto, isPhotoOnPhone, fullPictureLayers } from '@/native/photos/gridPhotos'
 import { forgetUnsavedPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
-import { isCancelled, errorTextForUser } from '@/native/photos/saving'
+import { isCancelledError, errorTextForUser } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { openPictures } from '@/services/openFile'
@@ -41,7 +41,7 @@ export interface PhotoAddingOptions {
 
 /** Logs a failure, unless the user has only cancelled. */
 function noteFailure(error: unknown, line?: string) {
-  if (!isCancelled(error)) logFailure(error, line)
+  if (!isCancelledError(error)) logFailure(error, line)
 }
 
 async function thumbnailOf(path: string): Promise<string> {
@@ -182,7 +182,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
   const edit = (photo: GridPhoto) =>
     once(async () => {
       const shown = photo.isOnlineEdit ? await runUntilDismissed(() => fetched(photo)) : photo
-      if (!shown || isChoosing()) return
+      if (!shown || isChooserOpen()) return
       const drawn = await draw(shown)
       if (drawn) replace(photo, withDrawing(photo, drawn))
     })

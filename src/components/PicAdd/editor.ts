@@ -42,11 +42,11 @@ export interface PhotoEditorKeys {
 }
 
 /** Stores a value as a JSON text, which the session storage encodes once more: its readers decode it twice. */
-export const storeAsJsonText = (key: string, value: unknown) => {
+export const storeSessionJsonText = (key: string, value: unknown) => {
   NativeUtil.session(key, JSON.stringify(value))
 }
 
-export function readJsonText<T>(key: string): T | null {
+export function readSessionJsonText<T>(key: string): T | null {
   const text = NativeUtil.session<string>(key)
   return text ? (JSON.parse(text) as T) : null
 }
@@ -57,10 +57,10 @@ export async function openPhotoEditor(
   { request: key, answer, event, path }: PhotoEditorKeys,
   onlyEditWatermar = false,
 ): Promise<EditedPhoto | null> {
-  storeAsJsonText(key, { key: answer, ...request })
+  storeSessionJsonText(key, { key: answer, ...request })
   NativeUtil.session(answer, null)
   await chooseDespiteOpenChooser('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
-  const files = readJsonText<EditedFile[]>(answer)
+  const files = readSessionJsonText<EditedFile[]>(answer)
   NativeUtil.session(answer, null)
   if (!files) return null
   const [source, foreground, thumb] = files.map(({ target }) => target) as [string, string, string]

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { neighbouringPeriod, createQuickPeriods, type Period } from './periods'
+import { neighbouringPeriod, createQuickPeriods, type QuickFilterPeriod } from './periods'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -23,7 +23,7 @@ test.each([
 )
 
 test('a free range has no neighbours', () => {
-  const free: Period = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
+  const free: QuickFilterPeriod = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
   expect(neighbouringPeriod(free, 1)).toBeNull()
 })
 

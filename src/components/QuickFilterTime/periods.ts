@@ -2,11 +2,11 @@ import { getLastMonth, getLastWeek, getThisMonth, getThisYear, type DateRange } 
 import { formatDate } from '@/utils'
 
 /** 1 week, 2 month, 3 quarter, 4 year. */
-export type PeriodLength = 1 | 2 | 3 | 4
+export type QuickPeriodKind = 1 | 2 | 3 | 4
 
-export interface Period {
+export interface QuickFilterPeriod {
   /** Null for a range that no quick button stands for. */
-  index: PeriodLength | null
+  index: QuickPeriodKind | null
   /** "yyyy-MM-dd"; both days belong to the period. */
   StartTime: string | null
   EndTime: string | null
@@ -38,13 +38,13 @@ export const createQuickPeriods = () =>
     { title: '月', index: 2, ...textsOf(getThisMonth()) },
     { title: '季度', index: 3, ...calendarPeriod(new Date(), 3) },
     { title: '年', index: 4, ...textsOf(getThisYear()) },
-  ] satisfies Period[]
+  ] satisfies QuickFilterPeriod[]
 
 /** The whole previous month. It counts as a free range, since no quick button stands for it. */
-export const lastMonthPeriod = (): Period => ({ index: null, ...textsOf(getLastMonth()) })
+export const lastMonthPeriod = (): QuickFilterPeriod => ({ index: null, ...textsOf(getLastMonth()) })
 
 /** The period of the same kind before (-1) or after (1) this one; null for a free range. */
-export function neighbouringPeriod(period: Period, direction: -1 | 1): Period | null {
+export function neighbouringPeriod(period: QuickFilterPeriod, direction: -1 | 1): QuickFilterPeriod | null {
   const edge = direction < 0 ? period.StartTime : period.EndTime
   if (!period.index || !edge) return null
   const next = dayAfter(edge, direction)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { itemButtons, groupScoreTexts, itemScoreTexts, type ScoreNode, type Scoring } from './scores'
+import { checkItemButtons, groupScoreTexts, checkItemScoreTexts, type ScoreNode, type ScoringOptions } from './scores'
 
-const scoring = (changes: Partial<Scoring> = {}): Scoring => ({
+const scoring = (changes: Partial<ScoringOptions> = {}): ScoringOptions => ({
   countScoreMode: 1,
   IsOpenScore: true,
   jurisdiction: true,
@@ -11,7 +11,7 @@ const scoring = (changes: Partial<Scoring> = {}): Scoring => ({
 const node = (fields: Partial<ScoreNode>): ScoreNode => ({ title: '', index: '0', children: [], obj: {}, ...fields })
 const texts = (list: { text: string }[]) => list.map(({ text }) => text).join(' ')
 
-test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+test.each<[string, Partial<ScoreNode>, Partial<ScoringOptions>]>([
   ['合格 扣分 拍照', {}, {}],
   ['计分 拍照', {}, { countScoreMode: 5 }],
   ['得分', {}, { countScoreMode: 6, isDone: true }],
@@ -22,10 +22,10 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['', { Deduction: 2 }, {}],
   ['', { Score: 8 }, { countScoreMode: 5 }],
 ])('offers "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
-  expect(texts(itemButtons(node(fields), scoring(changes)))).toBe(expected)
+  expect(texts(checkItemButtons(node(fields), scoring(changes)))).toBe(expected)
 })
 
-test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+test.each<[string, Partial<ScoreNode>, Partial<ScoringOptions>]>([
   ['合格', { IsQualified: true, Deduction: 3 }, {}],
   ['-3分', { Deduction: 3 }, {}],
   ['8分', { Deduction: 8 }, { countScoreMode: 6 }],
@@ -33,10 +33,10 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['', { Score: 7.5 }, {}],
   ['', { Deduction: 3 }, { IsOpenScore: false }],
 ])('shows "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
-  expect(texts(itemScoreTexts(node(fields), scoring(changes)))).toBe(expected)
+  expect(texts(checkItemScoreTexts(node(fields), scoring(changes)))).toBe(expected)
 })
 
-test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+test.each<[string, Partial<ScoreNode>, Partial<ScoringOptions>]>([
   ['-10分 满分:10', { Deduction: 14, obj: { Score: 10 } }, {}],
   ['-14分', { Deduction: 14, obj: { Score: 0 } }, {}],
   ['8分 满分:10', { Deduction: 8, obj: { Score: 10 } }, { countScoreMode: 6 }],

@@ -1,7 +1,7 @@
 import { AWARDED_SCORING_TYPE, MEASURED_SCORING_TYPE } from '@/services/specialInspection/scores'
 import type { TreeNode } from '@/utils'
 
-export interface CheckItem {
+export interface ScoreTreeCheckItem {
   /** The highest possible score of the item or group. */
   Score?: number | null
   /** True while the group is unfolded. */
@@ -9,7 +9,7 @@ export interface CheckItem {
 }
 
 /** A check item or group, with its results as the page stores them. */
-export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<Item> {
+export interface ScoreNode<Item extends ScoreTreeCheckItem = ScoreTreeCheckItem> extends TreeNode<Item> {
   /**
    * The deducted points, or in the scoring type `AWARDED_SCORING_TYPE` the awarded ones. A group has the sum of its
    * items.
@@ -21,7 +21,7 @@ export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<
   ProblemNumber?: number | null
 }
 
-export interface Scoring {
+export interface ScoringOptions {
   /** The scoring type of the class, 1 to 6. */
   countScoreMode: number
   /** Shows the results and, with `jurisdiction`, the buttons that give scores. */
@@ -59,7 +59,7 @@ function scoreButtons(countScoreMode: number): ScoreButton[] {
 }
 
 /** Returns the buttons of a check item: none if it has a result, or if the user may not score its class. */
-export function itemButtons(node: ScoreNode, scoring: Scoring): ScoreButton[] {
+export function checkItemButtons(node: ScoreNode, scoring: ScoringOptions): ScoreButton[] {
   const { countScoreMode, IsOpenScore, jurisdiction, isDone } = scoring
   if (!jurisdiction || node.IsQualified || node.Deduction || node.Score) return []
   return [
@@ -68,7 +68,7 @@ export function itemButtons(node: ScoreNode, scoring: Scoring): ScoreButton[] {
   ]
 }
 
-export function itemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
+export function checkItemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: ScoringOptions): ScoreText[] {
   if (!IsOpenScore) return []
   const results: ScoreText[] = []
   if (node.IsQualified) results.push({ text: '合格', tone: 'good' })
@@ -81,7 +81,7 @@ export function itemScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }:
 const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
 
 /** Returns the results of a group. Its points are limited to its highest possible score, if it has one. */
-export function groupScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): ScoreText[] {
+export function groupScoreTexts(node: ScoreNode, { countScoreMode, IsOpenScore }: ScoringOptions): ScoreText[] {
   const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []
   const results: ScoreText[] = []

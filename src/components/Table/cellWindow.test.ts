@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { extendDrawnRange, itemsBetween } from './cellWindow'
+import { extendDrawnRange, indexRangeBetween } from './cellWindow'
 
 const heights = [40, 60, 40, 100, 40]
 
@@ -10,7 +10,7 @@ test.each([
   [139, 141, 2, 4],
   [900, 1000, 4, 5],
 ])('the blocks between %i and %i px', (from, to, first, end) => {
-  expect(itemsBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
+  expect(indexRangeBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
 })
 
 test.each([

@@ -14,7 +14,12 @@ export interface IndexRange {
 }
 
 /** The items that lie at least partly between two distances from the start of the first item. */
-export function itemsBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): IndexRange {
+export function indexRangeBetween(
+  from: number,
+  to: number,
+  count: number,
+  sizeOf: (place: number) => number,
+): IndexRange {
   let [first, position] = [0, 0]
   while (first < count - 1 && position + sizeOf(first) <= from) position += sizeOf(first++)
   let end = first
@@ -71,7 +76,7 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
  * The bodies of `table` are a spacer, the drawn blocks and a second spacer. `widths` begins with the total width of the
  * pinned columns, followed by each of the others.
  */
-export function useDrawnBlocks(
+export function useDrawnRowBlocks(
   scroller: Readonly<Ref<HTMLElement | null>>,
   table: Readonly<Ref<HTMLTableElement | null>>,
   blocks: () => readonly (readonly unknown[])[],
@@ -87,14 +92,14 @@ export function useDrawnBlocks(
     const [box, list] = [scroller.value, table.value?.tBodies[0]]
     if (!box || !list) return { first: 0, end: 1 }
     const top = box.getBoundingClientRect().top - list.getBoundingClientRect().top
-    return itemsBetween(top - margin, top + box.clientHeight + margin, blocks().length, heights.of)
+    return indexRangeBetween(top - margin, top + box.clientHeight + margin, blocks().length, heights.of)
   }
 
   function lookAtColumns({ scrollLeft, clientWidth }: HTMLElement) {
     const [name = 0, ...others] = widths()
     change(
       columnsInSight,
-      itemsBetween(scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!),
+      indexRangeBetween(scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!),
     )
     return columnsInSight.value
   }

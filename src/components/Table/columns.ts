@@ -1,5 +1,5 @@
 import { h, type VNodeChild } from 'vue'
-import type { Order } from './sorting'
+import type { SortOrder } from './sorting'
 
 interface ColumnOf<Row, Key extends keyof Row & string> {
   title: string
@@ -14,13 +14,13 @@ interface ColumnOf<Row, Key extends keyof Row & string> {
    */
   fixed?: boolean
   /** A text makes the column sortable: '' until the user sorts by it. The table changes it at each tap. */
-  orderBy?: Order | '' | null
+  orderBy?: SortOrder | '' | null
   /** Shows the result of `handle` instead of the plain value. */
   custom?: boolean
   handle?: (value: Row[Key], row: Row) => VNodeChild
 }
 
-export type Column<Row> = { [Key in keyof Row & string]: ColumnOf<Row, Key> }[keyof Row & string]
+export type TableColumn<Row> = { [Key in keyof Row & string]: ColumnOf<Row, Key> }[keyof Row & string]
 
 const LOW_RATE = 80
 
@@ -39,7 +39,7 @@ export const conversionHandle = (count?: number | null) => String(Math.round(cou
  */
 export function withZeroForMissingCounts<Row extends object>(
   rows: readonly Row[],
-  columns: readonly Column<Row>[],
+  columns: readonly TableColumn<Row>[],
 ): Row[] {
   const counts = columns.filter(({ orderBy, custom }) => orderBy !== undefined && !custom).map(({ key }) => key)
   return rows.map((row) => ({ ...row, ...Object.fromEntries(counts.map((key) => [key, row[key] ?? 0])) }))

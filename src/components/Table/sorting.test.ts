@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { orderAfterTap, type Order, sortByNumber } from './sorting'
+import { sortOrderAfterTap, type SortOrder, sortByNumber } from './sorting'
 
 test('a column sorts ascending first, then the other way at each tap', () => {
-  expect(orderAfterTap()).toBe('asc')
-  expect(orderAfterTap('asc')).toBe('desc')
-  expect(orderAfterTap('desc')).toBe('asc')
+  expect(sortOrderAfterTap()).toBe('asc')
+  expect(sortOrderAfterTap('asc')).toBe('desc')
+  expect(sortOrderAfterTap('desc')).toBe('asc')
 })
 
 test('numbers sort by value, also as text; equal rows keep their order, rows without a number come last', () => {
@@ -17,7 +17,7 @@ test('numbers sort by value, also as text; equal rows keep their order, rows wit
     ['f', ''],
     ['g', -2],
   ] as const
-  const names = (order: Order) =>
+  const names = (order: SortOrder) =>
     sortByNumber(rows, ([, value]) => value, order)
       .map(([name]) => name)
       .join('')

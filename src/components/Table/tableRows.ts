@@ -1,5 +1,5 @@
 import { h, type VNodeChild } from 'vue'
-import type { Column } from './columns'
+import type { TableColumn } from './columns'
 import type { IndexRange } from './cellWindow'
 
 export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row }) => VNodeChild>>
@@ -10,7 +10,7 @@ export interface TableRowsProps<Row> {
   start: number
   /** The number of rows in the whole table. */
   total: number
-  columns: readonly Column<Row>[]
+  columns: readonly TableColumn<Row>[]
   /** The left edges of the pinned columns, in px. */
   pinned: readonly number[]
   /** The range of unpinned columns that are drawn. */
@@ -20,7 +20,7 @@ export interface TableRowsProps<Row> {
   open?: (row: Row) => void
 }
 
-function contentOf<Row>(row: Row, { key, custom, handle }: Column<Row>, slots: CellSlots<Row>): VNodeChild {
+function contentOf<Row>(row: Row, { key, custom, handle }: TableColumn<Row>, slots: CellSlots<Row>): VNodeChild {
   const value = row[key]
   return slots[`cell-${key}`]?.({ row }) ?? (custom && handle ? handle(value, row) : String(value ?? ''))
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Utils } from '@/utils'
-import { visibleNodes } from './branches'
+import { visibleTreeNodes } from './branches'
 
 const tree = Utils.transformTreeData(
   [
@@ -14,7 +14,7 @@ const tree = Utils.transformTreeData(
 
 test('returns the nodes under open parents, each with its path in the tree', () => {
   const shown = (open: string[], max = 5) =>
-    visibleNodes(tree, max, ({ path }) => open.includes(path)).map(({ node, path }) => `${node.title} ${path}`)
+    visibleTreeNodes(tree, max, ({ path }) => open.includes(path)).map(({ node, path }) => `${node.title} ${path}`)
   expect(shown([])).toEqual(['a 0', 'd 1'])
   expect(shown(['0', '0-0', '1'])).toEqual(['a 0', 'b 0-0', 'c 0-0-0', 'd 1'])
   // An open node under a folded parent is hidden, and nodes on the last level don't unfold.

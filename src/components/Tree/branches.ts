@@ -1,6 +1,6 @@
 import type { TreeNode } from '@/utils'
 
-export interface FoldableNode<Row> extends TreeNode<Row> {
+export interface FoldableTreeNode<Row> extends TreeNode<Row> {
   /** True while the node is unfolded. */
   _checked?: boolean
 }
@@ -8,13 +8,13 @@ export interface FoldableNode<Row> extends TreeNode<Row> {
 /** Up to this number of top nodes, all of them are unfolded at first. */
 const FEW = 3
 
-export function unfoldTopNodesIfFew<Row>(nodes: readonly FoldableNode<Row>[]) {
+export function unfoldTopNodesIfFew<Row>(nodes: readonly FoldableTreeNode<Row>[]) {
   if (nodes.length > FEW) return
   for (const node of nodes) if (node.children.length) node._checked ??= true
 }
 
-export interface VisibleNode<Row> {
-  node: FoldableNode<Row>
+export interface VisibleTreeNode<Row> {
+  node: FoldableTreeNode<Row>
   level: number
   /** Index of the node among its siblings. */
   index: number
@@ -24,16 +24,16 @@ export interface VisibleNode<Row> {
 }
 
 /** Returns the visible nodes from top to bottom. `max`: the number of levels. Nodes on the last level don't unfold. */
-export function visibleNodes<Row>(
+export function visibleTreeNodes<Row>(
   nodes: readonly TreeNode<Row>[],
   max: number,
-  isOpen: (entry: VisibleNode<Row>) => boolean,
-  parent?: VisibleNode<Row>,
-): VisibleNode<Row>[] {
+  isOpen: (entry: VisibleTreeNode<Row>) => boolean,
+  parent?: VisibleTreeNode<Row>,
+): VisibleTreeNode<Row>[] {
   const level = parent ? parent.level + 1 : 0
   return nodes.flatMap((node, index) => {
     const path = parent ? `${parent.path}-${index}` : String(index)
     const entry = { node, level, index, path, unfolds: node.children.length > 0 && level + 1 < max }
-    return entry.unfolds && isOpen(entry) ? [entry, ...visibleNodes(node.children, max, isOpen, entry)] : [entry]
+    return entry.unfolds && isOpen(entry) ? [entry, ...visibleTreeNodes(node.children, max, isOpen, entry)] : [entry]
   })
 }

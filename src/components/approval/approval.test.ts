@@ -18,13 +18,13 @@ import {
   taxLinesToSend,
 } from './bodies'
 import { approvalActions } from './decisions'
-import { useDocument } from './document'
-import { groupFiles, groupFilesByName } from './files'
-import { useDocumentForm } from './form'
-import { initialApprovers, rememberApprovers, useApprovers } from './people'
-import { isSettingOn, createSettingReader } from './settings'
-import { taxCategoryText, useContractTaxes, useTaxLineEditor } from './taxes'
-import { type DocumentValues, emptyDocument, type Approver, formValuesOfDocument } from './values'
+import { useApprovalDocument } from './document'
+import { groupFilesByCategoryId, groupFilesByCategoryName } from './files'
+import { useApprovalDocumentForm } from './form'
+import { initialApprovers, rememberApprovers, useApproverEditor } from './people'
+import { isSettingOn, createFormSettingReader } from './settings'
+import { taxCategoryText, useContractTaxCategories, useTaxLineEditor } from './taxes'
+import { type DocumentValues, emptyDocumentValues, type Approver, formValuesOfDocument } from './values'
 
 const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() }))
 vi.mock('@/components/choosePeople', () => picked)
@@ -40,7 +40,7 @@ beforeEach(() => {
 })
 
 const valuesWith = (values: Partial<DocumentValues<object>>): DocumentValues<object> => ({
-  ...emptyDocument({}),
+  ...emptyDocumentValues({}),
   ...values,
 })
 const person = (AccountID: string, more: Partial<Approver> = {}): Approver => ({
@@ -153,7 +153,7 @@ const categories = [
   { ParameterExtID: 'A', ParameterExtName: '图纸' },
   { ParameterExtID: 'B', ParameterExtName: '照片' },
 ] as never[]
-const namesOf = (groups: ReturnType<typeof groupFiles>) =>
+const namesOf = (groups: ReturnType<typeof groupFilesByCategoryId>) =>
   groups.map(({ ParameterExtName, list }) => [ParameterExtName, ...list!.map(({ FileName }) => FileName)])
 
 it('files are grouped by category id, the oldest first', () => {
@@ -162,7 +162,7 @@ it('files are grouped by category id, the oldest first', () => {
     file('lost', { FileItemID: 'C' }),
     file('early', { FileItemID: 'A', CreateTime: '2026-12-09T08:00:00' }),
   ]
-  expect(namesOf(groupFiles(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
+  expect(namesOf(groupFilesByCategoryId(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
 })
 
 it('files of another document kind are grouped by category name, the rest in a last group', () => {
@@ -171,7 +171,11 @@ it('files of another document kind are grouped by category name, the rest in a l
     ['2', '照片'],
     ['3', '又一种'],
   ].map(([name, FileItemName]) => file(name!, { FileItemName }))
-  expect(namesOf(groupFilesByName(categories, files))).toEqual([['图纸'], ['照片', '2'], ['其他附件', '1', '3']])
+  expect(namesOf(groupFilesByCategoryName(categories, files))).toEqual([
+    ['图纸'],
+    ['照片', '2'],
+    ['其他附件', '1', '3'],
+  ])
 })
 
 it('stored files keep their numbers when sent, or all files are numbered anew', () => {
@@ -260,7 +264,7 @@ it.each([
 ])('a setting with the value %j is on: %j', (value, on) => expect(isSettingOn(value)).toBe(on))
 
 it("when a setting can't be read, a new document uses the default and a stored one doesn't open", async () => {
-  const read = (ID: string) => createSettingReader(ID)(Promise.reject(new Error('cut')), ['none'])
+  const read = (ID: string) => createFormSettingReader(ID)(Promise.reject(new Error('cut')), ['none'])
   await expect(read('')).resolves.toEqual(['none'])
   await expect(read('stored')).rejects.toThrow('cut')
 })
@@ -314,7 +318,7 @@ it.each<[string, Approver[], Approver[], string[]]>([
 it("approvers are chosen from the contract's firm, and nobody can be added twice", async () => {
   const values = valuesWith({ nodes: [person('me')] })
   let OrgID: string | null = null
-  const approvers = useApprovers(values, { projectAndFirm: () => ({ ProjectID: 'P', OrgID }) })
+  const approvers = useApproverEditor(values, { projectAndFirm: () => ({ ProjectID: 'P', OrgID }) })
   await approvers.add()
   OrgID = 'firm'
   picked.choosePerson.mockResolvedValue({ id: 'b', username: 'B' })
@@ -331,7 +335,7 @@ it("approvers are chosen from the contract's firm, and nobody can be added twice
 
 it('one person may fill several roles, but the author may fill none', async () => {
   const values = valuesWith({ nodes: [person('me'), ...roles.map((role) => ({ ...role }))] })
-  const approvers = useApprovers(values, {
+  const approvers = useApproverEditor(values, {
     projectAndFirm: () => ({ ProjectID: 'P', OrgID: 'firm' }),
     hasRoles: () => true,
   })
@@ -350,7 +354,7 @@ it('one person may fill several roles, but the author may fill none', async () =
 
 it('offers no tax category of the previous contract while those of the new one load', async () => {
   const old = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }]
-  const { categories, read } = useContractTaxes()
+  const { categories, read } = useContractTaxCategories()
   categories.value = old
   post.mockRejectedValueOnce(new Error('cut'))
   const reading = read('new')
@@ -368,7 +372,7 @@ it('a tax line that was removed before a reload reappears and is not sent as del
     AssessAmount: 91,
   }
   const form = effectScope().run(() =>
-    useDocumentForm({
+    useApprovalDocumentForm({
       record: {},
       isStored: true,
       send: () => Promise.resolve(),
@@ -399,7 +403,7 @@ it.each([
   const attempts = [...failures]
   const done = vi.fn()
   const form = effectScope().run(() =>
-    useDocumentForm({
+    useApprovalDocumentForm({
       record: {},
       loadRecord: () => Promise.resolve({}),
       send: () => Promise.reject(attempts.shift() as Error),
@@ -486,7 +490,7 @@ it('an outdated response that arrives last does not replace what the user has ty
       }),
   )
   const scope = effectScope()
-  const document = scope.run(() => useDocument({ itemName: 'item', load, silent: true }))!
+  const document = scope.run(() => useApprovalDocument({ itemName: 'item', load, silent: true }))!
   await vi.advanceTimersByTimeAsync(0)
   document.reload()
   await vi.advanceTimersByTimeAsync(1000)

@@ -1,7 +1,7 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
-import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
-import { type Photo, sendPhotos } from '@/sync/photos'
+import type { CopiedAccount, ApprovalImage, ApprovalFlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import { roundedText, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { UserError } from '@/utils/userError'
 import type { DocumentPhoto, DocumentValues, Approver } from './values'
@@ -19,7 +19,7 @@ const gone = <Item extends { ID?: string | null }>(
   current: readonly { ID?: string | null }[],
 ) => stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
 
-const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: Approver): FlowNode => ({
+const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: Approver): ApprovalFlowNode => ({
   AccountID,
   AccountName,
   ...(NodeID && { NodeID, FlowID, IsDeleted }),
@@ -29,7 +29,7 @@ const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: Approver)
 const wholeNode = (node: Approver) => ({ ...node, url: undefined })
 
 /** Leaves out roles without a person. A person with several roles is sent once, in his last role. */
-function withRoles(nodes: readonly Approver[]): FlowNode[] {
+function withRoles(nodes: readonly Approver[]): ApprovalFlowNode[] {
   const last = new Map(nodes.map(({ AccountID }, place) => [AccountID, place]))
   return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place).map(wholeNode)
 }
@@ -37,7 +37,7 @@ function withRoles(nodes: readonly Approver[]): FlowNode[] {
 export function approversToSend(
   { nodes, removedNodes, isEdit }: DocumentValues<object>,
   hasRoles: boolean,
-): FlowNode[] {
+): ApprovalFlowNode[] {
   const current = isEdit ? [] : hasRoles ? withRoles(nodes) : nodes.map(nodeOf)
   return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
@@ -57,10 +57,10 @@ const photosLost = (cause: unknown) => new UserError('图片上传失败！', { 
  */
 export async function uploadNewImages(
   photos: readonly DocumentPhoto[],
-  stored: readonly FlowImage[],
+  stored: readonly ApprovalImage[],
   failure: (cause: unknown) => unknown = photosLost,
-): Promise<FlowImage[]> {
-  const files = await sendPhotos(photos.filter(isNew) as Photo[], () => undefined).catch((error: unknown) => {
+): Promise<ApprovalImage[]> {
+  const files = await sendPhotos(photos.filter(isNew) as PhotoToSend[], () => undefined).catch((error: unknown) => {
     throw failure(error)
   })
   const images = photos.map(({ ID, Number, label, target, isFileUrl, ...photo }) => ({
@@ -145,7 +145,7 @@ const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) =>
   productOfDecimals(AssessAmountTax, sumOfDecimals([1, -TaxRate]))
 
 /** The line's amount before tax, with two decimals. */
-export const roundedBeforeTax = (line: TaxLine) => roundedText(beforeTax(line) ?? 0)
+export const roundedAmountBeforeTax = (line: TaxLine) => roundedText(beforeTax(line) ?? 0)
 
 /**
  * Recalculates the amounts before tax from the present amounts and rates. Deleted lines that the server has stored

@@ -1,5 +1,5 @@
 import type { FormCheck } from '@/components/form'
-import { DOCUMENT_STATUS } from '@/services/workflow'
+import { APPROVAL_DOCUMENT_STATUS } from '@/services/workflow'
 import { isExactSum } from '@/utils/decimals'
 import { lacksRequiredAttachment } from './decisions'
 import { type DocumentValues, isFilled } from './values'
@@ -8,7 +8,7 @@ import { type DocumentValues, isFilled } from './values'
 export const checkOnlyWhenSubmitted = <Record extends object>(
   ...[holds, ...rest]: FormCheck<DocumentValues<Record>>
 ): FormCheck<DocumentValues<Record>> => [
-  (values) => values.requestedStatus === DOCUMENT_STATUS.DRAFT || holds(values),
+  (values) => values.requestedStatus === APPROVAL_DOCUMENT_STATUS.DRAFT || holds(values),
   ...rest,
 ]
 

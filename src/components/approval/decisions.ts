@@ -5,13 +5,13 @@ import type { RecordAction } from '@/components/detail'
 import type { Loader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
-import { FLOW_ACTION } from '@/services/workflow'
+import { APPROVAL_DECISION } from '@/services/workflow'
 import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
-import { OvertakenError } from '@/sync/seen'
-import { isChoosing } from '../choose'
+import { ChangedByOthersError } from '@/sync/seen'
+import { isChooserOpen } from '../choose'
 import type { ShownDocument } from './document'
 
-export const documentChangedText = ({ message }: OvertakenError) => `${message}，请先核对单据`
+export const documentChangedText = ({ message }: ChangedByOthersError) => `${message}，请先核对单据`
 
 export const lacksRequiredAttachment = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
@@ -61,7 +61,7 @@ export function approvalActions<Record>({
     try {
       await assertNoNewDocumentEvents(id, seen)
     } catch (error) {
-      if (!(error instanceof OvertakenError)) {
+      if (!(error instanceof ChangedByOthersError)) {
         logFailure(error)
         return false
       }
@@ -90,9 +90,9 @@ export function approvalActions<Record>({
     for (const holds of preparesFirst ? [isPrepared, hasFiles] : [hasFiles, isPrepared]) if (!(await holds())) return
     // Stops if the user has closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting
     // the document.
-    if (isChoosing()) return
+    if (isChooserOpen()) return
     const { FlowID, routeList } = shown!.approval
-    if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
+    if (Status === APPROVAL_DECISION.REJECT) NativeUtil.storage('routeList', routeList)
     NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
   }
   const decideOnce = (status: number) => once(() => decide(status))
@@ -104,11 +104,11 @@ export function approvalActions<Record>({
 
   return shown.approval.workFlowNodeShow
     ? [
-        { text: '重新发起', run: () => decideOnce(FLOW_ACTION.RELAUNCH) },
+        { text: '重新发起', run: () => decideOnce(APPROVAL_DECISION.RELAUNCH) },
         { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce), isPlain: true },
       ]
     : [
-        { text: '审批通过', run: () => decideOnce(FLOW_ACTION.APPROVE) },
-        { text: '审批不通过', run: () => decideOnce(FLOW_ACTION.REJECT), isRefusal: true },
+        { text: '审批通过', run: () => decideOnce(APPROVAL_DECISION.APPROVE) },
+        { text: '审批不通过', run: () => decideOnce(APPROVAL_DECISION.REJECT), isRefusal: true },
       ]
 }

@@ -3,9 +3,14 @@ import { signedInUser } from '@/app/permissions'
 import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { type Loader, useLoader } from '@/components/list'
-import { approvalState, type ApprovalState, readAttachmentCategories, type CommonInfos } from '@/services/workflow'
+import {
+  approvalStateForUser,
+  type ApprovalState,
+  readAttachmentCategories,
+  type CommonInfos,
+} from '@/services/workflow'
 import type { FailureText } from '../failure'
-import { groupFiles } from './files'
+import { groupFilesByCategoryId } from './files'
 import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
@@ -29,7 +34,7 @@ interface Options<Record extends { Status: number }> {
   /** Loads the approval data separately, after the record and the attachment categories. */
   approval?: () => Promise<CommonInfos | null>
   /** Puts the files into their categories. By default they are matched by category id. */
-  group?: typeof groupFiles
+  group?: typeof groupFilesByCategoryId
   failure?: FailureText
   /** Shows no toast when loading fails: the page shows the failure itself. */
   silent?: boolean
@@ -43,11 +48,11 @@ interface Options<Record extends { Status: number }> {
  * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
  * changed it.
  */
-export function useDocument<Record extends { Status: number }>({
+export function useApprovalDocument<Record extends { Status: number }>({
   itemName,
   load,
   approval,
-  group = groupFiles,
+  group = groupFilesByCategoryId,
   coversOnce,
   ...manners
 }: Options<Record>): Loader<ShownDocument<Record>> {
@@ -65,7 +70,7 @@ export function useDocument<Record extends { Status: number }>({
       const shown: ShownDocument<Record> = {
         record: reactive(record) as Record,
         infos: infos ?? {},
-        approval: approvalState(infos, record.Status, signedInUser()?.ID),
+        approval: approvalStateForUser(infos, record.Status, signedInUser()?.ID),
         groups: group(categories, infos?.FileItemList ?? []),
         photos: (infos?.ImageList ?? []).map(toGridPhoto),
         copyRecipientNames: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),

@@ -11,7 +11,10 @@ const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): Attac
 })
 
 /** Groups the files by category id, the oldest first. Files of unknown categories are left out. */
-export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
+export const groupFilesByCategoryId = (
+  categories: readonly ParameterSettingExt[],
+  files: readonly FileItem[],
+): AttachmentGroup[] =>
   categories.map((category) => ({
     ...asGroup(category),
     list: sortedByCreateTime(files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)),
@@ -23,7 +26,7 @@ const OTHERS = '其他附件'
  * For files that come from another kind of document, whose category ids differ: compares the categories' names. Files
  * without a match go into the last group.
  */
-export function groupFilesByName(
+export function groupFilesByCategoryName(
   categories: readonly ParameterSettingExt[],
   files: readonly FileItem[],
 ): AttachmentGroup[] {

@@ -2,11 +2,11 @@ import { EventUtil, useEvent } from '@/app/events'
 import { type Form, type FormOptions, newSaveLocalTime, useForm } from '@/components/form'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
-import { DOCUMENT_STATUS } from '@/services/workflow'
+import { APPROVAL_DOCUMENT_STATUS } from '@/services/workflow'
 import { describeReturnToUser } from '@/services/workflow/happenings'
 import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
 import { withOverrides } from '@/utils/withOwn'
-import { type DocumentValues, emptyDocument } from './values'
+import { type DocumentValues, emptyDocumentValues } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
   FormOptions<DocumentValues<Record>>,
@@ -37,7 +37,7 @@ async function returnedText(id: unknown): Promise<string | undefined> {
  * The form of an approval document, which is submitted, or saved as a draft on the server. No draft is stored on the
  * phone.
  */
-export function useDocumentForm<Record extends object>({
+export function useApprovalDocumentForm<Record extends object>({
   record,
   isStored,
   loadRecord,
@@ -70,7 +70,7 @@ export function useDocumentForm<Record extends object>({
     get texts() {
       return { ...options.texts, sent: returned ?? options.texts?.sent }
     },
-    values: { ...emptyDocument(record), saveLocalTime: newSaveLocalTime() },
+    values: { ...emptyDocumentValues(record), saveLocalTime: newSaveLocalTime() },
     loadRecord,
     send: (values) => sendRecordExclusively(values, (post) => transmit(values, post)),
   })
@@ -84,7 +84,7 @@ export function useDocumentForm<Record extends object>({
     await form.submit()
   }
   return withOverrides(form, {
-    submit: () => submitAs(DOCUMENT_STATUS.ON_SITE),
-    saveServerDraft: () => submitAs(DOCUMENT_STATUS.DRAFT),
+    submit: () => submitAs(APPROVAL_DOCUMENT_STATUS.ON_SITE),
+    saveServerDraft: () => submitAs(APPROVAL_DOCUMENT_STATUS.DRAFT),
   })
 }

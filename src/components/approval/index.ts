@@ -8,7 +8,7 @@ export {
   attachmentsNumberedFromOne,
   attachmentsNumberedFromZero,
   coverPictureField,
-  roundedBeforeTax,
+  roundedAmountBeforeTax,
   uploadNewImages,
   approversToSend,
   taxLinesToSend,
@@ -24,21 +24,28 @@ export {
   checkOnlyWhenSubmitted,
 } from './checks'
 export { approvalActions, documentChangedText } from './decisions'
-export { type ShownDocument, useDocument } from './document'
+export { type ShownDocument, useApprovalDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
-export { groupFiles, groupFilesByName } from './files'
-export { type DocumentForm, type DocumentFormOptions, useDocumentForm } from './form'
-export { initialApprovers, rememberApprovers, approversForRoles, useApprovers } from './people'
-export { readApproverRoles, isSettingOn, createSettingReader } from './settings'
-export { amountText, taxCategoryText, percentText, type TaxLines, useContractTaxes, useTaxLineEditor } from './taxes'
+export { groupFilesByCategoryId, groupFilesByCategoryName } from './files'
+export { type DocumentForm, type DocumentFormOptions, useApprovalDocumentForm } from './form'
+export { initialApprovers, rememberApprovers, approversForRoles, useApproverEditor } from './people'
+export { readApproverRoles, isSettingOn, createFormSettingReader } from './settings'
+export {
+  amountText,
+  taxCategoryText,
+  percentText,
+  type TaxLineEditor,
+  useContractTaxCategories,
+  useTaxLineEditor,
+} from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
   dayTextOrNull,
   type DocumentPhoto,
   type DocumentValues,
-  emptyDocument,
+  emptyDocumentValues,
   type Approver,
   currentUserAsApprover,
   formValuesOfDocument,

@@ -6,7 +6,7 @@ import { type DocumentValues, type Approver, currentUserAsApprover } from './val
 
 const EVERY_PARTY = [1, 2, 3] as const
 
-export interface ApproversOptions {
+export interface ApproverEditorOptions {
   /** The project and the contract's party B, for which the chooser lists people. */
   projectAndFirm: () => { ProjectID: string; OrgID: string | null }
   /** The toast if no party B is known yet. */
@@ -20,14 +20,14 @@ export interface ApproversOptions {
 const PEOPLE = 'PEOPLE_SUBMIT'
 
 /** Lets the user choose the people who confirm a document on site, and those who get a copy. */
-export function useApprovers(
+export function useApproverEditor(
   values: DocumentValues<object>,
   {
     projectAndFirm,
     noFirmText = '请先选择对应合同',
     hasRoles = () => false,
     events = { confirmer: PEOPLE, copied: PEOPLE },
-  }: ApproversOptions,
+  }: ApproverEditorOptions,
 ) {
   function partyB(OrgTypeList: readonly (1 | 2 | 3)[] = EVERY_PARTY) {
     const { ProjectID, OrgID } = projectAndFirm()
@@ -96,7 +96,7 @@ export function useApprovers(
   }
 }
 
-export type Approvers = ReturnType<typeof useApprovers>
+export type ApproverEditor = ReturnType<typeof useApproverEditor>
 
 /** The author, followed by the roles. Each role begins with the person who filled it in `before`, if any. */
 export function approversForRoles(

@@ -11,7 +11,7 @@ export const isSettingOn = (value: unknown) => !OFF_VALUES.includes(value as nev
  * Returns a function that reads settings for a form. If that fails, it returns `without` for a new document, which has
  * no `ID`. For a stored document it throws: without the setting, the form would lose data.
  */
-export const createSettingReader =
+export const createFormSettingReader =
   (ID: string, line?: string) =>
   <Setting>(reading: Promise<Setting>, without: Setting): Promise<Setting> =>
     ID

@@ -15,7 +15,7 @@ export const taxCategoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
 /** Reads the tax categories of a contract. Ignores the response if the user has chosen another contract meanwhile. */
-export function useContractTaxes() {
+export function useContractTaxCategories() {
   const categories = ref<TaxCategory[]>([])
   let newest = ''
 
@@ -78,4 +78,4 @@ export function useTaxLineEditor(
   }
 }
 
-export type TaxLines = ReturnType<typeof useTaxLineEditor>
+export type TaxLineEditor = ReturnType<typeof useTaxLineEditor>

@@ -8,16 +8,16 @@ import { currentProject } from '@/services/projects'
 import {
   type CommonInfos,
   type CopiedAccount,
-  DOCUMENT_STATUS,
-  type FlowImage,
-  type FlowNode,
+  APPROVAL_DOCUMENT_STATUS,
+  type ApprovalImage,
+  type ApprovalFlowNode,
   type TaxLine,
 } from '@/services/workflow'
 import { dayText } from '@/utils'
-import { groupFiles } from './files'
+import { groupFilesByCategoryId } from './files'
 
 /** An approver of a document. For a role without a person, `AccountID` is empty. */
-export interface Approver extends FlowNode {
+export interface Approver extends ApprovalFlowNode {
   /** The address of the person's portrait. */
   url?: string
 }
@@ -46,13 +46,13 @@ export interface DocumentValues<Record extends object> {
   taxLines: TaxLine[]
   removedLines: TaxLine[]
   /** As loaded from the server. Entries that the user has removed since are sent as deleted. */
-  stored: { copied: CopiedAccount[]; images: FlowImage[] }
+  stored: { copied: CopiedAccount[]; images: ApprovalImage[] }
 }
 
-export const emptyDocument = <Record extends object>(record: Record): DocumentValues<Record> => ({
+export const emptyDocumentValues = <Record extends object>(record: Record): DocumentValues<Record> => ({
   saveLocalTime: '',
   record,
-  requestedStatus: DOCUMENT_STATUS.ON_SITE,
+  requestedStatus: APPROVAL_DOCUMENT_STATUS.ON_SITE,
   isEdit: false,
   nodes: [],
   removedNodes: [],
@@ -86,12 +86,12 @@ export function currentUserAsApprover(): Approver {
 }
 
 /** Converts an image from the server for a photo grid. An image without an address becomes a placeholder. */
-export const toGridPhoto = ({ FileUrl, Label }: FlowImage) => ({
+export const toGridPhoto = ({ FileUrl, Label }: ApprovalImage) => ({
   ...(FileUrl ? pictureWithThumbnail(FileUrl) : { path: noPicture, thumb: noPicture }),
   label: Label ?? '',
 })
 
-export const toDocumentPhoto = (image: FlowImage): DocumentPhoto => ({
+export const toDocumentPhoto = (image: ApprovalImage): DocumentPhoto => ({
   ...toGridPhoto(image),
   target: image.FileUrl,
   ID: image.ID ?? undefined,
@@ -103,12 +103,12 @@ export function formValuesOfDocument(
   infos: CommonInfos | null,
   Status: number,
   categories: readonly ParameterSettingExt[],
-  group = groupFiles,
+  group = groupFilesByCategoryId,
 ) {
   const images = infos?.ImageList ?? []
   const copyRecipients = infos?.WorkFlowAccountList ?? []
   return {
-    isEdit: Status !== DOCUMENT_STATUS.DRAFT,
+    isEdit: Status !== APPROVAL_DOCUMENT_STATUS.DRAFT,
     nodes: infos?.WorkFlowNodeList ?? [],
     removedNodes: [],
     removedLines: [],

@@ -1,9 +1,9 @@
 import type { LineMistake, LineAction } from '@/components/lineEditor'
-import type { BillLine } from '@/services/changeOrders'
+import type { CompletionBillLine } from '@/services/changeOrders'
 import { productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { isFilled } from '../approval/values'
 
-export const emptyBillLine = (): BillLine => ({
+export const emptyBillLine = (): CompletionBillLine => ({
   Content: null,
   UnitName: null,
   EntryNumber: null,
@@ -18,7 +18,7 @@ const decimal = (value: string | number | null) => Number.parseFloat(String(valu
 
 const incomplete: Record<LineAction, string> = { add: '请输入内容完整,再添加工程量清单', save: '请输入内容完整,再保存' }
 
-const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
+const tests: [holds: (line: CompletionBillLine) => unknown, message: string | null][] = [
   [({ Content, UnitName, UnitPrice, EntryNumber }) => Content && UnitName && UnitPrice && EntryNumber, null],
   [({ EntryNumber }) => decimal(EntryNumber) !== 0, '申报工程量不允许为0'],
   [({ UnitPrice }) => decimal(UnitPrice) !== 0, '单价不允许为0'],
@@ -27,7 +27,7 @@ const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
 ]
 
 /** Returns the first mistake. Each test checks all lines before the next test begins. */
-export function findBillMistake(lines: readonly BillLine[], step: LineAction): LineMistake | undefined {
+export function findBillMistake(lines: readonly CompletionBillLine[], step: LineAction): LineMistake | undefined {
   for (const [holds, message] of tests) {
     const index = lines.findIndex((line) => !holds(line))
     if (index >= 0) return { index, message: message ?? incomplete[step] }
@@ -36,34 +36,35 @@ export function findBillMistake(lines: readonly BillLine[], step: LineAction): L
 }
 
 /** Unit price times quantity. While one of them is missing, the line keeps its last price. */
-export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
+export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: CompletionBillLine): number =>
   isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice
 
 /** Empty while the line has no price. */
-export const billLinePriceText = (line: BillLine): string => (billLinePrice(line) ? billLinePrice(line).toFixed(4) : '')
+export const billLinePriceText = (line: CompletionBillLine): string =>
+  billLinePrice(line) ? billLinePrice(line).toFixed(4) : ''
 
 /** Returns a message unless the quantity is a number with at most four decimals, and not above the declared one. */
-export function findVerifiedQuantityMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
+export function findVerifiedQuantityMistake({ EntryNumber }: CompletionBillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
 }
 
 /** The owner hasn't verified the quantity yet: it is empty or 0, and has no explanation. */
-export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) =>
+export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: CompletionBillLine) =>
   !Number(ReceiptNumber) && !ReceiptContent
 
-const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
+const asDeclared = (line: CompletionBillLine): CompletionBillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
 /** Gives lines without a verified quantity their declared one. */
-export const withVerifiedQuantities = (lines: readonly BillLine[]): BillLine[] =>
+export const withVerifiedQuantities = (lines: readonly CompletionBillLine[]): CompletionBillLine[] =>
   lines.map((line) => (isQuantityUnverified(line) ? asDeclared(line) : line))
 
 /** Prefills empty verified quantities with the declared ones. Quantities entered before stay, even a 0. */
-export const prefillVerifiedQuantities = (lines: readonly BillLine[]): BillLine[] =>
+export const prefillVerifiedQuantities = (lines: readonly CompletionBillLine[]): CompletionBillLine[] =>
   lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
-export const billTotal = (lines: readonly BillLine[]): number =>
+export const billTotal = (lines: readonly CompletionBillLine[]): number =>
   sumOfDecimals(lines.map(({ UnitPrice, EntryNumber }) => productOfDecimals(UnitPrice, EntryNumber) ?? 0)) ?? 0
 
 /** What the bill's page receives and returns: the present lines, and the removed ones. */
-export type BillChange = [lines: BillLine[], removed: BillLine[]]
+export type EditedBillLines = [lines: CompletionBillLine[], removed: CompletionBillLine[]]

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DocumentValues, emptyDocument, formValuesOfDocument } from '@/components/approval'
+import { type DocumentValues, emptyDocumentValues, formValuesOfDocument } from '@/components/approval'
 import { findMistakeMessage } from '@/components/form'
 import { NativeUI } from '@/native/ui'
-import type { BillLine, ChangeNotice } from '@/services/changeOrders'
-import { FLOW_ACTION } from '@/services/workflow'
+import type { CompletionBillLine, ChangeNotice } from '@/services/changeOrders'
+import { APPROVAL_DECISION } from '@/services/workflow'
 import {
   billTotal,
   emptyBillLine,
@@ -17,12 +17,12 @@ import {
 } from './bill'
 import { saveVerifiedBill, loadCompletion, type ShownCompletion } from './completion'
 import { createCompletionChoosers } from './completionChoices'
-import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
+import { type CompletionDraft, completionFormChecks, emptyCompletion } from './completionValues'
 import { dayAsServerTime } from './days'
-import { saveOwnerInstructions, loadNotice, type ShownNotice } from './notice'
-import { createNoticeChoosers } from './noticeChoices'
-import { useNoticeSettings } from './noticeSettings'
-import { emptyNotice, noticeChecks } from './noticeValues'
+import { saveOwnerInstructions, loadChangeNotice, type ShownChangeNotice } from './notice'
+import { createChangeNoticeChoosers } from './noticeChoices'
+import { useChangeNoticeFormSettings } from './noticeSettings'
+import { emptyChangeNotice, changeNoticeFormChecks } from './noticeValues'
 import { updateReopenedDraft } from './orderForm'
 import { declarationPeriods } from '../declared/periods'
 
@@ -33,7 +33,7 @@ const { choose, post } = vi.hoisted(() => ({
 vi.mock('@/components/choose', () => ({ choose }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const line = (fields: Partial<BillLine> = {}): BillLine => ({
+const line = (fields: Partial<CompletionBillLine> = {}): CompletionBillLine => ({
   ...emptyBillLine(),
   Content: '砌体',
   UnitName: 'm³',
@@ -42,7 +42,7 @@ const line = (fields: Partial<BillLine> = {}): BillLine => ({
   ...fields,
 })
 
-it.each<[string, Partial<BillLine>, string | undefined]>([
+it.each<[string, Partial<CompletionBillLine>, string | undefined]>([
   ['nothing missing', {}, undefined],
   ['a deduction', { EntryNumber: '-2' }, undefined],
   ['four decimals', { EntryNumber: '1.2345' }, undefined],
@@ -76,7 +76,14 @@ it('a bill is summed up without rounding errors; a line keeps its price while it
   expect([billLinePriceText(line()), billLinePriceText(emptyBillLine())]).toEqual(['1.5000', ''])
 })
 
-it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], BillLine['ReceiptNumber']]>([
+it.each<
+  [
+    CompletionBillLine['ReceiptNumber'],
+    string | null,
+    CompletionBillLine['ReceiptNumber'],
+    CompletionBillLine['ReceiptNumber'],
+  ]
+>([
   [null, null, '3', '3'],
   ['', null, '3', '3'],
   [0, null, '3', 0],
@@ -217,7 +224,7 @@ it.each([
   'a notice of kind %s reports its mistakes one by one in a fixed order',
   (type, unit, days, day, messages) => {
     const values = {
-      ...emptyDocument<ChangeNotice>(emptyNotice(type)),
+      ...emptyDocumentValues<ChangeNotice>(emptyChangeNotice(type)),
       nodes: type === 1 ? [people[0]!, { AccountID: '', AccountName: '' }] : [people[0]!],
     }
     values.groups = [{ ParameterExtID: 'A', IsMust: true, list: [{ IsDeleted: 1 } as never] }]
@@ -268,7 +275,7 @@ it.each([
     expect(
       readInTurn(
         values,
-        noticeChecks(type, () => true),
+        changeNoticeFormChecks(type, () => true),
         repairs,
       ),
     ).toEqual(messages)
@@ -276,9 +283,9 @@ it.each([
 )
 
 it('a notice gets the firm of the contract that was chosen last, even if its response arrives first', async () => {
-  const values = emptyDocument<ChangeNotice>(emptyNotice(1))
-  const settings = useNoticeSettings(1)
-  const { chooseContracts } = createNoticeChoosers(1, values, settings, { removeAll: () => {} } as never)
+  const values = emptyDocumentValues<ChangeNotice>(emptyChangeNotice(1))
+  const settings = useChangeNoticeFormSettings(1)
+  const { chooseContracts } = createChangeNoticeChoosers(1, values, settings, { removeAll: () => {} } as never)
   const find: Record<string, () => void> = {}
   post.mockImplementation(
     (key, fields) =>
@@ -311,16 +318,20 @@ it.each([
   ['choosing the same category again keeps the reason of a change', 7, 'r'],
   ['choosing another category clears the reason of a change', 8, null],
 ])('%s', async (_, id, ChangeReasonsID) => {
-  const values = emptyDocument<ChangeNotice>({ ...emptyNotice(2), ChangeCategoryID: '7', ChangeReasonsID: 'r' })
-  const settings = useNoticeSettings(2)
+  const values = emptyDocumentValues<ChangeNotice>({
+    ...emptyChangeNotice(2),
+    ChangeCategoryID: '7',
+    ChangeReasonsID: 'r',
+  })
+  const settings = useChangeNoticeFormSettings(2)
   settings.categories.value = [{ id, name: '设计优化' }]
   vi.spyOn(NativeUI, 'showList').mockResolvedValue(settings.categories.value[0]!)
-  await createNoticeChoosers(2, values, settings, {} as never).chooseCategory()
+  await createChangeNoticeChoosers(2, values, settings, {} as never).chooseCategory()
   expect(values.record).toMatchObject({ ChangeCategoryID: String(id), ChangeReasonsID })
 })
 
 it('offers no tax category of the previous contract while those of the new one load', async () => {
-  const { readTaxes, taxCategories } = useNoticeSettings(1)
+  const { readTaxes, taxCategories } = useChangeNoticeFormSettings(1)
   const before = (taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }])
   post.mockRejectedValueOnce(new Error('cut'))
   const reading = readTaxes(['new'], () => true)
@@ -330,11 +341,14 @@ it('offers no tax category of the previous contract while those of the new one l
 })
 
 it('a draft of a notice needs only a name', () => {
-  const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), requestedStatus: 1 }
+  const values = {
+    ...emptyDocumentValues<ChangeNotice>({ ...emptyChangeNotice(1), ChangeName: '加高' }),
+    requestedStatus: 1,
+  }
   expect(
     findMistakeMessage(
       values,
-      noticeChecks(1, () => true),
+      changeNoticeFormChecks(1, () => true),
     ),
   ).toBeUndefined()
 })
@@ -381,7 +395,7 @@ it.each([
     ],
   ],
 ] as const)('a completion of kind %s reports its mistakes one by one in a fixed order', (type, before, messages) => {
-  const values = { ...emptyDocument<CompletionDraft>(emptyCompletion(type)), nodes: [people[0]!] }
+  const values = { ...emptyDocumentValues<CompletionDraft>(emptyCompletion(type)), nodes: [people[0]!] }
   const repairs = [
     ...set(
       values,
@@ -403,13 +417,16 @@ it.each([
       values.record.bill = [line()]
     },
   ]
-  expect(readInTurn(values, completionChecks(type), repairs)).toEqual(messages)
+  expect(readInTurn(values, completionFormChecks(type), repairs)).toEqual(messages)
 })
 
 it('a completion of a used order cannot be saved even as a draft; work without costs needs no bill', () => {
-  const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), requestedStatus: 1 }
-  expect(findMistakeMessage(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
-  const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
+  const values = {
+    ...emptyDocumentValues<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }),
+    requestedStatus: 1,
+  }
+  expect(findMistakeMessage(values, completionFormChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
+  const free = { ...emptyDocumentValues<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
   set(
     free,
     'ChangeName',
@@ -419,14 +436,14 @@ it('a completion of a used order cannot be saved even as a draft; work without c
     'ConstructionEndTime',
     'CompleteDescribe',
   ).forEach((put) => put())
-  expect(findMistakeMessage(free, completionChecks(1))).toBeUndefined()
+  expect(findMistakeMessage(free, completionFormChecks(1))).toBeUndefined()
   // Some servers write `true` instead of 1.
   Object.assign(free.record, { IsProduceCost: true })
-  expect(findMistakeMessage(free, completionChecks(1))).toBe('至少添加一个工程量清单')
+  expect(findMistakeMessage(free, completionFormChecks(1))).toBe('至少添加一个工程量清单')
 })
 
 it('a notice whose order could not be loaded can be chosen again', async () => {
-  const values = emptyDocument<CompletionDraft>(emptyCompletion(1))
+  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(1))
   const { chooseNotice } = createCompletionChoosers(1, values, () => [])
   const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
   let isCut = true
@@ -444,7 +461,7 @@ it('a notice whose order could not be loaded can be chosen again', async () => {
 })
 
 it("the user's photo stays when another notice can't be read and the first is chosen again", async () => {
-  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
+  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(2))
   const { chooseNotice } = createCompletionChoosers(2, values, () => [])
   post.mockImplementation((_, fields) =>
     JSON.stringify(fields).includes('first')
@@ -463,7 +480,7 @@ it("the user's photo stays when another notice can't be read and the first is ch
 })
 
 it("choosing another notice replaces the previous notice's photos and files, but keeps the user's own", async () => {
-  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
+  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(2))
   const category = { ParameterExtID: 'c', ParameterExtName: '验收资料' }
   const { chooseNotice } = createCompletionChoosers(2, values, () => [category as never])
   values.photos = [{ source: 'own.jpg' }]
@@ -482,9 +499,11 @@ it("choosing another notice replaces the previous notice's photos and files, but
 })
 
 it('the owner can decide even if the server returns nothing for the saved instructions', async () => {
-  const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
+  const instructions = [{ Content: '按图施工' }] as ShownChangeNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })
-  expect(await saveOwnerInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
+  expect(await saveOwnerInstructions({ hasInstructions: true, instructions } as ShownChangeNotice, 2, () => {})).toBe(
+    true,
+  )
   expect(instructions).toHaveLength(1)
 })
 
@@ -492,14 +511,15 @@ it('the owner can approve neither a notice with an empty instruction nor an unco
   memoryPhone.reset()
   post.mockReset().mockImplementation((_, fields) => Promise.resolve(structuredClone(fields)))
   const instructions = [{ Content: '停工' }, { Content: '' }]
-  const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownNotice
+  const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownChangeNotice
   const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
-  expect(await saveOwnerInstructions(notice, FLOW_ACTION.APPROVE, () => {})).toBe(false)
+  expect(await saveOwnerInstructions(notice, APPROVAL_DECISION.APPROVE, () => {})).toBe(false)
   expect(await saveVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
-  expect(await saveOwnerInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'rejected with an empty instruction').toBe(
-    true,
-  )
+  expect(
+    await saveOwnerInstructions(notice, APPROVAL_DECISION.REJECT, () => {}),
+    'rejected with an empty instruction',
+  ).toBe(true)
 })
 
 it.each([
@@ -522,7 +542,7 @@ it.each([
     const { PostContent } = fields as { PostContent: object[] }
     return Promise.resolve({ PostContent: answers[key]?.(PostContent) ?? [] })
   })
-  const shown = async () => (await loadNotice(1, 'N')).record
+  const shown = async () => (await loadChangeNotice(1, 'N')).record
   const first = await shown()
   first.instructions[0]!.Content = words
   await saveOwnerInstructions(first, 3, () => {})
@@ -533,7 +553,7 @@ it.each([
 
 it('what the owner corrects while his decision is prepared stays, and he must decide again', async () => {
   const instructions = [{ IncContractID: 'C', Content: '按图施工' }]
-  const notice = { hasInstructions: true, instructions, savedInstructionTexts: [null] } as ShownNotice
+  const notice = { hasInstructions: true, instructions, savedInstructionTexts: [null] } as ShownChangeNotice
   const record = { bill: [line()], hasUnsavedQuantities: true }
   const found = [line({ ReceiptNumber: '2' })]
   post.mockReset().mockImplementation((key, fields) => {

@@ -3,31 +3,31 @@ import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  type BillLine,
+  type CompletionBillLine,
   type ChangeType,
   type DocumentClerk,
-  type Completion,
+  type ChangeCompletion,
   GetEngineeringCompleteModel,
   GetEngineeringContactModel,
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
-import { comparableDeclaredText } from '@/services/changeOrders/declared'
-import { approvalState } from '@/services/workflow'
+import { comparableBillLineText } from '@/services/changeOrders/declared'
+import { approvalStateForUser } from '@/services/workflow'
 import { billTotal, withVerifiedQuantities } from './bill'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { isOwnerDecisionPending } from './lastOnSite'
 import { readDocumentClerk } from './notice'
 import { reloadIfTurnIsOver } from './overtaken'
 
-export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID' | 'Status'> {
+export interface ShownCompletion extends Omit<ChangeCompletion, 'EngineeringCompleteID' | 'Status'> {
   EngineeringCompleteID: string
   Status: number
   ContractName: string
   ChangeContent: string | null
   DetaileReasons: string | null
   clerk: DocumentClerk | null
-  bill: BillLine[]
-  removedBill: BillLine[]
+  bill: CompletionBillLine[]
+  removedBill: CompletionBillLine[]
   total: number
   /** The user approves for the owner, and verifies the quantities of the bill. */
   isCheckAuth: boolean
@@ -40,11 +40,14 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
  * For a reloaded bill: keeps the quantities that the user has verified in the lines whose declared content is
  * unchanged.
  */
-export function keepVerifiedQuantities(bill: readonly BillLine[], before: readonly BillLine[]): BillLine[] {
+export function keepVerifiedQuantities(
+  bill: readonly CompletionBillLine[],
+  before: readonly CompletionBillLine[],
+): CompletionBillLine[] {
   const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
   return bill.map((line) => {
     const same = seen.get(line.EngineeringCompleteItemID)
-    if (!same || comparableDeclaredText(same) !== comparableDeclaredText(line)) return line
+    if (!same || comparableBillLineText(same) !== comparableBillLineText(line)) return line
     return { ...line, ReceiptNumber: same.ReceiptNumber, ReceiptContent: same.ReceiptContent }
   })
 }
@@ -61,7 +64,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   // Waits for the last response before the user's quantities are taken over: otherwise those that he enters meanwhile
   // would be lost.
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
-  const isCheckAuth = isOwnerDecisionPending(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
+  const isCheckAuth = isOwnerDecisionPending(approvalStateForUser(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasUnsavedQuantities = isCheckAuth && Boolean(before?.hasUnsavedQuantities)
   // For design changes, a line without a verified quantity gets its declared one.
   const stored = CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill

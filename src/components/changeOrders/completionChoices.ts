@@ -1,6 +1,11 @@
 import { shell } from '@shell'
 import { showAndLogFailure } from '@/app/errorLog'
-import { type DocumentValues, groupFilesByName, toDocumentPhoto, projectOfDocument } from '@/components/approval'
+import {
+  type DocumentValues,
+  groupFilesByCategoryName,
+  toDocumentPhoto,
+  projectOfDocument,
+} from '@/components/approval'
 import { choose } from '@/components/choose'
 import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
@@ -13,7 +18,7 @@ import {
   SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import type { BillChange } from './bill'
+import type { EditedBillLines } from './bill'
 import { type CompletionDraft, ORDER_ALREADY_USED_TEXT } from './completionValues'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { SYNERGY_COMMAND_STATUS } from '@/services/changeOrders/records'
@@ -74,7 +79,7 @@ export function createCompletionChoosers(
     // The user's own photos and files stay when he chooses another notice.
     const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
     values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
-    values.groups = groupFilesByName(categories(), [...files, ...ownFiles])
+    values.groups = groupFilesByCategoryName(categories(), [...files, ...ownFiles])
     givenFiles = new Set(files.map(({ FileUrl }) => FileUrl))
     taken = EngineeringContactID
   }
@@ -98,8 +103,8 @@ export function createCompletionChoosers(
       Object.assign(values.record, { SynergyCommandID, SynergyCommandName, PartyBOrgID, PartyBName })
     },
     async editBill() {
-      NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies BillChange)
-      const answer = await choose<BillChange>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
+      NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies EditedBillLines)
+      const answer = await choose<EditedBillLines>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
       if (answer) Object.assign(values.record, { bill: answer[0], removedBill: answer[1] })
     },
   }

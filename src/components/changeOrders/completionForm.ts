@@ -5,29 +5,29 @@ import {
   dayTextOrNull,
   type DocumentValues,
   type Approver,
-  groupFiles,
-  groupFilesByName,
+  groupFilesByCategoryId,
+  groupFilesByCategoryName,
   formValuesOfDocument,
   initialApprovers,
   projectOfDocument,
-  createSettingReader,
+  createFormSettingReader,
   createWorkFlowModel,
 } from '@/components/approval'
 import { askToConfirm } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { readAttachmentCategories, DOCUMENT_STATUS, readFormRuleTextsOrNone } from '@/services/workflow'
+import { readAttachmentCategories, APPROVAL_DOCUMENT_STATUS, readFormRuleTextsOrNone } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { rethrowWithLogLabel, Utils } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withVerifiedQuantities } from './bill'
 import { createCompletionChoosers } from './completionChoices'
-import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
+import { type CompletionDraft, completionFormChecks, emptyCompletion } from './completionValues'
 import { dayAsServerTime } from './days'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './orderForm'
+import { changeOrderDocumentFields, updateReopenedDraft, useChangeOrderForm } from './orderForm'
 
 type Values = DocumentValues<CompletionDraft>
 
@@ -35,8 +35,8 @@ type Values = DocumentValues<CompletionDraft>
  * Groups the files by the names of their categories, and clears their category ids: files copied from a notice have the
  * ids of other categories.
  */
-const byNames: typeof groupFilesByName = (categories, files) =>
-  groupFilesByName(
+const byNames: typeof groupFilesByCategoryName = (categories, files) =>
+  groupFilesByCategoryName(
     categories,
     files.map((file) => ({ ...file, FileItemID: NO_ID })),
   )
@@ -71,7 +71,7 @@ async function stored(
 async function isMeant(type: ChangeType, { record, requestedStatus }: Values): Promise<boolean> {
   if (
     !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||
-    requestedStatus === DOCUMENT_STATUS.DRAFT ||
+    requestedStatus === APPROVAL_DOCUMENT_STATUS.DRAFT ||
     isTrueFlag(record.IsProduceCost)
   )
     return true
@@ -112,13 +112,13 @@ export function useCompletionForm(type: ChangeType) {
   let categories: readonly ParameterSettingExt[] = []
 
   async function readSettings() {
-    const setting = createSettingReader(ID, lines.start)
+    const setting = createFormSettingReader(ID, lines.start)
     if (confirmers) roles.value = await setting(readApproverRoles(confirmers), [])
     rules.value = await setting(readFormRuleTextsOrNone(), [])
     categories = await setting(readAttachmentCategories(itemName), [])
   }
 
-  const order = useOrderForm<CompletionDraft>(type, {
+  const order = useChangeOrderForm<CompletionDraft>(type, {
     id: ID,
     route,
     roles,
@@ -132,10 +132,10 @@ export function useCompletionForm(type: ChangeType) {
       return {
         record: { ...emptyCompletion(type), ...projectOfDocument() },
         nodes: initialApprovers(roles.value, route),
-        groups: groupFiles(categories, []),
+        groups: groupFilesByCategoryId(categories, []),
       }
     },
-    checks: completionChecks(type),
+    checks: completionFormChecks(type),
     confirmSending: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),
   })

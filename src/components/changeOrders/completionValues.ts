@@ -8,15 +8,15 @@ import {
   checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
-import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
-import { today } from '@/utils'
+import type { CompletionBillLine, ChangeType, ChangeCompletion } from '@/services/changeOrders'
+import { todayText } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 /** A completion as its form holds it, with the bill. */
-export interface CompletionDraft extends Completion {
-  bill: BillLine[]
-  removedBill: BillLine[]
+export interface CompletionDraft extends ChangeCompletion {
+  bill: CompletionBillLine[]
+  removedBill: CompletionBillLine[]
   /** 0 if another completion has used the order already. */
   isOrderFree: number | null
 }
@@ -33,7 +33,7 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   ChangeDesciption: null,
   CompleteDescribe: null,
   CreaterName: signedInUser()?.UserName ?? '',
-  DeclarationTime: today(),
+  DeclarationTime: todayText(),
   ConstructionStartTime: null,
   ConstructionEndTime: null,
   workFlowAccountNameIds: '',
@@ -49,16 +49,17 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
 
 export const ORDER_ALREADY_USED_TEXT = '该笔完工单已在成本系统中发起，请忽重复提交'
 
-const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
+const isComplete = ({ Content, UnitName, EntryNumber }: CompletionBillLine) =>
+  Content && UnitName && Number(EntryNumber) !== 0
 
 /** The first check that fails shows its message, so the order of the checks matters. */
-export function completionChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
+export function completionFormChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
   const needs = needsNonZeroField<CompletionDraft>
   const {
     hasRoles,
     completion: { takesNewestOrder, needsDescription, asksForCosts },
   } = CHANGE_TYPE_SETTINGS[type]
-  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isTrueFlag(IsProduceCost)
+  const hasCosts = ({ IsProduceCost }: ChangeCompletion) => !asksForCosts || isTrueFlag(IsProduceCost)
   return [
     ...(takesNewestOrder
       ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, ORDER_ALREADY_USED_TEXT] as const]

@@ -5,11 +5,11 @@ import type { TaxLine } from '@/services/workflow'
 import { dayText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import type { ShownNotice } from './notice'
+import type { ShownChangeNotice } from './notice'
 
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
 
-const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
+const siteVisa = (notice: ShownChangeNotice, copied: string): Fact[] => [
   ['对应合同', notice.ContractName],
   ['变更名称', notice.ChangeName],
   ['变更单号', notice.ChangeNo],
@@ -29,7 +29,7 @@ const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
   ['材料已购', notice.IsPurchase ? '是' : '否'],
 ]
 
-const designChange = (notice: ShownNotice, copied: string): Fact[] => [
+const designChange = (notice: ShownChangeNotice, copied: string): Fact[] => [
   ['对应合同：', notice.ContractName],
   ['对应变更：', notice.ChangeName],
   ['变更单号：', notice.ChangeNo],
@@ -47,10 +47,11 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 ]
 
 const noticeRows = { [SITE_VISA]: siteVisa, [DESIGN_CHANGE]: designChange }
-export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string) => noticeRows[type](notice, copied)
+export const changeNoticeFacts = (type: ChangeType, notice: ShownChangeNotice, copied: string) =>
+  noticeRows[type](notice, copied)
 
 /** Returns a row for each tax category, with its rate and its part of the amount. */
-export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
+export function taxLineFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   const [rate, amount] = CHANGE_TYPE_SETTINGS[type].notice.taxTexts
   return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => [
     `${TaxCategoryName || ''}${rate}${percentText(TaxRate)}`,

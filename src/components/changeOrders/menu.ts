@@ -6,7 +6,7 @@ import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { runUntilDismissed } from '@/native/waiting'
 import { SynergyCommandList } from '@/services/changeOrders'
-import type { ShownNotice } from './notice'
+import type { ShownChangeNotice } from './notice'
 
 /** The icon "more" in the icon font. */
 const MORE = '\uE738'
@@ -32,7 +32,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
   useEvent(EventUtil.ENUMS.MENU_BUTTON, toggle)
 }
 
-async function openOrders({ EngineeringContactID }: ShownNotice) {
+async function openOrders({ EngineeringContactID }: ShownChangeNotice) {
   const orders = await runUntilDismissed(async () => (await SynergyCommandList({ EngineeringContactID })) ?? [])
   if (!orders) return
   const [only, ...others] = orders
@@ -44,7 +44,7 @@ async function openOrders({ EngineeringContactID }: ShownNotice) {
 /**
  * The title menu of a notice's page. It opens the completion, if there is one, and the orders of an approved notice.
  */
-export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) =>
+export const useChangeNoticeMenu = (notice: () => ShownChangeNotice | undefined, completionPage: string) =>
   useTitleMenu(() => {
     const shown = notice()
     return [

@@ -10,19 +10,19 @@ import {
   EngineeringContactSynergyCommandList,
   GetEngineeringContactModel,
   GetSingleCostSynergyAccount,
-  type Instruction,
+  type OwnerInstruction,
   type NoticeContract,
   SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
-import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
+import { approvalStateForUser, APPROVAL_DECISION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { reloadIfTurnIsOver } from './overtaken'
 
 const ISSUED = 4
 
-export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' | 'Status'> {
+export interface ShownChangeNotice extends Omit<ChangeNotice, 'EngineeringContactID' | 'Status'> {
   EngineeringContactID: string
   Status: number
   /** Empty if the notice has no completion yet. */
@@ -31,7 +31,7 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   clerk: DocumentClerk | null
   /** The user approves for the owner, and writes the instructions to the firms. */
   hasInstructions: boolean
-  instructions: Instruction[]
+  instructions: OwnerInstruction[]
   /** The text with which empty instructions are prefilled; it may be empty. */
   prefilledInstruction: string
   /**
@@ -54,7 +54,7 @@ async function newInstructions(
   type: ChangeType,
   { EngineeringContactID }: { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
-): Promise<Instruction[]> {
+): Promise<OwnerInstruction[]> {
   const units = CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced ? await unitsOf(contracts) : contracts
   return contracts.map(({ IncContractID, ContractName }) => ({
     EngineeringContactID,
@@ -73,23 +73,23 @@ export const readDocumentClerk = (BusinessTableID: string) =>
   })
 
 /** Fills in the announced text where an instruction is empty. */
-const asAnnounced = (instructions: readonly Instruction[], announced: string) =>
+const asAnnounced = (instructions: readonly OwnerInstruction[], announced: string) =>
   instructions.map((entry) => ({ ...entry, Content: entry.Content || announced }))
 
-const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Content }) => Content || null)
+const wordsOf = (instructions: readonly OwnerInstruction[]) => instructions.map(({ Content }) => Content || null)
 
-export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts }: ShownNotice) =>
+export const hasUnsavedInstructions = ({ instructions, savedInstructionTexts }: ShownChangeNotice) =>
   wordsOf(instructions).some((words, place) => words !== savedInstructionTexts[place])
 
 /** Copies the texts that the user has typed and not saved into the newly loaded instructions. */
-function takeOverWords(now: Instruction[], { instructions, savedInstructionTexts }: ShownNotice) {
+function takeOverWords(now: OwnerInstruction[], { instructions, savedInstructionTexts }: ShownChangeNotice) {
   for (const [place, { IncContractID, Content }] of instructions.entries()) {
     const same = now.find((each) => each.IncContractID === IncContractID)
     if (same && (Content || null) !== savedInstructionTexts[place]) same.Content = Content
   }
 }
 
-export async function loadNotice(type: ChangeType, ID: string, before?: ShownNotice) {
+export async function loadChangeNotice(type: ChangeType, ID: string, before?: ShownChangeNotice) {
   const {
     Contact,
     EngineeringCompleteID,
@@ -100,7 +100,7 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
   const user = signedInUser()
   const Status = Contact.Status ?? 0
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
-  const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && isOwner(user)
+  const hasInstructions = approvalStateForUser(infos, Status, user?.ID).workFlowShow && isOwner(user)
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
@@ -111,7 +111,7 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
   )
   const savedInstructionTexts = wordsOf(instructions)
   if (before) takeOverWords(instructions, before)
-  const record: ShownNotice = {
+  const record: ShownChangeNotice = {
     ...Contact,
     Status,
     completionID: EngineeringCompleteID === NO_ID ? '' : EngineeringCompleteID,
@@ -132,15 +132,19 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
  * Unless the notice is approved, texts that were only prefilled are saved as empty: the notice may come back with a
  * corrected content.
  */
-export async function saveOwnerInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
+export async function saveOwnerInstructions(
+  notice: ShownChangeNotice,
+  status: number,
+  reload: () => void,
+): Promise<boolean> {
   const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction } = notice
   if (!hasInstructions) return true
-  if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
+  if (status === APPROVAL_DECISION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
     return false
   }
   const sent =
-    status === FLOW_ACTION.APPROVE
+    status === APPROVAL_DECISION.APPROVE
       ? instructions
       : instructions.map((entry) => (entry.Content === prefilledInstruction ? { ...entry, Content: '' } : entry))
   return runWithWaitingLayer(async () => {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import type { DocumentValues, TaxLines } from '@/components/approval'
+import type { DocumentValues, TaxLineEditor } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -8,7 +8,7 @@ import { type ChangeNotice, type ChangeType, ZavivivuvuGetOrgByIncContractID } f
 import type { IncContract } from '@/services/contracts'
 import type { ParameterChoice } from '@/services/workflow'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import type { NoticeSettings } from './noticeSettings'
+import type { ChangeNoticeFormSettings } from './noticeSettings'
 
 const CHOSEN = 'changesContactSession'
 const NAME_RULE = 1
@@ -22,7 +22,12 @@ export async function readContractFirm(IncContractID: string) {
 const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
   contracts.map((contract) => contract[field] ?? '').join()
 
-function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
+function contractChooser(
+  type: ChangeType,
+  record: () => ChangeNotice,
+  settings: ChangeNoticeFormSettings,
+  taxes: TaxLineEditor,
+) {
   const { hasOneContract } = CHANGE_TYPE_SETTINGS[type].notice
   const chosen = ref<IncContract[]>([])
 
@@ -68,11 +73,11 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
 }
 
 /** The choosers of the notice form: for contracts, category, reason, stage and majors. */
-export function createNoticeChoosers(
+export function createChangeNoticeChoosers(
   type: ChangeType,
   values: DocumentValues<ChangeNotice>,
-  settings: NoticeSettings,
-  taxes: TaxLines,
+  settings: ChangeNoticeFormSettings,
+  taxes: TaxLineEditor,
 ) {
   const { categories, stages, rules } = settings
 

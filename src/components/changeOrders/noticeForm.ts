@@ -3,12 +3,12 @@ import {
   taxCategoryText,
   dayTextOrNull,
   type DocumentValues,
-  groupFiles,
+  groupFilesByCategoryId,
   formValuesOfDocument,
   initialApprovers,
   projectOfDocument,
   taxLinesToSend,
-  createSettingReader,
+  createFormSettingReader,
   useTaxLineEditor,
   createWorkFlowModel,
 } from '@/components/approval'
@@ -19,10 +19,10 @@ import { readAttachmentCategories, GetListByOrgType, type ParameterChoice, type 
 import { isFalseFlag } from '@/utils/flags'
 import { dayAsServerTime } from './days'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import { createNoticeChoosers, readContractFirm } from './noticeChoices'
-import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
-import { emptyNotice, needsCompletionDate, noticeChecks } from './noticeValues'
-import { changeOrderDocumentFields, updateReopenedDraft, useOrderForm } from './orderForm'
+import { createChangeNoticeChoosers, readContractFirm } from './noticeChoices'
+import { type ChangeNoticeFormSettings, useChangeNoticeFormSettings } from './noticeSettings'
+import { emptyChangeNotice, needsCompletionDate, changeNoticeFormChecks } from './noticeValues'
+import { changeOrderDocumentFields, updateReopenedDraft, useChangeOrderForm } from './orderForm'
 
 type Values = DocumentValues<ChangeNotice>
 
@@ -51,7 +51,7 @@ async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice
 async function stored(
   type: ChangeType,
   ID: string,
-  settings: NoticeSettings,
+  settings: ChangeNoticeFormSettings,
 ): Promise<Partial<Values> & Pick<Values, 'record'>> {
   const { itemName, hasOneContract, asksForCompletion } = CHANGE_TYPE_SETTINGS[type].notice
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
@@ -84,21 +84,21 @@ const sentDays = (type: ChangeType, record: ChangeNotice) => ({
 })
 
 /** The form of a notice, which announces a site visa or a design change. */
-export function useNoticeForm(type: ChangeType) {
+export function useChangeNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
-  const setting = createSettingReader(ID)
-  const settings = useNoticeSettings(type)
+  const setting = createFormSettingReader(ID)
+  const settings = useChangeNoticeFormSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
   const { route, itemName, namesFiles: hasFileNames } = CHANGE_TYPE_SETTINGS[type].notice
   /** A stored contract can't be changed. A draft may have been saved without one. */
   const isContractFixed = ref(false)
 
-  const order = useOrderForm<ChangeNotice>(type, {
+  const order = useChangeOrderForm<ChangeNotice>(type, {
     id: ID,
     route,
     roles,
     partyB: ({ PartyBID }) => PartyBID,
-    record: emptyNotice(type),
+    record: emptyChangeNotice(type),
     async loadRecord() {
       await settings.read(setting)
       if (ID) {
@@ -108,12 +108,12 @@ export function useNoticeForm(type: ChangeType) {
         return document
       }
       return {
-        record: { ...emptyNotice(type), ...projectOfDocument(), ...givenCategory(type, categories.value) },
-        groups: groupFiles(await setting(readAttachmentCategories(itemName), []), []),
+        record: { ...emptyChangeNotice(type), ...projectOfDocument(), ...givenCategory(type, categories.value) },
+        groups: groupFilesByCategoryId(await setting(readAttachmentCategories(itemName), []), []),
         nodes: initialApprovers(roles.value, route),
       }
     },
-    checks: noticeChecks(type, () => hasTaxes.value),
+    checks: changeNoticeFormChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await createWorkFlowModel(values, {
         hasRoles: CHANGE_TYPE_SETTINGS[type].hasRoles,
@@ -146,5 +146,11 @@ export function useNoticeForm(type: ChangeType) {
     },
   )
 
-  return { ...order, isContractFixed, settings, taxes, choices: createNoticeChoosers(type, values, settings, taxes) }
+  return {
+    ...order,
+    isContractFixed,
+    settings,
+    taxes,
+    choices: createChangeNoticeChoosers(type, values, settings, taxes),
+  }
 }

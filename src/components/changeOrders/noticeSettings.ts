@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { readApproverRoles, type Approver, isSettingOn, type createSettingReader } from '@/components/approval'
+import { readApproverRoles, type Approver, isSettingOn, type createFormSettingReader } from '@/components/approval'
 import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter,
@@ -17,7 +17,7 @@ const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
 const STAGES = 'f43bc1b4-4467-435d-81ed-cbaddf1b1fca'
 
 /** Reads the options and rules of the notice form from the server's settings. */
-export function useNoticeSettings(type: ChangeType) {
+export function useChangeNoticeFormSettings(type: ChangeType) {
   const { roles: confirmers, hasOneContract } = CHANGE_TYPE_SETTINGS[type].notice
   const categories = ref<ParameterChoice[]>([])
   const stages = ref<ParameterChoice[]>([])
@@ -33,7 +33,7 @@ export function useNoticeSettings(type: ChangeType) {
     rules,
     roles,
     taxCategories,
-    async read(setting: ReturnType<typeof createSettingReader>) {
+    async read(setting: ReturnType<typeof createFormSettingReader>) {
       const taxes = GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
         confirmers ? setting(readApproverRoles(confirmers), []) : [],
@@ -62,4 +62,4 @@ export function useNoticeSettings(type: ChangeType) {
   }
 }
 
-export type NoticeSettings = ReturnType<typeof useNoticeSettings>
+export type ChangeNoticeFormSettings = ReturnType<typeof useChangeNoticeFormSettings>

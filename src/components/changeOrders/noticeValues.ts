@@ -9,13 +9,13 @@ import {
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
-import { today } from '@/utils'
+import { todayText } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 const LONGEST_NAME = 60
 
-export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
+export const emptyChangeNotice = (ChangeType: ChangeType): ChangeNotice => ({
   IncContractID: null,
   ContractName: null,
   PartyBID: null,
@@ -32,7 +32,7 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   DeclaredAmount: null,
   ChangeType,
   IsNeedCompleteConfirm: 1,
-  DeclarationTime: today(),
+  DeclarationTime: todayText(),
   PlanCompleteDate: null,
   PositionDesciption: null,
   ChangeContent: null,
@@ -50,7 +50,10 @@ export const needsCompletionDate = (type: ChangeType, { IsNeedCompleteConfirm }:
   !CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
 
 /** The first check that fails shows its message, so the order of the checks matters. */
-export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): FormCheck<DocumentValues<ChangeNotice>>[] {
+export function changeNoticeFormChecks(
+  type: ChangeType,
+  hasTaxes: () => boolean,
+): FormCheck<DocumentValues<ChangeNotice>>[] {
   const needs = needsNonZeroField<ChangeNotice>
   const {
     hasRoles,

@@ -1,6 +1,12 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chooseOption, chosenOption, countSetFields, listFilter, slotFilter } from '@/components/filterBar/items'
+import {
+  chooseFilterOption,
+  chosenFilterOption,
+  countSetFilterFields,
+  listFilter,
+  slotFilter,
+} from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
 import type { ChangeType, ChangeOrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
@@ -21,18 +27,18 @@ const statesOf = (listId: number) =>
   Object.entries(STATES[listId] ?? {}).map(([Status, state]) => ({ Status, text: state?.text ?? '' }))
 
 /** The choices in the filter panel: ids of category and major, and the text of the period's button. */
-export interface PanelFilters {
+export interface ChangeOrderPanelFilters {
   category: string | null
   major: string | null
   period: string | null
 }
 
-const noFilters = (): PanelFilters => ({ category: null, major: null, period: null })
+const noFilters = (): ChangeOrderPanelFilters => ({ category: null, major: null, period: null })
 
 export const withoutEmptyFilters = (filter: ChangeOrderFilter) => withoutEmptyFields(filter) as ChangeOrderFilter
 
 /** The filters of a list of change orders. */
-export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
+export function useChangeOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
   const lists = names.map((name, index) => ({ name, listId: index + 1 }))
   const kind = reactive(listFilter(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
   const status = reactive(listFilter('全部', statesOf(CHANGE_ORDER_LIST.NOTICES), 'text'))
@@ -46,17 +52,17 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
 
   function clear() {
     panel.value = noFilters()
-    chooseOption(status, null)
+    chooseFilterOption(status, null)
   }
 
   function take() {
     searched.value = typed.value
-    const listId = chosenOption(kind)!.listId
+    const listId = chosenFilterOption(kind)!.listId
     if (listId !== confirmed.value.listId) {
       status.data = statesOf(listId)
       clear()
     }
-    const chosen = { ...panel.value, Status: chosenOption(status)?.Status, listId }
+    const chosen = { ...panel.value, Status: chosenFilterOption(status)?.Status, listId }
     if (JSON.stringify(chosen) !== JSON.stringify(confirmed.value)) confirmed.value = chosen
   }
 
@@ -91,7 +97,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
 
   const count = () => {
     const { category, major, period } = confirmed.value
-    return countSetFields({ category, major, period })
+    return countSetFilterFields({ category, major, period })
   }
 
   return {

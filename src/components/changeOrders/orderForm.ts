@@ -11,14 +11,14 @@ import {
   projectOfDocument,
   rememberApprovers,
   approversForRoles,
-  useApprovers,
-  useDocumentForm,
+  useApproverEditor,
+  useApprovalDocumentForm,
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { ChangeType } from '@/services/changeOrders'
-import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
-import { today } from '@/utils'
+import { APPROVAL_DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
+import { todayText } from '@/utils'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 type OfProject = Parameters<typeof projectOfDocument>[0] & object
@@ -36,7 +36,7 @@ export function updateReopenedDraft(
   const { isEdit, nodes } = document
   return {
     nodes: isEdit || (nodes.length && !roles.length) ? nodes : approversForRoles(currentUserAsApprover(), roles, nodes),
-    DeclarationTime: CHANGE_TYPE_SETTINGS[type].isDatedAnew && !isEdit ? today() : DeclarationTime,
+    DeclarationTime: CHANGE_TYPE_SETTINGS[type].isDatedAnew && !isEdit ? todayText() : DeclarationTime,
   }
 }
 
@@ -63,7 +63,7 @@ interface Options<Record extends object> extends Omit<
 }
 
 /** What the forms of notices and completions have in common. */
-export function useOrderForm<Record extends OfProject>(
+export function useChangeOrderForm<Record extends OfProject>(
   type: ChangeType,
   { id, route, roles, partyB, noFirmText, ...options }: Options<Record>,
 ) {
@@ -71,14 +71,14 @@ export function useOrderForm<Record extends OfProject>(
   const { isSealed, tellsOpener, list } = CHANGE_TYPE_SETTINGS[type]
   const hasRoles = () => roles.value.length > 0
 
-  const form = useDocumentForm<Record>({
+  const form = useApprovalDocumentForm<Record>({
     ...options,
     isStored: Boolean(id),
     leavesWithoutAsking: true,
     async confirmSending(values) {
       if ((await options.confirmSending?.(values)) === false) return false
       // `SealStatus` stays 1 when sending fails, even if the document is then saved as a draft.
-      if (isSealed && values.requestedStatus === DOCUMENT_STATUS.ON_SITE)
+      if (isSealed && values.requestedStatus === APPROVAL_DOCUMENT_STATUS.ON_SITE)
         Object.assign(values.record, { SealStatus: 1 })
       return true
     },
@@ -96,7 +96,7 @@ export function useOrderForm<Record extends OfProject>(
     id,
     form,
     hasRoles,
-    approvers: useApprovers(values, {
+    approvers: useApproverEditor(values, {
       projectAndFirm: () => ({ ProjectID: projectOfDocument(values.record).ProID ?? '', OrgID: partyB(values.record) }),
       noFirmText,
       hasRoles,

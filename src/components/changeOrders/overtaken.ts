@@ -1,10 +1,10 @@
 import { showAndLogFailure } from '@/app/errorLog'
-import { hasLostTurn } from '@/services/workflow/happenings'
+import { hasLostApprovalTurn } from '@/services/workflow/happenings'
 
 export const reloadIfTurnIsOver =
   (id: string, reload: () => void) =>
   async (error: unknown): Promise<false> => {
     showAndLogFailure(error)
-    if (await hasLostTurn(id, error)) reload()
+    if (await hasLostApprovalTurn(id, error)) reload()
     return false
   }

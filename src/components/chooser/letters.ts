@@ -15,14 +15,14 @@ export function indexLetterOf({ firstletter, Firstletter }: Lettered): string {
   return INDEX_LETTERS.includes(letter) ? letter : '#'
 }
 
-export interface LetteredRows<T> {
+export interface RowsByLetter<T> {
   /** Sorted by letter, rows without a letter first. Rows with the same letter keep their order. */
   rows: T[]
   /** The index of each letter's first row. Letters without rows are missing. */
   starts: Map<string, number>
 }
 
-export function sortByLetter<T extends Lettered>(rows: readonly T[]): LetteredRows<T> {
+export function sortByLetter<T extends Lettered>(rows: readonly T[]): RowsByLetter<T> {
   const groups = new Map<string, T[]>(INDEX_LETTERS.map((letter) => [letter, []]))
   for (const row of rows) groups.get(indexLetterOf(row))!.push(row)
   const starts = new Map<string, number>()

@@ -11,7 +11,11 @@ const REACH = 8
  * Moves sorted positions apart until neighbours have a distance of at least `gap`. They stay between `from` and `to` if
  * there is room.
  */
-export function moveApart(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
+export function spreadLabelPositions(
+  places: readonly number[],
+  gap: number,
+  [from, to]: readonly [number, number],
+): number[] {
   const moved = [...places]
   for (let index = 0; index < moved.length; index++) {
     moved[index] = Math.max(moved[index]!, index ? moved[index - 1]! + gap : from)
@@ -75,7 +79,7 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
   const mayBreak = sorted.length * TWO_LINES <= height
   const texts = sorted.map(({ text, bend }) => linesOf(context, text, Math.abs(edge - bend) - 4, mayBreak))
   const gap = texts.some(({ length }) => length > 1) ? TWO_LINES : LINE
-  const places = moveApart(
+  const places = spreadLabelPositions(
     sorted.map(({ y }) => y),
     gap,
     [gap / 2, height - gap / 2],

@@ -1,6 +1,14 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { moveApart } from './besideLabels'
-import { axisWithFiveIntervals, barAxis, isChartEmpty, nameLines, shareText, slicesFrom, chartAsTable } from './chart'
+import { spreadLabelPositions } from './besideLabels'
+import {
+  axisWithFiveIntervals,
+  barChartAxis,
+  isChartEmpty,
+  chartNameLines,
+  sliceShareText,
+  slicesFrom,
+  chartAsTable,
+} from './chart'
 import { periodNameOfCode, periodRequestFields } from './terms'
 
 const series = (values: number[], unit?: string) => ({ name: '记录', values, color: '#000000', unit })
@@ -18,13 +26,13 @@ it.each([
   ['bars side by side', [series([12, 33]), series([40, 3])], false, { max: 40, stepSize: 10 }],
   ['a single record', [series([1, 0])], false, { max: 1, stepSize: 1 }],
 ])('the axis for %s has round numbers', (_, all, isStacked, axis) => {
-  expect(barAxis({ kind: 'bars', categories: ['a', 'b'], series: all, isStacked })).toEqual(axis)
+  expect(barChartAxis({ kind: 'bars', categories: ['a', 'b'], series: all, isStacked })).toEqual(axis)
 })
 
 it('a long name beside a bar is broken into lines', () => {
-  expect(nameLines('滨江澜庭二期住宅及幼儿园', 6)).toEqual(['滨江澜庭二期', '住宅及幼儿园'])
-  expect(nameLines('滨江澜庭二期住宅及幼儿园东', 6)[2]).toBe('东')
-  expect(nameLines('粤港澳大湾区城市更新区域')).toHaveLength(1)
+  expect(chartNameLines('滨江澜庭二期住宅及幼儿园', 6)).toEqual(['滨江澜庭二期', '住宅及幼儿园'])
+  expect(chartNameLines('滨江澜庭二期住宅及幼儿园东', 6)[2]).toBe('东')
+  expect(chartNameLines('粤港澳大湾区城市更新区域')).toHaveLength(1)
 })
 
 it('the table for screen readers holds the figures of the chart', () => {
@@ -43,7 +51,7 @@ it('the table for screen readers holds the figures of the chart', () => {
 it('a ring whose values are all 0 counts as empty', () => {
   const slices = [{ name: '日常检查', value: 0, color: '' }]
   expect(isChartEmpty({ kind: 'doughnut', slices })).toBe(true)
-  expect(shareText(0, slices)).toBe('0%')
+  expect(sliceShareText(0, slices)).toBe('0%')
 })
 
 it.each([
@@ -59,8 +67,8 @@ it.each([
 })
 
 it('overlapping labels are moved apart, but not out of the drawing', () => {
-  expect(moveApart([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
-  expect(moveApart([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
+  expect(spreadLabelPositions([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
+  expect(spreadLabelPositions([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
 })
 
 afterEach(() => {

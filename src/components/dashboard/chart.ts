@@ -1,4 +1,4 @@
-export interface Slice {
+export interface ChartSlice {
   name: string
   value: number
   color: string
@@ -6,7 +6,7 @@ export interface Slice {
 
 export interface RingChart {
   kind: 'pie' | 'doughnut'
-  slices: readonly Slice[]
+  slices: readonly ChartSlice[]
   /** `inside`: values in the slices. `beside`: names and shares beside the ring. `shares`: only shares beside it. */
   labels?: 'inside' | 'beside' | 'shares' | 'none'
   /** Decimals of the shares. By default shares have at most one. */
@@ -17,7 +17,7 @@ export interface RingChart {
   centre?: readonly string[]
 }
 
-export interface Series {
+export interface ChartSeries {
   name: string
   /** The values of the categories, in their order. */
   values: readonly number[]
@@ -38,7 +38,7 @@ export interface Series {
 export interface ColumnChart {
   kind: 'columns'
   categories: readonly string[]
-  series: readonly Series[]
+  series: readonly ChartSeries[]
   /** Rotates the names below the columns by this many degrees, so that all have room. */
   nameRotation?: number
   /** Draws the axes even if there are no categories, instead of a notice. */
@@ -53,7 +53,7 @@ export interface ColumnChart {
 export interface BarChart {
   kind: 'bars'
   categories: readonly string[]
-  series: readonly Series[]
+  series: readonly ChartSeries[]
   isStacked?: boolean
   /** Breaks the names beside the bars into lines of this many letters. By default each name has one line. */
   lettersPerLine?: number
@@ -61,19 +61,19 @@ export interface BarChart {
 
 export type Chart = RingChart | ColumnChart | BarChart
 
-export const hasSlices = (chart: Chart): chart is RingChart => 'slices' in chart
+export const isRingChart = (chart: Chart): chart is RingChart => 'slices' in chart
 
 /**
  * A ring with a text in its middle is drawn even without values. So are horizontal bars, which then show their axis.
  */
 export function isChartEmpty(chart: Chart): boolean {
-  if (hasSlices(chart)) return !chart.centre && !chart.slices.some(({ value }) => value > 0)
+  if (isRingChart(chart)) return !chart.centre && !chart.slices.some(({ value }) => value > 0)
   return chart.kind === 'columns' && !chart.hasAxes && !chart.categories.length
 }
 
-const sumOf = (slices: readonly Pick<Slice, 'value'>[]) => slices.reduce((total, { value }) => total + value, 0)
+const sumOf = (slices: readonly Pick<ChartSlice, 'value'>[]) => slices.reduce((total, { value }) => total + value, 0)
 
-export function shareText(value: number, slices: readonly Slice[], decimals?: number): string {
+export function sliceShareText(value: number, slices: readonly ChartSlice[], decimals?: number): string {
   const sum = sumOf(slices)
   const share = sum ? (value / sum) * 100 : 0
   return `${decimals === undefined ? Number(share.toFixed(1)) : share.toFixed(decimals)}%`
@@ -86,38 +86,38 @@ const REST = '其他'
  * their sum is 0, that slice is left out, unless `always` is set and there are other slices.
  */
 export function slicesFrom(
-  rows: readonly Pick<Slice, 'name' | 'value'>[],
+  rows: readonly Pick<ChartSlice, 'name' | 'value'>[],
   colors: readonly string[],
   most = rows.length,
   always = false,
-): Slice[] {
+): ChartSlice[] {
   const colorAt = (place: number) => colors[place < colors.length ? place : place % (colors.length - 1)]!
   const slices = rows.slice(0, most).map(({ name, value }, place) => ({ name, value, color: colorAt(place) }))
   const value = sumOf(rows.slice(most))
   return value > 0 || (always && slices.length) ? [...slices, { name: REST, value, color: colors.at(-1)! }] : slices
 }
 
-export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 'decimals' | 'unit'>) =>
+export const chartNumberText = (value: number, { decimals, unit = '' }: Pick<ChartSeries, 'decimals' | 'unit'>) =>
   `${decimals === undefined ? value : value.toFixed(decimals)}${unit}`
 
 /** The label of the value at `index`. */
-export const valueText = (series: Series, index: number) =>
-  series.texts ? `${series.texts[index]}${series.unit ?? ''}` : numberText(series.values[index] ?? 0, series)
+export const seriesValueText = (series: ChartSeries, index: number) =>
+  series.texts ? `${series.texts[index]}${series.unit ?? ''}` : chartNumberText(series.values[index] ?? 0, series)
 
 const INTERVALS = 5
 const PERCENT = { max: 100, stepSize: 20 }
 
-const isRate = (series: readonly Series[]) => series.every(({ unit }) => unit === '%')
+const isRate = (series: readonly ChartSeries[]) => series.every(({ unit }) => unit === '%')
 
 /** The value axis of a column chart. It has five intervals, so that the grid lines of two axes coincide. */
-export function axisWithFiveIntervals(series: readonly Series[]) {
+export function axisWithFiveIntervals(series: readonly ChartSeries[]) {
   if (isRate(series)) return PERCENT
   const stepSize = Math.max(1, Math.ceil(Math.max(0, ...series.flatMap(({ values }) => values)) / INTERVALS))
   return { max: stepSize * INTERVALS, stepSize }
 }
 
 /** The axis of horizontal bars has round numbers, and ends where the longest bar has room. */
-export function barAxis({ categories, series, isStacked }: BarChart) {
+export function barChartAxis({ categories, series, isStacked }: BarChart) {
   if (isRate(series)) return PERCENT
   const lengthOf = (_: string, index: number) => {
     const values = series.map(({ values: all }) => all[index] ?? 0)
@@ -132,23 +132,24 @@ export function barAxis({ categories, series, isStacked }: BarChart) {
 const LONGEST_NAME = 40
 
 /** Shortens long names in the drawing. The table for screen readers has the whole name. */
-export const shortenName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
+export const shortenChartName = (name: string) =>
+  name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
 
 const wrapped = (name: string, wrap: number): string[] =>
   name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]
 
 /** Splits a name into lines of `wrap` letters, after shortening it if it is long. */
-export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(shortenName(name), wrap)
+export const chartNameLines = (name: string, wrap = Infinity): string[] => wrapped(shortenChartName(name), wrap)
 
 /** The figures of a chart as rows of a table, beginning with the header. */
 export function chartAsTable(chart: Chart): string[][] {
-  if (hasSlices(chart)) {
+  if (isRingChart(chart)) {
     const { slices, decimals } = chart
-    const rows = slices.map(({ name, value }) => [name, String(value), shareText(value, slices, decimals)])
+    const rows = slices.map(({ name, value }) => [name, String(value), sliceShareText(value, slices, decimals)])
     return [['名称', '数值', '占比'], ...rows]
   }
   const { categories, series } = chart
-  const cells = (index: number) => series.map((each) => valueText(each, index))
+  const cells = (index: number) => series.map((each) => seriesValueText(each, index))
   const rows = categories.map((category, index) => [category, ...cells(index)])
   // Leaves out categories that have neither a name nor values: they only fill up the drawing.
   const isMeant = (_: unknown, index: number) =>

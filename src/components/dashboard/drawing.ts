@@ -20,13 +20,13 @@ import {
   type BarChart,
   type Chart,
   type ColumnChart,
-  shortenName,
-  hasSlices,
-  nameLines,
+  shortenChartName,
+  isRingChart,
+  chartNameLines,
   type RingChart,
-  type Series,
-  shareText,
-  valueText,
+  type ChartSeries,
+  sliceShareText,
+  seriesValueText,
 } from './chart'
 import { createCrossPointerPlugin } from './crossPointer'
 import { createValueLabelPlugin } from './valueLabels'
@@ -105,7 +105,7 @@ function round(chart: RingChart): ChartConfiguration {
           hoverOffset: labels === 'none' ? 0 : 8,
           texts: slices.map(({ name, value }) =>
             isBeside(labels)
-              ? `${labels === 'shares' ? '' : shortenName(name)} ${shareText(value, slices, decimals)}`
+              ? `${labels === 'shares' ? '' : shortenChartName(name)} ${sliceShareText(value, slices, decimals)}`
               : String(value),
           ),
           labels: isBeside(labels) ? 'beside' : labels,
@@ -123,10 +123,10 @@ function round(chart: RingChart): ChartConfiguration {
             title: () => '',
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
-              const share = shareText(value, slices, decimals)
+              const share = sliceShareText(value, slices, decimals)
               return labels === 'shares'
                 ? `${share}: ${value} (${parseFloat(share)}%)`
-                : `${shortenName(name)}: ${value} (${share})`
+                : `${shortenChartName(name)}: ${value} (${share})`
             },
           },
         },
@@ -137,10 +137,10 @@ function round(chart: RingChart): ChartConfiguration {
 
 const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRotation: 0 })
 
-const isRate = ({ unit }: Series) => unit === '%'
+const isRate = ({ unit }: ChartSeries) => unit === '%'
 
 /** The axis of the values. A second one, for percentages, stands at the right; the grid is then dashed. */
-function valueAxis(series: readonly Series[], { isSecond = false, isBare = false, isShared = false } = {}) {
+function valueAxis(series: readonly ChartSeries[], { isSecond = false, isBare = false, isShared = false } = {}) {
   const { max, stepSize } = axisWithFiveIntervals(series)
   const unit = series[0]?.unit ?? ''
   return {
@@ -173,7 +173,7 @@ function crossed({
   return {
     type: 'bar',
     data: {
-      labels: categories.map((name) => (nameRotation ? nameLines(name, LEANING) : shortenName(name))),
+      labels: categories.map((name) => (nameRotation ? chartNameLines(name, LEANING) : shortenChartName(name))),
       datasets: series.map((each) => ({
         type: each.isLine ? ('line' as const) : ('bar' as const),
         label: each.name,
@@ -181,7 +181,7 @@ function crossed({
         backgroundColor: each.color,
         borderColor: each.color,
         order: each.isLine ? 0 : 1,
-        texts: each.values.map((_, index) => valueText(each, index)),
+        texts: each.values.map((_, index) => seriesValueText(each, index)),
         textColor: each.textColor,
         ...(each.isLine ? { borderWidth: 3, pointRadius: 4, clip: false as const } : { maxBarThickness: 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
@@ -209,7 +209,7 @@ function crossed({
           callbacks: {
             label({ datasetIndex, dataIndex }) {
               const each = series[datasetIndex]!
-              return `${each.name}: ${valueText(each, dataIndex)}`
+              return `${each.name}: ${seriesValueText(each, dataIndex)}`
             },
           },
         },
@@ -224,7 +224,7 @@ export function drawChart(
   chart: Exclude<Chart, BarChart>,
   pick: (index: number) => void,
 ): { destroy(): void } {
-  const { options, ...config } = hasSlices(chart) ? round(chart) : crossed(chart)
+  const { options, ...config } = isRingChart(chart) ? round(chart) : crossed(chart)
   return new Drawing(canvas, {
     ...config,
     options: {
@@ -243,7 +243,7 @@ export function drawChart(
         quiet: token('--color-text-quiet'),
         ground: token('--color-surface'),
       }),
-      ...(!hasSlices(chart) && chart.hasCrossPointer ? [createCrossPointerPlugin(token('--color-line-strong'))] : []),
+      ...(!isRingChart(chart) && chart.hasCrossPointer ? [createCrossPointerPlugin(token('--color-line-strong'))] : []),
     ],
   })
 }

@@ -1,14 +1,14 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { TEXT_COLOR, WHITE } from '@/style/colors'
-import type { Series } from './chart'
+import type { ChartSeries } from './chart'
 
 const HEAD = 64
 const MARGIN = 16
 const MARK = 12
 
 /** Copies the drawing onto a white background, below its title and a legend. */
-function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): HTMLCanvasElement {
+function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly ChartSeries[]): HTMLCanvasElement {
   const scale = canvas.width / canvas.clientWidth
   const picture = document.createElement('canvas')
   picture.width = canvas.width
@@ -35,7 +35,11 @@ function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Se
 }
 
 /** Saves a chart as a picture on the phone, and shows a toast with the result. */
-export async function saveChart(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): Promise<void> {
+export async function saveChartAsPicture(
+  canvas: HTMLCanvasElement,
+  title: string,
+  series: readonly ChartSeries[],
+): Promise<void> {
   const picture = await new Promise<Blob | null>((resolve) => pictureOf(canvas, title, series).toBlob(resolve))
   const name = `${title}.png`
   const path = `_downloads/${name}`

@@ -1,6 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { declarationPeriods } from './periods'
-import { chooseOption, chosenOption, countSetFields, type ListItem, slotFilter } from '@/components/filterBar/items'
+import {
+  chooseFilterOption,
+  chosenFilterOption,
+  countSetFilterFields,
+  type ListFilterItem,
+  slotFilter,
+} from '@/components/filterBar/items'
 import { withRefreshAction, type List } from '@/components/list'
 
 interface Tapped {
@@ -15,14 +21,14 @@ const nothing = (): Tapped => ({ type: null, period: null })
  * The filters of a list: a choice in the filter bar, a panel with a button group and the periods, and a search text.
  * With `searchesAll` a search clears the other filters.
  */
-export function usePanelFilter<Option extends object>(first: ListItem<Option>, { searchesAll = false } = {}) {
-  const bar = reactive(first) as ListItem<Option>
+export function useListPanelFilter<Option extends object>(first: ListFilterItem<Option>, { searchesAll = false } = {}) {
+  const bar = reactive(first) as ListFilterItem<Option>
   const panel = ref(nothing())
   /** The text in the search box; `searched` is the text that the list was last searched for. */
   const typed = ref('')
   const searched = ref('')
   const periods = declarationPeriods()
-  const current = () => ({ ...panel.value, option: chosenOption(bar), text: typed.value })
+  const current = () => ({ ...panel.value, option: chosenFilterOption(bar), text: typed.value })
   const taken = shallowRef(current())
 
   function take() {
@@ -33,7 +39,7 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
 
   function clear() {
     panel.value = nothing()
-    chooseOption(bar, null)
+    chooseFilterOption(bar, null)
     take()
   }
   const KeyWord = computed({
@@ -45,7 +51,7 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
     },
   })
 
-  const count = () => countSetFields({ type: taken.value.type, period: taken.value.period })
+  const count = () => countSetFilterFields({ type: taken.value.type, period: taken.value.period })
 
   return {
     bar,

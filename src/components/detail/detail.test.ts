@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useDetail } from './detail'
-import { reloadBeforeAction } from './onceLoaded'
+import { blockActionsAfterFailedReload } from './onceLoaded'
 
 const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -43,7 +43,7 @@ it('the opener is told of a change once, when the page closes, and never receive
 it('after a failed reload an action loads the record instead of starting the next step', () => {
   const [retry, run] = [vi.fn(), vi.fn()]
   const tap = (failure: string) =>
-    reloadBeforeAction({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
+    blockActionsAfterFailedReload({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
   tap('获取数据失败')
   expect([retry.mock.calls.length, run.mock.calls.length]).toEqual([1, 0])
   tap('')

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
-import { mayBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
+import { mayDataBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
@@ -68,7 +68,7 @@ export function useDetail<Data>({
     { flush: 'sync' },
   )
   const isNews = () =>
-    first !== undefined && loader.data !== undefined && (mayBeOutdated(loader) || differs!(loader.data, first))
+    first !== undefined && loader.data !== undefined && (mayDataBeOutdated(loader) || differs!(loader.data, first))
 
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return

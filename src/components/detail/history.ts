@@ -27,17 +27,17 @@ interface Names {
   kinds: StatusTable
 }
 
-export interface StepEntry<Unsent> extends HistoryEntry {
+export interface HistoryStepEntry<Unsent> extends HistoryEntry {
   /** The step, if the server has refused it: its author may delete it. */
   refused?: Unsent
 }
 
 /** Returns the history of a record: the steps known to the server, then the user's own unsent steps. */
-export function buildHistory<Sent extends SentStep, Unsent extends UnsentStep>(
+export function buildRecordHistory<Sent extends SentStep, Unsent extends UnsentStep>(
   sent: readonly Sent[],
   unsent: readonly Unsent[],
   { key, kind, kinds }: Names,
-): StepEntry<Unsent>[] {
+): HistoryStepEntry<Unsent>[] {
   const valueOf = (step: object, field: string) => (step as Record<string, string | number>)[field]!
   const kindOf = (step: object) => kinds[Number(valueOf(step, kind))]
   return [

@@ -4,8 +4,8 @@ import FilterBar from './index.vue'
 import {
   type CascaderEntry,
   cascaderFilter,
-  chosenEntries,
-  chosenOption,
+  chosenCascaderEntries,
+  chosenFilterOption,
   type FilterItem,
   listFilter,
   slotFilter,
@@ -53,13 +53,13 @@ it('the bar reports and shows a choice from a list, and shows the filter name ag
   const unit = listFilter('参建单位', units, 'name')
   const { heard, tap } = openBar([unit])
   await tap('参建单位', '广厦')
-  expect([heard, unit.title, chosenOption(unit)]).toEqual([
+  expect([heard, unit.title, chosenFilterOption(unit)]).toEqual([
     ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'],
     '广厦',
     units[1],
   ])
   await tap('广厦', '全部')
-  expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
+  expect([unit.title, chosenFilterOption(unit)]).toEqual(['参建单位', undefined])
 })
 
 it('a filter opened before its options have arrived shows that they are loading, or the failure', async () => {
@@ -88,7 +88,7 @@ it.each<[string, Partial<FilterItem>, boolean]>([
 
 it('the arrival of the options does not trigger what depends on the choice', () => {
   const unit = reactive(listFilter<{ name: string }>('参建单位', [], 'name'))
-  const query = computed(() => ({ unit: chosenOption(unit) }))
+  const query = computed(() => ({ unit: chosenFilterOption(unit) }))
   const before = query.value
   unit.data = units
   expect(query.value).toBe(before)
@@ -137,13 +137,13 @@ it('the first tap in a preset cascade clears the columns to the right', async ()
   Object.assign(place.cascaderObject[2], { selectedIndex: 0, list: entries[0]!.children })
   const { tap } = openBar([place])
   await tap('部位', 'B', '确定')
-  expect(chosenEntries(place).map(({ title }) => title)).toEqual(['B'])
+  expect(chosenCascaderEntries(place).map(({ title }) => title)).toEqual(['B'])
 })
 
 it('a cascade discards taps that were not confirmed', async () => {
   const place = cascaderFilter('部位', buildings(), { showConfirm: true })
   const { tap } = openBar([place, listFilter('单位', units, 'name')])
-  const chosen = () => chosenEntries(place).map(({ title }) => title)
+  const chosen = () => chosenCascaderEntries(place).map(({ title }) => title)
   await tap('部位', 'A', 'A1', '确定', 'A-A1', 'B', 'A-A1')
   expect(chosen()).toEqual(['A', 'A1'])
   await tap('A-A1', 'B', 'B1', '单位', '广厦')
@@ -180,5 +180,5 @@ it('with `everyTimeCloseEmit` closing a cascade reports its choice, but opening 
   expect([place.title, heard]).toEqual(['A', ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0']])
   await nextTick()
   await tap('A', 'B', '单位', '广厦')
-  expect([place.title, ...chosenEntries(place).map(({ title }) => title)]).toEqual(['A', 'A'])
+  expect([place.title, ...chosenCascaderEntries(place).map(({ title }) => title)]).toEqual(['A', 'A'])
 })

@@ -10,7 +10,7 @@ interface Item {
   source?: Pick<Loader<unknown>, 'data' | 'failure' | 'retry'>
 }
 
-export interface ListItem<Option extends object = object> extends Item {
+export interface ListFilterItem<Option extends object = object> extends Item {
   mode: 'list'
   data: Option[]
   /** The field with an option's text. */
@@ -27,22 +27,22 @@ export interface CascaderEntry {
   children: this[]
 }
 
-export type ColumnNumber = 1 | 2 | 3
+export type CascaderColumnNumber = 1 | 2 | 3
 
 interface Column<Entry> {
   selectedIndex: number | null
   list: Entry[]
 }
 
-export interface CascaderItem<Entry extends CascaderEntry = CascaderEntry> extends Item {
+export interface CascaderFilterItem<Entry extends CascaderEntry = CascaderEntry> extends Item {
   mode: 'cascader'
-  cascaderObject: Record<ColumnNumber, Column<Entry>>
+  cascaderObject: Record<CascaderColumnNumber, Column<Entry>>
   /** Shows a button that confirms the choice; a tap on an entry alone doesn't report it. */
   showConfirm?: boolean
 }
 
 /** A filter whose panel shows the page's own controls, from the bar's slot `slotName`. */
-export interface SlotItem extends Item {
+export interface SlotFilterItem extends Item {
   mode: 'slot'
   slotName: string
   showSlotFooter?: boolean
@@ -50,34 +50,34 @@ export interface SlotItem extends Item {
   count?: () => number
 }
 
-export type FilterItem = ListItem | CascaderItem | SlotItem
+export type FilterItem = ListFilterItem | CascaderFilterItem | SlotFilterItem
 
-const COLUMNS: ColumnNumber[] = [1, 2, 3]
+const COLUMNS: CascaderColumnNumber[] = [1, 2, 3]
 
 export function listFilter<Option extends object>(
   title: string,
   data: Option[],
   showName: keyof Option & string,
-  more: Partial<ListItem<Option>> = {},
-): ListItem<Option> {
+  more: Partial<ListFilterItem<Option>> = {},
+): ListFilterItem<Option> {
   return { mode: 'list', title, data, showName, selectedIndex: null, ...more }
 }
 
 export function cascaderFilter<Entry extends CascaderEntry>(
   title: string,
   entries: Entry[],
-  more: Partial<CascaderItem<Entry>> = {},
-): CascaderItem<Entry> {
+  more: Partial<CascaderFilterItem<Entry>> = {},
+): CascaderFilterItem<Entry> {
   const column = (list: Entry[]) => ({ selectedIndex: null, list })
   return { mode: 'cascader', title, cascaderObject: { 1: column(entries), 2: column([]), 3: column([]) }, ...more }
 }
 
-export function slotFilter(title: string, slotName: string, more: Partial<SlotItem> = {}): SlotItem {
+export function slotFilter(title: string, slotName: string, more: Partial<SlotFilterItem> = {}): SlotFilterItem {
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
 }
 
 /** Counts the filters that are set; the others are null or undefined. */
-export const countSetFields = (values: object) =>
+export const countSetFilterFields = (values: object) =>
   Object.values(values).filter((value) => value !== null && value !== undefined).length
 
 /** Returns how many filters of the item are set. */
@@ -91,12 +91,14 @@ export function countSetFilters(item: FilterItem): number {
  * Reads the options only if one is chosen. Otherwise lists that depend on the choice would reload when the options
  * arrive.
  */
-export function chosenOption<Option extends object>(item: ListItem<Option>): Option | undefined {
+export function chosenFilterOption<Option extends object>(item: ListFilterItem<Option>): Option | undefined {
   return item.selectedIndex === null ? undefined : item.data[item.selectedIndex]
 }
 
 /** Returns the chosen entry of each column; columns without a choice are left out. */
-export function chosenEntries<Entry extends CascaderEntry>({ cascaderObject }: CascaderItem<Entry>): Entry[] {
+export function chosenCascaderEntries<Entry extends CascaderEntry>({
+  cascaderObject,
+}: CascaderFilterItem<Entry>): Entry[] {
   return COLUMNS.flatMap((column) => {
     const { selectedIndex, list } = cascaderObject[column]
     const entry = selectedIndex === null ? undefined : list[selectedIndex]
@@ -104,9 +106,9 @@ export function chosenEntries<Entry extends CascaderEntry>({ cascaderObject }: C
   })
 }
 
-export function chooseOption(item: ListItem, index: number | null) {
+export function chooseFilterOption(item: ListFilterItem, index: number | null) {
   item.selectedIndex = index
-  const option = chosenOption(item) as Record<string, unknown> | undefined
+  const option = chosenFilterOption(item) as Record<string, unknown> | undefined
   item.title = option ? String(option[item.showName] ?? '') : (item.resetTitle ?? '')
 }
 
@@ -114,7 +116,12 @@ export function chooseOption(item: ListItem, index: number | null) {
  * Chooses an entry and shows its children in the next column. Choices in later columns are cleared, unless `repeated`:
  * the user has tapped the same entry twice in a row.
  */
-export function chooseEntry(item: CascaderItem, column: ColumnNumber, index: number, repeated: boolean) {
+export function chooseCascaderEntry(
+  item: CascaderFilterItem,
+  column: CascaderColumnNumber,
+  index: number,
+  repeated: boolean,
+) {
   const { 1: first, 2: second, 3: third } = item.cascaderObject
   if (!repeated) {
     if (column === 1) {
@@ -125,16 +132,16 @@ export function chooseEntry(item: CascaderItem, column: ColumnNumber, index: num
   }
   const chosen = { 1: first, 2: second, 3: third }[column]
   chosen.selectedIndex = index
-  if (column < 3) item.cascaderObject[(column + 1) as ColumnNumber].list = chosen.list[index]!.children
+  if (column < 3) item.cascaderObject[(column + 1) as CascaderColumnNumber].list = chosen.list[index]!.children
 }
 
-export function showEntriesInTitle(item: CascaderItem) {
-  item.title = chosenEntries(item)
+export function showCascaderEntriesInTitle(item: CascaderFilterItem) {
+  item.title = chosenCascaderEntries(item)
     .map(({ title }) => title)
     .join('-')
 }
 
-export function clearEntries(item: CascaderItem) {
+export function clearCascaderEntries(item: CascaderFilterItem) {
   for (const column of COLUMNS) item.cascaderObject[column].selectedIndex = null
   item.cascaderObject[2].list = []
   item.cascaderObject[3].list = []

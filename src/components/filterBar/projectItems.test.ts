@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { useUnitFilter } from './projectItems'
+import { useContractorFilter } from './projectItems'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -25,7 +25,7 @@ it.each<[string, object[] | null, unknown, string]>([
 ])('the filter of units begins with %s', async (_, PostContent, preset, title) => {
   post.mockResolvedValue({ PostContent })
   const scope = effectScope()
-  const { item } = scope.run(() => useUnitFilter('p1', preset))!
+  const { item } = scope.run(() => useContractorFilter('p1', preset))!
   await new Promise((resolve) => setTimeout(resolve))
   expect([item.title, item.data.slice(0, PostContent?.length)]).toEqual([title, PostContent ?? []])
   scope.stop()

@@ -2,10 +2,10 @@ import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
 import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
-import { cascaderFilter, chooseOption, chosenEntries, chosenOption, listFilter } from './items'
+import { cascaderFilter, chooseFilterOption, chosenCascaderEntries, chosenFilterOption, listFilter } from './items'
 
 /** A filter for the firms that work on the project. The firm with the id `preset` is chosen at first. */
-export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number) {
+export function useContractorFilter(ProID: string, preset?: unknown, logLabel?: number) {
   const units = useLoader({
     silent: true,
     logLabel,
@@ -21,10 +21,10 @@ export function useUnitFilter(ProID: string, preset?: unknown, logLabel?: number
       ]
       // Without a preset no firm is chosen, though some firms have no id either.
       const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
-      if (index >= 0) chooseOption(item, index)
+      if (index >= 0) chooseFilterOption(item, index)
     },
   )
-  return { item, source: units, chosen: () => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
+  return { item, source: units, chosen: () => ({ ContractorsID: chosenFilterOption(item)?.ContractorsID }) }
 }
 
 /** A filter for the project's buildings, floors and rooms. */
@@ -42,7 +42,7 @@ export function usePlaceFilter(ProID: string, title = '部位', logLabel?: numbe
     },
   )
   function chosen() {
-    const [building, floor, room] = chosenEntries(item)
+    const [building, floor, room] = chosenCascaderEntries(item)
     return { BuildingID: building?.BuildingID, FloorID: floor?.FloorID, RoomID: room?.RoomID }
   }
   return { item, source: places, chosen }

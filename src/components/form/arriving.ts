@@ -19,7 +19,7 @@ const hasCome = (outcome: PromiseSettledResult<unknown>) => outcome.status === '
  * Waits for input that is still being added to the form. Returns false if some of it failed: the form must not be sent
  * without it. Returns null if there is nothing to wait for.
  */
-export function waitForInput(): Promise<boolean> | null {
+export function waitForArrivingInput(): Promise<boolean> | null {
   if (!arriving.size) return null
   // Ends a dictation at once instead of waiting for a pause in the speech.
   shell.speech.stop()

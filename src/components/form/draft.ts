@@ -8,7 +8,7 @@ import { askToConfirmLoss } from '@/native/confirming'
 import { isStorageFullError } from '@/utils/fullPhone'
 import { type FormCheck, findMistakeMessage } from '@/utils/mistakes'
 import { confirmLeaving, askToLeave } from '../leaving'
-import type { Tasks } from './tasks'
+import type { ExclusiveTasks } from './tasks'
 
 export interface DraftOptions<Values> {
   save: (values: Values) => Promise<unknown>
@@ -65,7 +65,7 @@ const PAUSE = 400
  */
 export function useAutosave(
   values: object,
-  { busy, ended }: Tasks,
+  { busy, ended }: ExclusiveTasks,
   hasChanged: () => boolean,
   save: () => Promise<unknown>,
   undo: () => Promise<unknown>,
@@ -112,7 +112,7 @@ export function useAutosave(
 /** When the user goes back: saves or discards his changes, or asks him. */
 function guardDraft<Values>(
   { onLeave, asksBeforeDiscarding }: DraftOptions<Values>,
-  { busy, ended }: Tasks,
+  { busy, ended }: ExclusiveTasks,
   unsaved: () => string,
   {
     hasWork,
@@ -169,7 +169,7 @@ function guardDraft<Values>(
 export function useDraft<Values extends object>(
   draft: DraftOptions<Values>,
   { values, record, hasChanged }: Contents<Values>,
-  tasks: Tasks,
+  tasks: ExclusiveTasks,
   texts: () => Texts,
 ) {
   const { ended, run, end } = tasks

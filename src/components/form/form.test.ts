@@ -3,13 +3,18 @@ import { AxiosError } from 'axios'
 import { type EffectScope, effectScope, nextTick, shallowRef } from 'vue'
 import { pressBack } from '@/app/backKey'
 import { EventUtil, type NetworkState } from '@/app/events'
-import { exposeLoginEndCalls } from '@/app/loginEnd'
+import { exposeLoginEndHandlers } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useMistakeMark } from './attention'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { reasonUnlessUnreachable, textUnlessRefusedOrPhotosLost, textUnlessRefused, refusalReasonOr } from '../failure'
+import {
+  refusalReasonUnlessUnreachable,
+  textUnlessRefusedOrPhotosLost,
+  textUnlessRefused,
+  refusalReasonOrText,
+} from '../failure'
 import { UserError } from '@/utils/userError'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -182,18 +187,18 @@ describe('sending a form', () => {
       undefined,
     ],
     ['a refused photo, not shown yet', textUnlessRefusedOrPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
-    ['a refusal with its reason', refusalReasonOr, refusal(2, '单位已停用'), '单位已停用'],
-    ['lost photos', refusalReasonOr, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
-    ['no response', refusalReasonOr, new Error('timeout'), '转派失败'],
+    ['a refusal with its reason', refusalReasonOrText, refusal(2, '单位已停用'), '单位已停用'],
+    ['lost photos', refusalReasonOrText, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
+    ['no response', refusalReasonOrText, new Error('timeout'), '转派失败'],
     [
       'a server out of reach, left to the request layer',
-      reasonUnlessUnreachable,
+      refusalReasonUnlessUnreachable,
       new AxiosError('Network Error', AxiosError.ERR_NETWORK),
       undefined,
     ],
     [
       'a server that breaks down',
-      reasonUnlessUnreachable,
+      refusalReasonUnlessUnreachable,
       new AxiosError('Request failed with status code 502'),
       '转派失败',
     ],
@@ -519,7 +524,7 @@ describe('a form that is left', () => {
 
   it('saves its content as a draft when the login ends', async () => {
     const form = await openForm({ draft: draftWith(), loadRecord: () => Promise.resolve({ place: '3号楼' }) })
-    exposeLoginEndCalls()
+    exposeLoginEndHandlers()
     form.values.photos.push('a.jpg')
     await memoryPhone.current.callForResult('loginEnds')
     expect(save).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' })

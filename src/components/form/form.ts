@@ -8,16 +8,16 @@ import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { runWithWaitingLayer } from '@/native/waiting'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { type FormCheck, findFailingCheck, checkMessage } from '@/utils/mistakes'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { confirmLeaving, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
-import { waitForInput } from './arriving'
+import { waitForArrivingInput } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
-import { mergeIntoNewest, type NewestRecord } from './newest'
+import { mergeIntoNewestRecord, type NewestRecordOptions } from './newest'
 import { type SendingOptions, type TellProgress, useSending } from './sending'
 import { chooseSendingWay } from './way'
 
@@ -29,7 +29,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
    */
   loadRecord?: () => Promise<Partial<Values> | null | undefined>
   /** For records that other users also edit: their changes are merged into the form before it is sent. */
-  newest?: NewestRecord<Values>
+  newest?: NewestRecordOptions<Values>
   /** The message when the stored record can't be loaded. Without it no toast appears. */
   loadFailure?: FailureText
   /** Shows a waiting layer while the stored record loads slowly. Default: only for forms with `newest`. */
@@ -148,7 +148,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     if (options.renewsKeyAfterRefusal && refusalOf(failure))
       Object.assign(values, { saveLocalTime: newSaveLocalTime() })
     // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
-    if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof OvertakenError) return
+    if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof ChangedByOthersError) return
     sent = attempt
     if (!draftOptions?.onNoResponse) return
     draftOptions.onNoResponse(attempt)
@@ -173,7 +173,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
    * Merges other users' changes into the form. Returns false if it can't be sent yet: the user wants to look at it
    * first, or the merged values fail a check.
    */
-  async function catchUpWithOthers(newest: NewestRecord<Values>): Promise<boolean> {
+  async function catchUpWithOthers(newest: NewestRecordOptions<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
       await runWithWaitingLayer((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch(
         (failure: unknown) => {
@@ -182,7 +182,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
         },
       )
     }
-    const joined = await runWithWaitingLayer(() => mergeIntoNewest(begun, record(), newest, sent))
+    const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.lastEditor?.(joined.now).name
     // If another user has edited the record since the attempt without a response, a new `saveLocalTime` makes this a
@@ -231,7 +231,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     retry: loader.retry,
     reload: loader.reload,
     async submit() {
-      const arriving = waitForInput()
+      const arriving = waitForArrivingInput()
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
       const found = findFailingCheck(values, checks)

@@ -7,7 +7,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
 import { localRecords } from '@/sync/localRecords'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { useForm } from './form'
 import { localRecordDraft } from './keptRecord'
 
@@ -16,7 +16,7 @@ it.each([
   ['was refused', { data: { State: 2, Msg: '批次已关闭' } }, '门打不开'],
   [
     'was held back because of another user',
-    new OvertakenError({ id: '1', kind: { text: '关闭' }, CreateTime: '' }),
+    new ChangedByOthersError({ id: '1', kind: { text: '关闭' }, CreateTime: '' }),
     '门打不开',
   ],
 ])('leaving a draft without its changes restores the right version after sending %s', async (_, failure, text) => {

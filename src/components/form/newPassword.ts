@@ -6,7 +6,7 @@ const strengthOf = Utils.Regex.checkCodeLevel
 type Read<Values> = (values: Readonly<Values>) => string
 
 /** Checks that the new password is strong enough in each of the given fields. */
-export const passwordChecks = <Values>(...fields: Read<Values>[]): FormCheck<Values>[] => [
+export const newPasswordChecks = <Values>(...fields: Read<Values>[]): FormCheck<Values>[] => [
   [(values) => fields.every((read) => strengthOf(read(values)) > 0), '密码为空或少于6位'],
   [
     (values) => fields.every((read) => strengthOf(read(values)) > 1),

@@ -4,10 +4,16 @@ import { NativeUI } from '@/native/ui'
 import { askWithoutWaitingLayer } from '@/native/waiting'
 import { timeText } from '@/utils'
 import { shortenText } from '@/utils/texts'
-import { type Clash, type IdOf, isRemoved, isSameContent, mergeThreeWay } from '@/utils/threeWay'
+import {
+  type MergeConflict,
+  type EntryIdReader,
+  isMarkedAsDeleted,
+  isSameContent,
+  mergeThreeWay,
+} from '@/utils/threeWay'
 
 /** How a form reads the current version of its record and merges it with the user's changes. */
-export interface NewestRecord<Values> {
+export interface NewestRecordOptions<Values> {
   /** Reads the current version of the record, as values of the form. */
   read: () => Promise<Partial<Values>>
   /**
@@ -16,7 +22,7 @@ export interface NewestRecord<Values> {
    */
   sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** Returns the id by which a list's entry is recognised in both versions. */
-  idOf?: IdOf
+  idOf?: EntryIdReader
   /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
   /** Corrects the merged values before they return to the form. */
@@ -44,7 +50,7 @@ const quoted = (value: unknown) => {
  * Quotes both versions of the first clash between texts, except ids, which would mean nothing to the user. Returns ''
  * if there is none.
  */
-function versionsOf(clashes: readonly Clash[]): string {
+function versionsOf(clashes: readonly MergeConflict[]): string {
   const clash = clashes.find(
     ({ path, mine, theirs }) => typeof mine === 'string' && typeof theirs !== 'object' && !/IDs?$/i.test(path),
   )
@@ -52,7 +58,7 @@ function versionsOf(clashes: readonly Clash[]): string {
 }
 
 /** Asks the user whose version counts. Returns null if he wants to check the form first. */
-async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) {
+async function askWhose(clashes: readonly MergeConflict[], { name, time }: Editor = {}) {
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const question = `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`
   const answer = await askWithoutWaitingLayer(() => NativeUI.showDialog('提示', question, CHOICES))
@@ -63,7 +69,7 @@ async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) 
 const present = (value: unknown) =>
   JSON.parse(
     JSON.stringify(value, (_field, part: unknown) =>
-      Array.isArray(part) ? part.filter((entry) => !isRemoved(entry)) : part,
+      Array.isArray(part) ? part.filter((entry) => !isMarkedAsDeleted(entry)) : part,
     ),
   ) as unknown
 
@@ -72,13 +78,13 @@ const present = (value: unknown) =>
  * null if both versions clash and the user wants to check first. `sent` holds the values of an attempt without a
  * response: if it has arrived, only later changes are merged.
  */
-export async function mergeIntoNewest<Values extends object>(
+export async function mergeIntoNewestRecord<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, together, correctMerged = (joined) => joined, lastEditor }: NewestRecord<Values>,
+  { read, idOf, together, correctMerged = (joined) => joined, lastEditor }: NewestRecordOptions<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
-  const nameOf: IdOf = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
+  const nameOf: EntryIdReader = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
    * Whether equal new entries in both versions are two entries, one from each user. After an attempt without a
    * response, the other version may hold the user's own entry. Equal photos are always the same photo.
@@ -109,8 +115,8 @@ export async function mergeIntoNewest<Values extends object>(
    * True if the user only removes what his own earlier attempt has added or changed. The server may have completed that
    * entry since, but no other user's work is lost.
    */
-  const isOwn = ({ path, mine: own }: Clash) =>
-    hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
+  const isOwn = ({ path, mine: own }: MergeConflict) =>
+    hasArrived && (!own || isMarkedAsDeleted(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
   const clashes = disputed.filter((clash) => !isOwn(clash))
   const whose = clashes.length ? await askWhose(clashes, lastEditor?.(now)) : 'mine'
   if (!whose) return null

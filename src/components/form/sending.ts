@@ -5,11 +5,11 @@ import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { askToLeave, askWhileSending } from '../leaving'
-import { type TaskOptions, type Tasks, useExclusiveTasks } from './tasks'
+import { type ExclusiveTaskOptions, type ExclusiveTasks, useExclusiveTasks } from './tasks'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 
-export interface SendingOptions extends TaskOptions {
+export interface SendingOptions extends ExclusiveTaskOptions {
   /** For pages that show the records they send: `beginNextRecord` calls it if the last record may have arrived. */
   reload?: () => void
   /**
@@ -24,7 +24,7 @@ export interface SendingOptions extends TaskOptions {
 export type TellProgress = (progress: string) => void
 
 /** Asks the user before he leaves during the sending: the request ends with the page. */
-function guardSending({ busy, ended }: Tasks) {
+function guardSending({ busy, ended }: ExclusiveTasks) {
   async function ask() {
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
     const answer = await askWhileSending(

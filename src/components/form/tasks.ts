@@ -6,7 +6,7 @@ import { isAlreadyHandled, refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText } from '../failure'
 
-export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
+export type FormOutcome = 'sent' | 'queued' | 'drafted' | 'removed'
 
 function messageOf(error: unknown, failure: FailureText): string | undefined {
   // If another user was faster, the page must show the server's reason: the request layer doesn't.
@@ -14,7 +14,7 @@ function messageOf(error: unknown, failure: FailureText): string | undefined {
   return reason || failureText(failure, error)
 }
 
-export interface TaskOptions {
+export interface ExclusiveTaskOptions {
   /**
    * Called when the server refuses the record because another user was faster, after a message about it. The form stays
    * open; `letGo` lets it close without a question.
@@ -23,11 +23,11 @@ export interface TaskOptions {
   /** Label of this page's errors in the log. */
   logLabel?: string
   /** Called with what has become of the record, for example to tell the opener and close the page. */
-  done?: (outcome: Outcome) => void
+  done?: (outcome: FormOutcome) => void
 }
 
 /** Runs one task at a time and ignores others meanwhile. After `end` it ignores all tasks. */
-export function useExclusiveTasks({ done, onTooLate, logLabel }: TaskOptions = {}) {
+export function useExclusiveTasks({ done, onTooLate, logLabel }: ExclusiveTaskOptions = {}) {
   const busy = ref(false)
   const ended = ref(false)
 
@@ -53,7 +53,7 @@ export function useExclusiveTasks({ done, onTooLate, logLabel }: TaskOptions = {
     }
   }
 
-  function end(outcome: Outcome, text: string) {
+  function end(outcome: FormOutcome, text: string) {
     ended.value = true
     if (text) shell.toast(text)
     done?.(outcome)
@@ -62,4 +62,4 @@ export function useExclusiveTasks({ done, onTooLate, logLabel }: TaskOptions = {
   return { busy, ended, run, end }
 }
 
-export type Tasks = ReturnType<typeof useExclusiveTasks>
+export type ExclusiveTasks = ReturnType<typeof useExclusiveTasks>

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { reactive } from 'vue'
-import { useFigure } from './figure'
+import { useLoadedFigure } from './figure'
 
 it('a figure is 0 until the first response, and undefined after a failure', () => {
   const loader = reactive({ data: undefined as { late: number } | undefined, failure: '' })
-  const figure = useFigure(loader)
+  const figure = useLoadedFigure(loader)
   const late = () => figure((data) => data.late)
   expect(late()).toBe(0)
   loader.failure = '获取数据失败'

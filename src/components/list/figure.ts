@@ -5,7 +5,7 @@ import type { Loader } from './loader'
  * Returns a function that reads a figure from a loader's data. While there are no data it returns 0, or undefined once
  * loading has failed.
  */
-export function useFigure<Data>(loader: Pick<Loader<Data>, 'data' | 'failure'>) {
+export function useLoadedFigure<Data>(loader: Pick<Loader<Data>, 'data' | 'failure'>) {
   const hasFailed = ref(false)
   watch(
     () => loader.failure,

@@ -1,4 +1,4 @@
-export { useFigure } from './figure'
+export { useLoadedFigure } from './figure'
 export { withRefreshAction } from './following'
 export { type List, type ListOptions, type PageRequest, useList } from './list'
 export { default as ListEnd } from './ListEnd.vue'
@@ -7,8 +7,8 @@ export { default as ListRows } from './ListRows.vue'
 export { default as ListSearch } from './ListSearch.vue'
 export { default as ListTabs } from './ListTabs.vue'
 export {
-  waitForData,
-  mayBeOutdated,
+  waitForLoaderData,
+  mayDataBeOutdated,
   type Loader,
   type LoaderOptions,
   type LoadingOptions,
@@ -21,7 +21,7 @@ export { default as NoticeLine } from './NoticeLine.vue'
 export { default as RowButton } from './RowButton.vue'
 export { useSequentialSearch } from './oneSearch'
 export { scrollWithList } from './scrolling'
-export { type Selection, useSelection } from './selection'
+export { type ListSelection, useSelection } from './selection'
 export { default as SelectionBar } from './SelectionBar.vue'
 export { TODO_TABS } from './todoTabs'
 export { default as UnsentLine } from './UnsentLine.vue'

@@ -1,5 +1,5 @@
 import type { PagedResult } from '@/app/request'
-import type { PageFields as PageRequest } from '@/app/request/actions'
+import type { PagingFields as PageRequest } from '@/app/request/actions'
 import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number

@@ -253,7 +253,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
 }
 
 /** Whether the data may be outdated, because they are being loaded again or a reload has failed. */
-export const mayBeOutdated = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
+export const mayDataBeOutdated = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
   data !== undefined && (loading || failure !== '')
 
 /** Resolves as soon as `holds` returns true; it must read reactive values. */
@@ -265,7 +265,7 @@ export async function waitUntilTrue(holds: () => boolean): Promise<void> {
  * Waits for a loader's data, for example if the user taps before they arrive. Repeats a failed request first. Returns
  * undefined if loading fails.
  */
-export async function waitForData<Data>(loader: Loader<Data>): Promise<Data | undefined> {
+export async function waitForLoaderData<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()
   await waitUntilTrue(() => !loader.loading)
   return loader.data

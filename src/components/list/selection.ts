@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import type { List, RowId } from './list'
 
-export interface Selection<T> {
+export interface ListSelection<T> {
   /** The ticked rows, in the order of the list. */
   readonly rows: readonly Readonly<T>[]
   /** The ticked rows, in the order in which the user ticked them. */
@@ -15,7 +15,7 @@ export interface Selection<T> {
   clear(): void
 }
 
-export interface SelectionOptions<T> {
+export interface ListSelectionOptions<T> {
   /** Whether the user can tick the row; other rows have no checkbox. */
   allows?: (row: Readonly<T>) => boolean
   /** Rows that are still in the list after a reload keep their ticks. */
@@ -25,7 +25,7 @@ export interface SelectionOptions<T> {
 }
 
 /** The ticked rows of a list. Ticks stay when further pages are loaded. After a refresh they are removed by default. */
-export function useSelection<T extends object>(list: List<T>, options: SelectionOptions<T> = {}): Selection<T> {
+export function useSelection<T extends object>(list: List<T>, options: ListSelectionOptions<T> = {}): ListSelection<T> {
   const { allows = () => true, keepsTicks = false, independentAll = false } = options
   const ticked = shallowRef<ReadonlySet<RowId>>(new Set())
   const tapped = ref(false)

@@ -1,13 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { useGestures } from './gestures'
+import { usePictureGestures } from './gestures'
 
 const { touches, click } = (() => {
-  let listeners!: ReturnType<typeof useGestures>
+  let listeners!: ReturnType<typeof usePictureGestures>
   const none = () => undefined
   createApp({
     setup() {
-      listeners = useGestures({ begin: none, drag: none, pinch: none, hold: none, end: none })
+      listeners = usePictureGestures({ begin: none, drag: none, pinch: none, hold: none, end: none })
       return none
     },
   }).mount(document.createElement('div'))

@@ -21,7 +21,7 @@ const between = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2
 const distance = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y)
 
 /** Recognises gestures, and returns the event listeners for an element. Points are in px from its upper left corner. */
-export function useGestures(gestures: Gestures) {
+export function usePictureGestures(gestures: Gestures) {
   const fingers = new Map<number, Point>()
   let holding: ReturnType<typeof setTimeout> | undefined
   let begun = 0

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { dotAt } from './dots'
+import { planDotIndexAt } from './dots'
 
 const area = { left: 20, top: 100, width: 400, height: 200 }
 /** On the plan, their middles lie at 45,25 px and 65,25 px. */
@@ -14,5 +14,5 @@ it.each([
   ['in reach of the first dot alone finds that dot', 32, 25, 0],
   ['out of reach finds no dot', 25, 25, -1],
 ])('a tap %s', (_, x, y, dot) => {
-  expect(dotAt(dots, area, { clientX: area.left + x, clientY: area.top + y })).toBe(dot)
+  expect(planDotIndexAt(dots, area, { clientX: area.left + x, clientY: area.top + y })).toBe(dot)
 })

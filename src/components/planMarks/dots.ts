@@ -10,7 +10,7 @@ export const DOT_DIAMETER = 10
 const REACH = 16
 
 /** Returns the index of the dot that is nearest to a tap; -1 if none is in reach. */
-export function dotAt(dots: readonly PlanPlace[], area: PlanArea, { clientX, clientY }: TouchPoint): number {
+export function planDotIndexAt(dots: readonly PlanPlace[], area: PlanArea, { clientX, clientY }: TouchPoint): number {
   const [x, y] = [clientX - area.left - DOT_DIAMETER / 2, clientY - area.top - DOT_DIAMETER / 2]
   let nearest = -1
   let distance = REACH

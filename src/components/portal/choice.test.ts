@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { ChoiceCell, useTabChoice } from '.'
+import { ChoiceCell, usePortalTabChoice } from '.'
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -27,7 +27,7 @@ function open(forget = false) {
   const root = document.createElement('div')
   const app = createApp(
     defineComponent(() => {
-      const choice = useTabChoice({
+      const choice = usePortalTabChoice({
         isVisible: () => visible.value,
         list,
         name: 'name',

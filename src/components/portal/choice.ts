@@ -35,7 +35,7 @@ interface Options<Choice, Data> {
 /**
  * The state of a tab that shows one of several things, such as one contract section, and lets the user choose another.
  */
-export function useTabChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
+export function usePortalTabChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
   const { list, name, none, noneFound, first = ([one]) => one, load, isCovered, forget, failures = {} } = options
   const { ProID } = usePortalProject()
   const choices = shallowRef<Choice[]>()
@@ -121,4 +121,7 @@ export function useTabChoice<Choice extends object, Data>(options: Options<Choic
   }
 }
 
-export type PortalChoice = Pick<ReturnType<typeof useTabChoice>, 'title' | 'data' | 'shownName' | 'retry' | 'choose'>
+export type PortalTabChoice = Pick<
+  ReturnType<typeof usePortalTabChoice>,
+  'title' | 'data' | 'shownName' | 'retry' | 'choose'
+>

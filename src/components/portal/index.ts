@@ -1,4 +1,4 @@
-export { useTabChoice } from './choice'
+export { usePortalTabChoice } from './choice'
 export { default as ChoiceCell } from './ChoiceCell.vue'
 export { usePortalProject } from './place'
 export { default as PortalFrame } from './PortalFrame.vue'

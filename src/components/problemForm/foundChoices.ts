@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { findPlan } from '@/components/planMarks/plans'
+import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
@@ -26,7 +26,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
   }
 
   // Finds out whether the plan can be shown: `requiredMarkCheck` requires marks only then.
-  watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
+  watch(() => values.ProjectPicUrl, findPlanOnPhone, { immediate: true })
 
   return {
     chooseRectifier,

@@ -1,5 +1,5 @@
 import { type FormCheck, requiredField } from '@/components/form'
-import { rectifierCheck } from '@/components/recordForm'
+import { requiredRectifierCheck } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyProblemValues, requiredMarkCheck, problemRecordOf } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
@@ -23,7 +23,7 @@ export const foundProblemChecks: FormCheck<FoundProblemValues>[] = [
   requiredField('ProblemDescription', '请选择问题描述'),
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('ContractorsID', '请选择责任单位'),
-  rectifierCheck,
+  requiredRectifierCheck,
   requiredField('RectificationDate', '请选择整改日期'),
   requiredField('RetestID', '请选择复验人'),
 ]

@@ -6,7 +6,7 @@ export {
   foundProblemRecord,
   type FoundProblemValues,
 } from './foundProblem'
-export { rememberProblemChoices, typedDescriptions } from './latestChoices'
+export { rememberProblemChoices, typedProblemDescriptions } from './latestChoices'
 export { default as ProblemFrame } from './ProblemFrame.vue'
 export { type ProblemFormKind, useProblemForm } from './problemForm'
 export { dailyChooserOptions } from './problemChoices'

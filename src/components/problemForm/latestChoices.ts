@@ -52,12 +52,15 @@ export interface DescriptionWithLevel {
 
 type Descriptions = Record<string, DescriptionWithLevel[]>
 
-export const typedDescriptions = (CheckItemID: string) =>
+export const typedProblemDescriptions = (CheckItemID: string) =>
   NativeUtil.storage<Descriptions>(DESCRIPTIONS)?.[CheckItemID] ?? []
 
 /** Remembers a description that the user has typed, to offer it for the same check item later. */
 export function rememberTypedDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
   const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
-  const own = distinct([{ ProblemDescription, ProblemLevel }, ...typedDescriptions(CheckItemID)], 'ProblemDescription')
+  const own = distinct(
+    [{ ProblemDescription, ProblemLevel }, ...typedProblemDescriptions(CheckItemID)],
+    'ProblemDescription',
+  )
   NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, DESCRIPTIONS_MOST) })
 }

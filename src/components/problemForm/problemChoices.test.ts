@@ -6,7 +6,7 @@ import { dailyChooserOptions, useProblemChoosers } from './problemChoices'
 import { emptyProblemValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
-vi.mock('@/components/planMarks/plans', () => ({ findPlan: vi.fn(), isPlanMissing: () => false }))
+vi.mock('@/components/planMarks/plans', () => ({ findPlanOnPhone: vi.fn(), isPlanMissing: () => false }))
 
 function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
   const values = { ...emptyProblemValues, ...change }

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { findPlan } from '@/components/planMarks/plans'
+import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { FoundProblem, CheckItemWithParent } from '@/services/checkItems'
@@ -80,7 +80,7 @@ function usePlace(values: ProblemValues, manners: ProblemChooserOptions) {
   }
 
   // Finds out whether the plan can be shown: marks are required only then.
-  watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
+  watch(() => values.ProjectPicUrl, findPlanOnPhone, { immediate: true })
   return { choosePlace, mark }
 }
 

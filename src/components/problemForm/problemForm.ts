@@ -1,7 +1,14 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { returnResultTo } from '@/components/chooser'
-import { type FormCheck, type Form, type FormOptions, localRecordDraft, type Outcome, useForm } from '@/components/form'
+import {
+  type FormCheck,
+  type Form,
+  type FormOptions,
+  localRecordDraft,
+  type FormOutcome,
+  useForm,
+} from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
@@ -12,7 +19,7 @@ import {
 } from '@/services/checkProblems'
 import { rememberTypedDescription } from './latestChoices'
 import { type ProblemChooserOptions, useProblemChoosers } from './problemChoices'
-import { draftChecks, type ProblemValues, problemValuesOfDraft } from './problemValues'
+import { problemDraftChecks, type ProblemValues, problemValuesOfDraft } from './problemValues'
 
 /** What distinguishes the problems of one kind of inspection from others. */
 export interface ProblemFormKind<Values extends ProblemValues> {
@@ -42,7 +49,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKi
     return problemValuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }
 
-  function done(outcome: Outcome) {
+  function done(outcome: FormOutcome) {
     NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
     returnResultTo(parent, call, outcome === 'sent' ? {} : { draftCallBack: true })
   }
@@ -59,7 +66,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKi
     },
     draft: {
       ...kept.draft,
-      checks: draftChecks,
+      checks: problemDraftChecks,
       onLeave: 'ask',
       hasWork: ({ pics }) => pics.length,
       whenOffline: true,

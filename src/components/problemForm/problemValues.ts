@@ -1,21 +1,21 @@
 import { signedInUser } from '@/app/permissions'
 import { reactiveNow } from '@/app/presentTime'
 import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
-import { rectifierCheck } from '@/components/recordForm'
+import { requiredRectifierCheck } from '@/components/recordForm'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
   type LocalProblem,
   readPlanMarks,
-  placeText,
+  problemPlaceText,
   type PlanMark,
   PROBLEM_STATUS,
   PROBLEM_TYPE,
   type ProblemSettings,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { dayText, formatDate, readTime, timeDistance } from '@/utils'
+import { dayText, formatDate, parseRecordTime, timeDistance } from '@/utils'
 import { choicesOfLastProblem } from './latestChoices'
 
 /** The empty values of a problem form. `problemRecordOf` turns them into the record to store. */
@@ -67,19 +67,21 @@ export const requiredMarkCheck: FormCheck<Pick<ProblemValues, 'IsMark' | 'Projec
 
 export const problemChecks: FormCheck<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
-  [(values) => placeText(values), '请选择部位', 'BuildingID'],
+  [(values) => problemPlaceText(values), '请选择部位', 'BuildingID'],
   requiredMarkCheck,
   requiredField('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('ContractorsID', '请选择责任单位'),
-  rectifierCheck,
+  requiredRectifierCheck,
   // The deadline of an old draft may have passed.
   [({ RectificationDate }) => dayText(RectificationDate) >= dayFromToday(0), '请选择整改期限', 'RectificationDate'],
   requiredField('RetestID', '请选择复验人'),
 ]
 
-export const draftChecks: FormCheck<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
+export const problemDraftChecks: FormCheck<ProblemValues>[] = [
+  [({ pics }) => pics.length, '保存草稿需要至少存在一张照片'],
+]
 
 export const dayFromToday = (fromToday: number) => {
   const date = new Date()
@@ -120,7 +122,7 @@ export function newValuesLikeLastProblem(settings: ProblemSettings, pics: PhotoR
 }
 
 function dayOf(deadline: string): string {
-  const date = readTime(deadline)
+  const date = parseRecordTime(deadline)
   return isNaN(date.getTime()) ? deadline.split(' ')[0]! : formatDate(date, 'yyyy-MM-dd')
 }
 

@@ -1,15 +1,15 @@
 import { computed, ref, shallowRef } from 'vue'
-import { countSetFields, slotFilter } from '@/components/filterBar/items'
-import { usePlaceFilter, useUnitFilter } from '@/components/filterBar/projectItems'
+import { countSetFilterFields, slotFilter } from '@/components/filterBar/items'
+import { usePlaceFilter, useContractorFilter } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
-import { panelValuesOf, problemFilter, type ProblemFilterChoices } from './problemFilter'
+import { filterPanelValuesOf, createProblemFilter, type ProblemFilterChoices } from './problemFilter'
 
 /** The filters above a problem list. Choices of the user replace those with which the page was opened. */
 export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterChoices = {}, line?: number) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
-  const panel = ref(panelValuesOf(presets))
-  const unit = useUnitFilter(ProID, presets.ContractorsID, line)
+  const panel = ref(filterPanelValuesOf(presets))
+  const unit = useContractorFilter(ProID, presets.ContractorsID, line)
   const place = usePlaceFilter(ProID, undefined, line)
   const wishes = shallowRef<ProblemFilterChoices>({ ...unit.chosen(), ...place.chosen(), ...presets, ...panel.value })
 
@@ -25,10 +25,10 @@ export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterCho
     items: [
       unit.item,
       place.item,
-      slotFilter('更多', 'more', { count: () => countSetFields(panelValuesOf(wishes.value)) }),
+      slotFilter('更多', 'more', { count: () => countSetFilterFields(filterPanelValuesOf(wishes.value)) }),
     ],
     panel,
-    filter: computed(() => problemFilter({ ...wishes.value, ProID })),
+    filter: computed(() => createProblemFilter({ ...wishes.value, ProID })),
     take: () => take(),
     choose: (item: number) => take([unit, place][item]?.chosen()),
     /** Loads the units and places again if that has failed before. */
@@ -36,7 +36,7 @@ export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterCho
       for (const { source } of [unit, place]) if (source.failure) source.retry()
     },
     reset() {
-      panel.value = panelValuesOf({})
+      panel.value = filterPanelValuesOf({})
       wishes.value = { ...unit.chosen(), ...place.chosen(), ...panel.value }
     },
   }

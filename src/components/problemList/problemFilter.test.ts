@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { useProblemFilters } from './filterItems'
-import { problemFilter, filterChoicesInQuery } from './problemFilter'
+import { createProblemFilter, filterChoicesInQuery } from './problemFilter'
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
@@ -22,11 +22,13 @@ it.each([
     { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' },
   ],
 ])('builds the filter for a page that was opened from %s', (_opener, query, filter) => {
-  expect(problemFilter(filterChoicesInQuery(query))).toEqual(filter)
+  expect(createProblemFilter(filterChoicesInQuery(query))).toEqual(filter)
 })
 
 it('sends a choice of `false`, and leaves out cleared choices', () => {
-  expect(problemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined })).toEqual({
+  expect(
+    createProblemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined }),
+  ).toEqual({
     IsOutDate: false,
   })
 })

@@ -20,7 +20,7 @@ export type FilterPanelValues = Record<(typeof panelFields)[number], Choice>
 
 export type ProblemFilterChoices = Partial<Record<string, Choice>>
 
-export const panelValuesOf = (wishes: ProblemFilterChoices) =>
+export const filterPanelValuesOf = (wishes: ProblemFilterChoices) =>
   Object.fromEntries(panelFields.map((field) => [field, wishes[field] ?? null])) as FilterPanelValues
 
 const numbers = ['CheckProblemType', 'ProblemType', 'dateSelected']
@@ -54,7 +54,7 @@ function createdIn(period: Choice | undefined): ProblemFilterChoices {
 }
 
 /** Returns the filter for the server, without empty choices. `false` and 0 are choices. */
-export function problemFilter({ dateSelected, ...wishes }: ProblemFilterChoices): ProblemFilter {
+export function createProblemFilter({ dateSelected, ...wishes }: ProblemFilterChoices): ProblemFilter {
   const filter: ProblemFilterChoices = {
     ...wishes,
     UnRectification: wishes.IsOutDate === true || null,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { axisWithFiveIntervals, shareText, chartAsTable } from '@/components/dashboard/chart'
+import { axisWithFiveIntervals, sliceShareText, chartAsTable } from '@/components/dashboard/chart'
 import { ENUMS } from '@/config/enums'
 import type { ContractorCountRow, CheckItemCountRow } from '@/services/projectProblems'
 import { contractorChart, roundedDownPercent, checkItemRing } from './charts'
@@ -20,7 +20,7 @@ it('the ring shows eleven check items, and adds up the others in one slice', () 
   ])
   expect('slices' in ring && ring.slices.at(-1)!.color).toBe('#999999')
   expect(chartAsTable(checkItemRing('', rows(...Array<number>(11).fill(1)), ENUMS.analysisColorList))).toHaveLength(12)
-  expect(shareText(0, [{ name: '', value: 0, color: '' }], 2)).toBe('0.00%')
+  expect(sliceShareText(0, [{ name: '', value: 0, color: '' }], 2)).toBe('0.00%')
 })
 
 it.each([

@@ -1,21 +1,21 @@
 import { type Chart, type ColumnChart, slicesFrom } from '@/components/dashboard'
-import type { ContractorCountRow, CheckItemCountRow, MonthSeries } from '@/services/projectProblems'
+import type { ContractorCountRow, CheckItemCountRow, ProblemMonthSeries } from '@/services/projectProblems'
 import { BLUE, ORANGE, SERIES_COLORS } from '@/style/colors'
 import { sumCounts } from '@/utils/numbers'
 import { firstCharacters } from '@/utils/texts'
 
 const RADII = [40, 70] as const
 
-export const PROBLEM_STATES = [
+export const PROBLEM_RING_STATES = [
   { text: '待整改', color: SERIES_COLORS.SALMON },
   { text: '待销项', color: SERIES_COLORS.CORNFLOWER },
   { text: '已销项', color: SERIES_COLORS.MINT },
 ]
-export const contractorLegend = [
+export const contractorChartLegend = [
   { text: '问题数', color: BLUE },
   { text: '按时整改率', color: SERIES_COLORS.YELLOW },
 ]
-export const trendLegend = [
+export const trendChartLegend = [
   { text: '新增问题', color: BLUE },
   { text: '整改问题', color: SERIES_COLORS.YELLOW },
 ]
@@ -29,9 +29,9 @@ export const problemStateRing = (name: string, counts: readonly number[] = []): 
   radii: RADII,
   centre: [name],
   slices: counts.map((value, place) => ({
-    name: PROBLEM_STATES[place]!.text,
+    name: PROBLEM_RING_STATES[place]!.text,
     value,
-    color: PROBLEM_STATES[place]!.color,
+    color: PROBLEM_RING_STATES[place]!.color,
   })),
 })
 
@@ -85,7 +85,7 @@ export function contractorChart(rows: readonly ContractorCountRow[] | null): Col
   }
 }
 
-export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): ColumnChart => ({
+export const trendChart = ({ newList, reactList, mouthList }: ProblemMonthSeries): ColumnChart => ({
   kind: 'columns',
   hasCrossPointer: true,
   categories: mouthList.map(String),

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { PeriodNameOrAll } from '@/components/dashboard'
-import { useFiguresOfPeriod } from './section'
+import { useProblemStatsOfPeriod } from './section'
 
 vi.mock('@/utils', () => ({ Utils: { showErrorTips: vi.fn() } }))
 
@@ -16,7 +16,7 @@ function server() {
 
 it('shows the figures of the period chosen last, even if an older response arrives last', async () => {
   const { request, next } = server()
-  const section = useFiguresOfPeriod('本年', request)
+  const section = useProblemStatsOfPeriod('本年', request)
   const first = section.load()
   section.term = '全部'
   const second = section.load()
@@ -30,7 +30,7 @@ it('shows the figures of the period chosen last, even if an older response arriv
 
 it('shows a failure for figures that were never loaded; otherwise keeps the old figures with their period', async () => {
   const { request, next } = server()
-  const section = useFiguresOfPeriod('本年', request, request)
+  const section = useProblemStatsOfPeriod('本年', request, request)
   const choose = async (term: PeriodNameOrAll, ...outcomes: ('answer' | 'fail')[]) => {
     section.term = term
     const done = section.load()

@@ -8,7 +8,7 @@ import { NO_NETWORK_TEXT } from '@/components/list/loader'
  * Figures for one period, each loaded by a request of its own. A failure is shown only for figures that have never been
  * loaded. Otherwise the old figures stay, together with their period.
  */
-export function useFiguresOfPeriod<Data>(
+export function useProblemStatsOfPeriod<Data>(
   first: PeriodNameOrAll,
   ...requests: readonly ((term: PeriodNameOrAll) => Promise<Data>)[]
 ) {

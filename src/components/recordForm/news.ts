@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { fillSourceHost } from '@/app/objectStorage/addresses'
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import type { HistoryEntry } from '@/components/detail'
-import { type RecordEvent, OvertakenError } from '@/sync/seen'
+import { type RecordEvent, ChangedByOthersError } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: RecordEvent): HistoryEntry => ({
@@ -11,7 +11,7 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Rec
   author: CreaterName ?? '',
   time: timeText(CreateTime),
   text,
-  pictures: pictures.map((address) => ({ thumbnail: thumbnailOf(address), path: fillSourceHost(address) })),
+  pictures: pictures.map((address) => ({ thumbnail: thumbnailAddressOf(address), path: fillSourceHost(address) })),
 })
 
 /**
@@ -25,7 +25,7 @@ export function useStepOfAnotherUser(onNews: (seen: string) => void) {
     try {
       return await sending
     } catch (error) {
-      if (error instanceof OvertakenError) {
+      if (error instanceof ChangedByOthersError) {
         news.value = entryOf(error.news)
         onNews(error.news.id)
       }

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest'
-import { namesWithCount, joinPeople, splitPeople } from '.'
+import { peopleNamesWithCount, peopleToTexts, peopleFromTexts } from '.'
 
 it.each([
   ['two people', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
   ['empty texts', '', '', '0人'],
   ['null', null, null, '0人'],
 ])('counts the people of a record that holds %s', (_, ids, names, text) => {
-  expect(namesWithCount(ids, names)).toBe(text)
+  expect(peopleNamesWithCount(ids, names)).toBe(text)
   expect(
-    splitPeople(ids, names)
+    peopleFromTexts(ids, names)
       .map(({ username }) => username)
       .join(),
   ).toBe(names ?? '')
@@ -19,5 +19,5 @@ it("a comma in a person's name leaves the names of the others intact", () => {
     { id: 'a', username: '王敏（土建,安装）' },
     { id: 'b', username: '陈立群' },
   ]
-  expect(splitPeople(...joinPeople(people))[1]).toEqual(people[1])
+  expect(peopleFromTexts(...peopleToTexts(people))[1]).toEqual(people[1])
 })

@@ -1,4 +1,4 @@
-import { type ChosenPerson, choosePeople, choosePerson, type PeopleChoice } from '@/components/choosePeople'
+import { type ChosenPerson, choosePeople, choosePerson, type PeopleChoiceOptions } from '@/components/choosePeople'
 
 type Text = string | null
 
@@ -6,7 +6,7 @@ type Text = string | null
  * Returns the people of a record. Records store them as two texts, ids and names, each joined by commas in the same
  * order.
  */
-export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
+export function peopleFromTexts(ids?: Text, names?: Text): ChosenPerson[] {
   const usernames = (names ?? '').split(',')
   return (ids ?? '')
     .split(',')
@@ -15,13 +15,14 @@ export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
 }
 
 /** Joins people into the two texts of a record. Replaces the commas in names, since commas separate the people. */
-export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names: string] => [
+export const peopleToTexts = (people: readonly ChosenPerson[]): [ids: string, names: string] => [
   people.map(({ id }) => id).join(),
   people.map(({ username }) => username.replaceAll(',', '，')).join(),
 ]
 
 /** Returns the names of the people, and their number: "周敏,陈立群 2人". */
-export const namesWithCount = (ids?: Text, names?: Text) => `${names ?? ''} ${splitPeople(ids, names).length}人`.trim()
+export const peopleNamesWithCount = (ids?: Text, names?: Text) =>
+  `${names ?? ''} ${peopleFromTexts(ids, names).length}人`.trim()
 
 type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
@@ -32,7 +33,7 @@ type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> 
 export async function choosePersonForFields<Part extends string>(
   values: OnePerson<Part>,
   part: Part,
-  wish: PeopleChoice,
+  wish: PeopleChoiceOptions,
 ) {
   const person = await choosePerson(wish)
   if (!person) return
@@ -53,11 +54,11 @@ type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}A
 export async function choosePeopleForFields<Part extends string>(
   values: SeveralPeople<Part>,
   part: Part,
-  wish: PeopleChoice,
+  wish: PeopleChoiceOptions,
 ) {
   const [ids, names] = [`${part}AccountStr`, `${part}AccountNameStr`] as const
-  const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids], values[names]) })
+  const people = await choosePeople({ ...wish, chosen: peopleFromTexts(values[ids], values[names]) })
   if (!people) return
-  const [joinedIds, joinedNames] = joinPeople(people)
+  const [joinedIds, joinedNames] = peopleToTexts(people)
   Object.assign(values, { [ids]: joinedIds, [names]: joinedNames })
 }

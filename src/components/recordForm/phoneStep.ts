@@ -2,19 +2,19 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { returnResultTo } from '@/components/chooser/answer'
-import { reasonUnlessUnreachable } from '@/components/failure'
+import { refusalReasonUnlessUnreachable } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { UNANSWERED_FORM } from '@/sync/storedLists'
-import { type StepOptions, useStepForm } from './stepForm'
+import { type TextAndPhotoStepOptions, useTextAndPhotoStepForm } from './stepForm'
 
 /** The event that tells the page of a record that the user has deleted the record from the phone. */
 export const RECORD_DELETED_EVENT = 'mainDataIsDeleted'
 
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 
-interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
+interface PhoneStepOptions extends Pick<TextAndPhotoStepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
   /** Route path of the record's page, which is told to reload after the step. */
   record: string
   /** Deletes the problem from the phone. Called when another user has handled the problem, if the user agrees. */
@@ -46,7 +46,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   })
 
   let isAnswered = false
-  const form = useStepForm({
+  const form = useTextAndPhotoStepForm({
     ...options,
     async send(...step) {
       await options.send(...step)
@@ -60,7 +60,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
     overtaken: () => {
       NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
     },
-    texts: { sent: '上传成功', failed: reasonUnlessUnreachable('提交失败') },
+    texts: { sent: '上传成功', failed: refusalReasonUnlessUnreachable('提交失败') },
   })
   return { form, noteEnd }
 }

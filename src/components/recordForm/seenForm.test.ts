@@ -5,7 +5,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { type RecordStepValues, useRecordStepForm } from './seenForm'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/reply', query: { seen: 'first' } }) }))
@@ -21,7 +21,7 @@ it('when another user was faster, the form shows his step, keeps its text, and c
   const news = { id: 'refusal', kind: { text: '不同意销项' }, CreaterName: '陈立群', CreateTime: '2026/03/02 10:00:00' }
   const send = vi
     .fn<(values: RecordStepValues) => Promise<unknown>>()
-    .mockRejectedValueOnce(new OvertakenError({ ...news, text: '仍有渗漏' }))
+    .mockRejectedValueOnce(new ChangedByOthersError({ ...news, text: '仍有渗漏' }))
     .mockResolvedValue({})
   const scope = effectScope()
   onTestFinished(() => scope.stop())

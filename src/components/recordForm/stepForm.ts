@@ -3,14 +3,14 @@ import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { type RecordStepFormOptions, type RecordStepValues, useRecordStepForm } from './seenForm'
 
-export interface StepValues extends RecordStepValues {
+export interface TextAndPhotoStepValues extends RecordStepValues {
   Content: string
   pics: PhotoRecord[]
 }
 
-type Options = RecordStepFormOptions<StepValues>
+type Options = RecordStepFormOptions<TextAndPhotoStepValues>
 
-export interface StepOptions extends Pick<
+export interface TextAndPhotoStepOptions extends Pick<
   Options,
   | 'loadRecord'
   | 'confirmSending'
@@ -31,9 +31,9 @@ export interface StepOptions extends Pick<
 const UNKNOWN = '未知操作'
 
 /** The form for a step on a record that consists of a text and photos, such as a reply. */
-export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
+export function useTextAndPhotoStepForm({ title, noPhoto, ...options }: TextAndPhotoStepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
-  return useRecordStepForm<StepValues>({
+  return useRecordStepForm<TextAndPhotoStepValues>({
     values: { saveLocalTime: newSaveLocalTime(), Content: '', pics: [] },
     checks: [
       [() => title, UNKNOWN],
@@ -44,4 +44,4 @@ export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
   })
 }
 
-export type StepForm = ReturnType<typeof useStepForm>
+export type TextAndPhotoStepForm = ReturnType<typeof useTextAndPhotoStepForm>

@@ -3,7 +3,7 @@ import type { FormCheck } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
 
-export interface ResponsibleFields {
+export interface ResponsibleUnitFields {
   ContractorsID: string
   ContractorsName: string
   RectificationID: string
@@ -11,11 +11,12 @@ export interface ResponsibleFields {
   RectificationOrgID: string
 }
 
-export const rectifierCheck: FormCheck<Pick<ResponsibleFields, 'RectificationID' | 'RectificationOrgID'>> = [
-  ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
-  '请选择整改人',
-  'RectificationID',
-]
+export const requiredRectifierCheck: FormCheck<Pick<ResponsibleUnitFields, 'RectificationID' | 'RectificationOrgID'>> =
+  [
+    ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
+    '请选择整改人',
+    'RectificationID',
+  ]
 
 const nobody = { RectificationID: '', RectificationName: '', RectificationOrgID: '' }
 
@@ -30,7 +31,7 @@ interface Wish {
  * one from the new unit.
  */
 export async function chooseResponsibleUnit(
-  values: ResponsibleFields,
+  values: ResponsibleUnitFields,
   wish: Wish,
   event: string,
   rectifier: () => Promise<unknown>,
@@ -44,5 +45,5 @@ export async function chooseResponsibleUnit(
 }
 
 /** Removes the responsible unit, but keeps the rectifier. */
-export const clearResponsibleUnit = (values: ResponsibleFields) =>
+export const clearResponsibleUnit = (values: ResponsibleUnitFields) =>
   Object.assign(values, { ContractorsID: '', ContractorsName: '' })

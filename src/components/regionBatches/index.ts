@@ -1,7 +1,7 @@
 export { default as RegionBatches } from './RegionBatches.vue'
 
 /** A row of `RegionBatches`, for an inspection of any kind. */
-export interface ListedBatch {
+export interface ListedInspectionBatch {
   id: string
   name: string
   project: string

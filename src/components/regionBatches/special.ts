@@ -1,12 +1,12 @@
 import { NativeUtil } from '@/native'
 import type { InspectionBatchModel } from '@/services/specialInspection'
-import type { ListedBatch } from '.'
+import type { ListedInspectionBatch } from '.'
 
 /** Converts special inspections to rows of `RegionBatches`. */
-export const toListedBatches = (
+export const toListedInspectionBatches = (
   batches: readonly InspectionBatchModel[],
   typeOf: (type: number) => string,
-): ListedBatch[] =>
+): ListedInspectionBatch[] =>
   batches.map(({ InspectionBatchID, InspectionBatchName, ProName = '', PlanDate, CheckType }) => ({
     id: InspectionBatchID,
     name: InspectionBatchName,
@@ -15,5 +15,7 @@ export const toListedBatches = (
     type: typeOf(CheckType),
   }))
 
-export const openSpecialBatch = ({ id: InspectionBatchID, name: InspectionBatchName }: ListedBatch) =>
-  NativeUtil.openPage('specialCheckProblemList', { InspectionBatchID, InspectionBatchName })
+export const openSpecialInspectionBatch = ({
+  id: InspectionBatchID,
+  name: InspectionBatchName,
+}: ListedInspectionBatch) => NativeUtil.openPage('specialCheckProblemList', { InspectionBatchID, InspectionBatchName })

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { EventUtil, useEvent } from '@/app/events'
 import { useLoader } from '@/components/list'
-import { type Period, type PeriodLength, createQuickPeriods } from '@/components/QuickFilterTime/periods'
+import { type QuickFilterPeriod, type QuickPeriodKind, createQuickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
 import { NULL_QUERY_VALUE, useQuery } from '@/router/query'
 import type { ReportPeriod } from '@/services/reports/statistics'
@@ -10,13 +10,13 @@ import { TEXT_COLOR } from '@/style/colors'
 import type { QueryValue } from '@/utils/addresses'
 
 /** The period that the page above has passed on, or `start` without one. At the top level it is always `start`. */
-function usePeriod(start: Period, isTop: boolean) {
+function usePeriod(start: QuickFilterPeriod, isTop: boolean) {
   const { StartTime, EndTime } = useQuery({ StartTime: 'text', EndTime: 'text' })
   const { index } = useRoute().query
-  if (isTop) return ref<Period>({ ...start })
+  if (isTop) return ref<QuickFilterPeriod>({ ...start })
   // A range of freely chosen days has no kind.
-  const kind = index === NULL_QUERY_VALUE ? null : ((Number(index) || start.index) as PeriodLength)
-  return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
+  const kind = index === NULL_QUERY_VALUE ? null : ((Number(index) || start.index) as QuickPeriodKind)
+  return ref<QuickFilterPeriod>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
 const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: TEXT_COLOR } }
@@ -38,7 +38,7 @@ export function useReportTitleBar(family: string) {
  */
 export function useReportPage(
   family: string,
-  { start = createQuickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {},
+  { start = createQuickPeriods()[0]!, isTop = false }: { start?: QuickFilterPeriod; isTop?: boolean } = {},
 ) {
   useReportTitleBar(family)
   const period = usePeriod(start, isTop)
@@ -52,7 +52,7 @@ export function useReportPage(
     get period() {
       return period.value
     },
-    show(chosen: Period) {
+    show(chosen: QuickFilterPeriod) {
       period.value = chosen
     },
     /**

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { RouteLog } from '@/services/workflow'
-import type { OperateLog } from '@/services/workflow/logs'
+import type { ApprovalRouteLog } from '@/services/workflow'
+import type { CostOperateLog } from '@/services/workflow/logs'
 import {
   isApprovalStepPending,
   loadApprovalSteps,
-  mayReplacePeople,
+  mayReplaceApprovers,
   orderApprovalSteps,
   approvalStepText,
   approvalStepTime,
@@ -13,7 +13,12 @@ import {
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const node = (AccountName: string, Status: number, LogTime = '0001/01/01 00:00:00', Desciption = ''): RouteLog => ({
+const node = (
+  AccountName: string,
+  Status: number,
+  LogTime = '0001/01/01 00:00:00',
+  Desciption = '',
+): ApprovalRouteLog => ({
   NodeID: AccountName,
   AccountID: AccountName,
   AccountName,
@@ -28,7 +33,7 @@ const route = [
   node('last', 0, '0001-01-01T00:00:00'),
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
-const cost: OperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
+const cost: CostOperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
 /** A number as text, as some servers send it. */
 const written = (number: number) => String(number) as unknown as number
 
@@ -72,6 +77,6 @@ it.each([
   ['another user', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('whether %s may replace people at approval status %i', (_, Status, user, allowed) => {
-  expect(mayReplacePeople({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
-  expect(mayReplacePeople({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
+  expect(mayReplaceApprovers({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
+  expect(mayReplaceApprovers({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
 })

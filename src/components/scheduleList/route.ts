@@ -1,10 +1,10 @@
 import { logFailure } from '@/app/failureLog'
-import { type RouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { ROUTE_STEP_TEXTS } from '@/services/workflow/happenings'
-import { CostSynergyOperateLogList, type OperateLog } from '@/services/workflow/logs'
-import { timeInMs, timeText } from '@/utils'
+import { type ApprovalRouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { APPROVAL_STEP_TEXTS } from '@/services/workflow/happenings'
+import { CostSynergyOperateLogList, type CostOperateLog } from '@/services/workflow/logs'
+import { recordTimeInMs, timeText } from '@/utils'
 
-export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
+export type ApprovalStep = Omit<ApprovalRouteLog, 'NodeID' | 'AccountID'> & Partial<ApprovalRouteLog>
 
 const RUNNING = 1
 const DECIDED = 2
@@ -12,18 +12,18 @@ const COST_SYSTEM = 10
 const ADMINISTRATOR = 255
 
 const STATUS_TEXTS: Record<number, string | undefined> = {
-  ...ROUTE_STEP_TEXTS,
+  ...APPROVAL_STEP_TEXTS,
   11: '作废',
   12: '甲方内部审核通过',
   13: '甲方内部审核审批驳回',
   14: '甲方内部价款确认',
 }
 
-const timeOf = ({ LogTime }: RouteStep) => timeInMs(LogTime)
+const timeOf = ({ LogTime }: ApprovalStep) => recordTimeInMs(LogTime)
 /** Pending steps have no time, or one in the year 1. */
-const isReached = (step: RouteStep) => timeOf(step) > 0
+const isReached = (step: ApprovalStep) => timeOf(step) > 0
 
-const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
+const costStep = ({ CreaterName, CreateTime, Content, LogType }: CostOperateLog): ApprovalStep => ({
   AccountName: CreaterName,
   LogTime: CreateTime,
   WorkDay: 0,
@@ -32,7 +32,10 @@ const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): Ro
 })
 
 /** Returns the past steps sorted by time, then the pending ones in the order of the route. */
-export function orderApprovalSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
+export function orderApprovalSteps(
+  route: readonly ApprovalRouteLog[],
+  costLogs: readonly CostOperateLog[],
+): ApprovalStep[] {
   const past = [...route.filter(isReached), ...costLogs.map(costStep)].sort((one, other) => timeOf(one) - timeOf(other))
   return [...past, ...route.filter((step) => !isReached(step))]
 }
@@ -54,18 +57,18 @@ export async function loadApprovalSteps(MainID: string) {
   return { flow, route, steps, complete: infos.status === costLogs.status }
 }
 
-export const isApprovalStepPending = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
+export const isApprovalStepPending = ({ Status }: ApprovalStep, place: number) => Status < DECIDED && place > 0
 
-export const approvalStepTime = ({ LogTime }: RouteStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
+export const approvalStepTime = ({ LogTime }: ApprovalStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
 
-export function approvalStepText({ Status, Desciption }: RouteStep, place: number): string {
+export function approvalStepText({ Status, Desciption }: ApprovalStep, place: number): string {
   if (place === 0) return `发起审批 ${Desciption ?? ''}`.trim()
   const status = STATUS_TEXTS[Status]
   return `${status ? `${status}:` : ''}${Desciption ?? ''}`
 }
 
 /** Whether the user may replace people in a running approval: only its starter and administrators may. */
-export const mayReplacePeople = (
+export const mayReplaceApprovers = (
   flow: WorkFlow | null | undefined,
   user: { ID: string; AccountLevelEnum?: number } | null,
 ) =>

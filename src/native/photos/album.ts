@@ -39,7 +39,7 @@ async function enterPhoto(source: string, taken?: PhotoOrigin): Promise<AlbumPho
  * it before a photo is shown or sent. Outside the album, an empty `foreground` means that the stamp is missing;
  * `place`, the index of the photo in its list, becomes part of the file names.
  */
-export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
+export async function addMissingPhotoLayers<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
   const { CreateTime, taken } = photo
   if (!CreateTime && taken && photo.foreground === '') {
     return { ...photo, ...(await savePhotoLayers(photo.source, taken, { stampOnly: true, place })) }
@@ -66,7 +66,7 @@ export async function addPhoto(): Promise<PhotoRecord> {
     waiting.setText('正在生成图片，请稍候...')
     return await runUnderLockedWaitingLayer(async () => {
       const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
-      return completePhoto(photo).catch((error: Error) => {
+      return addMissingPhotoLayers(photo).catch((error: Error) => {
         shell.toast(`照片已保存，水印稍后生成：${errorTextForUser(error)}`)
         return photo
       })

@@ -34,7 +34,7 @@ export function fullPictureLayers({ original, path, target, source, foreground }
 }
 
 /** The addresses that a tile tries in turn, since a thumbnail may have been deleted. */
-export function tileAddresses(photo: GridPhoto): string[] {
+export function photoTileAddresses(photo: GridPhoto): string[] {
   const sources = [photo.thumbnail, photo.thumb, photo.source, fullPictureLayers(photo)].flat()
   return [...new Set(sources.filter(Boolean) as string[])]
 }
@@ -43,7 +43,7 @@ export const isPhotoOnPhone = ({ source, target }: GridPhoto) =>
   shell.media.phoneFilePath(source || target || '').startsWith('_')
 
 /** A type of photo that the server asks for, with the photos taken for it. */
-export interface PhotoGroup {
+export interface RequestedPhotoGroup {
   ParameterExtID: string
   ParameterExtName: string
   /** Tells the user what the photos must show. */

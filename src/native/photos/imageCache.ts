@@ -1,6 +1,6 @@
 import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
-import { isExternalAddress, withoutHost } from '@/app/objectStorage/addresses'
+import { isExternalAddress, withoutServerHost } from '@/app/objectStorage/addresses'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { missingColumns } from '@/db/columns'
@@ -94,7 +94,7 @@ export async function forgetPictureCopies(copies: readonly PictureCopy[]): Promi
 /** The spellings under which a picture may be registered: with the server's host, or without. */
 function namesOf(key: string): string[] {
   if (!key.startsWith('http')) return [key, REQUEST_URL.hosts.uploadHost + key]
-  const short = withoutHost(key)
+  const short = withoutServerHost(key)
   return [key, short, `/${short}`]
 }
 

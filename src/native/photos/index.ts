@@ -1,4 +1,4 @@
-import { addPhoto, completePhoto } from './album'
+import { addPhoto, addMissingPhotoLayers } from './album'
 import { OpenAlbum, openCamera, recordVideo } from './camera'
 import { bindImageSoure, findImageSource, saveImageSource } from './imageCache'
 import { transformUriToPlusAbsolute, transformUriToPlusLocal } from './paths'
@@ -12,7 +12,7 @@ export const photoFunctions = {
   compressImage,
   transformBase64ToBitmap,
   addPhoto,
-  completePhoto,
+  completePhoto: addMissingPhotoLayers,
   OpenAlbum,
   recordVideo,
   addEditWatermarHandle,

@@ -94,7 +94,7 @@ export async function deleteUnneededPhotos(): Promise<void> {
  * Deletes unneeded photos at most once a day, for users who seldom run the full synchronisation, which deletes them,
  * too.
  */
-export async function deleteUnneededPhotosDaily(): Promise<void> {
+export async function deleteUnneededPhotosOnceADay(): Promise<void> {
   // The difference may be negative: the clock may have been set back.
   if (Math.abs(Date.now() - (storage<number>(LAST_SEARCH) ?? 0)) > REST) await deleteUnneededPhotos()
 }

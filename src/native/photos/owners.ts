@@ -29,7 +29,7 @@ export const readFilesInUse = () => filesIn((table) => UNSENT_WORK.test(table) |
  * Deletes those of the files that no draft, queue or album names any more; delete the rows that named them first. Keeps
  * files that show a picture of a record: one that was sent without an answer may have arrived.
  */
-export async function deleteUnusedFiles(paths: readonly (string | undefined)[]): Promise<void> {
+export async function deleteUnusedPhoneFiles(paths: readonly (string | undefined)[]): Promise<void> {
   const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]
   if (!files.length) return
   const [named, shown] = await Promise.all([readFilesInUse(), findFilesShownByRecords(files)])
@@ -38,8 +38,9 @@ export async function deleteUnusedFiles(paths: readonly (string | undefined)[]):
 }
 
 /** Deletes the files that a deleted row has named, unless they are still needed. */
-export const deleteUnusedFilesOfRow = (row: object) => deleteUnusedFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
+export const deleteUnusedFilesOfRow = (row: object) =>
+  deleteUnusedPhoneFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
 
 /** Deletes the photos with their layers and thumbnails, unless they are still needed. */
 export const deleteUnusedPhotoFiles = (photos: readonly Partial<PhotoRecord>[]) =>
-  deleteUnusedFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))
+  deleteUnusedPhoneFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))

@@ -3,16 +3,16 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEndCalls } from '@/app/loginEnd'
+import { exposeLoginEndHandlers } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { arrivalDrafts } from '@/services/materialAcceptance'
+import { materialArrivalDrafts } from '@/services/materialAcceptance'
 import { movePhotosToAlbum, moveUnsavedPhotosToAlbum } from './album'
-import { deleteUnneededPhotos, deleteUnneededPhotosDaily } from './leftovers'
-import { deleteUnusedFiles } from './owners'
+import { deleteUnneededPhotos, deleteUnneededPhotosOnceADay } from './leftovers'
+import { deleteUnusedPhoneFiles } from './owners'
 import { thumbnailPathOf } from './paths'
 import type { PhotoRecord } from './records'
-import { isCancelled } from './saving'
+import { isCancelledError } from './saving'
 
 const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const full = () => Object.assign(new Error('手机存储空间不足'), { name: 'QuotaExceededError' })
@@ -181,7 +181,7 @@ describe('a photo of the album', () => {
   })
 
   it('is rescued when the end of the login has closed its form', async () => {
-    exposeLoginEndCalls()
+    exposeLoginEndHandlers()
     const page = memoryPhone.current
     await NativeUtil.openCamera()
     await page.callForResult('loginEnds')
@@ -201,8 +201,8 @@ describe('a photo of the album', () => {
   it('goes to the album when its form has sent other photos', async () => {
     const [untyped, typed] = [await NativeUtil.openCamera(), await NativeUtil.openCamera()]
     const draft = { MaterialAcceptanceID: 'm', Content: '', pics: [untyped], imgTree: [{ imgs: [typed] }] }
-    await arrivalDrafts.save(draft as never)
-    await arrivalDrafts.remove(draft as never)
+    await materialArrivalDrafts.save(draft as never)
+    await materialArrivalDrafts.remove(draft as never)
     const [row, ...others] = await albumRows()
     expect([others, files]).toEqual([[], new Set([row!.source])])
   })
@@ -227,15 +227,15 @@ describe('a photo of the album', () => {
       pics: [await NativeUtil.openCamera()],
       imgTree: [{ imgs: [] }],
     }
-    await arrivalDrafts.save(draft as never)
+    await materialArrivalDrafts.save(draft as never)
     refused.set(/photos/, broken())
-    await arrivalDrafts.remove(draft as never)
-    expect([await arrivalDrafts.find(), await albumRows(), files.size]).toEqual([[], [], 0])
+    await materialArrivalDrafts.remove(draft as never)
+    expect([await materialArrivalDrafts.find(), await albumRows(), files.size]).toEqual([[], [], 0])
   })
 
   it('that the user cancels leaves no file and no message', async () => {
     shell.media.takePicture = () => Promise.resolve(null)
-    expect(isCancelled(await NativeUtil.addPhoto().catch((error: unknown) => error))).toBe(true)
+    expect(isCancelledError(await NativeUtil.addPhoto().catch((error: unknown) => error))).toBe(true)
     expect([files.size, memoryPhone.toasts]).toEqual([0, []])
   })
 })
@@ -273,7 +273,7 @@ it('a file is deleted only when no draft, queue or album names it and it shows n
   await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: paths[1] })
   await NativeUtil.saveImageSource('_doc/arrived.jpg', 'site/a.jpg', false)
   files.add('_doc/arrived.jpg')
-  await deleteUnusedFiles([...paths, '_doc/arrived.jpg', undefined, 'https://server.test/a.jpg'])
+  await deleteUnusedPhoneFiles([...paths, '_doc/arrived.jpg', undefined, 'https://server.test/a.jpg'])
   expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png', '_doc/arrived.jpg'])
 })
 
@@ -333,10 +333,10 @@ describe('photos that were sent, or whose draft was deleted', () => {
   })
 
   it('are looked for only once a day from the workbench', async () => {
-    await deleteUnneededPhotosDaily()
+    await deleteUnneededPhotosOnceADay()
     expect(files).not.toContain(unneeded[0])
     files.add(unneeded[0]!)
-    await deleteUnneededPhotosDaily()
+    await deleteUnneededPhotosOnceADay()
     expect(files).toContain(unneeded[0])
   })
 

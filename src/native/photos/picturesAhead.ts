@@ -2,7 +2,7 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { isExternalAddress } from '@/app/objectStorage/addresses'
 import { Expansion } from '@/config/expansion'
 import { distinct } from '@/utils'
-import { processInSlices } from '@/utils/slices'
+import { processRowsInSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
 import { findPictureCopies, readRoomForForeignPictures, saveImageSource } from './imageCache'
@@ -48,12 +48,12 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
 /** The pictures that are neither on the phone nor refused: those of our server, and those of foreign ones. */
 async function stillWanted(pictures: WantedPicture[]) {
   const refused = await readRefusedPictureAddresses()
-  const wanted = await processInSlices(pictures, async (slice) => {
+  const wanted = await processRowsInSlices(pictures, async (slice) => {
     const copies = await findPictureCopies(slice.map(({ cacheKey }) => cacheKey))
     return slice.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
   })
   const foreign = new Set(
-    await processInSlices(wanted, (slice) => slice.filter(({ address }) => isExternalAddress(address))),
+    await processRowsInSlices(wanted, (slice) => slice.filter(({ address }) => isExternalAddress(address))),
   )
   return { own: wanted.filter((picture) => !foreign.has(picture)), foreign: [...foreign] }
 }
@@ -150,7 +150,7 @@ export async function downloadImg(
   const asked = distinct(addresses).filter(
     (address): address is string => typeof address === 'string' && Boolean(address.trim()),
   )
-  const named = await processInSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
+  const named = await processRowsInSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
   const wanted = await stillWanted(distinct(named, 'cacheKey'))
   if (!wanted.own.length && !wanted.foreign.length) return 0
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))

@@ -6,7 +6,7 @@ const CANCELLED = 'cancelled'
 /** The error when the user leaves the camera or gallery without a picture. It needs no message. */
 export const createCancelledError = () => Object.assign(new Error('已取消'), { name: CANCELLED })
 
-export const isCancelled = (error: unknown) => (error as Error | null)?.name === CANCELLED
+export const isCancelledError = (error: unknown) => (error as Error | null)?.name === CANCELLED
 
 /**
  * The reason of an error for the user. The phone's own messages are Chinese; English ones come from the browser and are

@@ -4,7 +4,7 @@ import { BrokenTransfer, NoFileInResponse, transferFailure, UploadRefusal } from
 import { failureMessageFor, post, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { completePhoto } from '@/native/photos/album'
+import { addMissingPhotoLayers } from '@/native/photos/album'
 import { createFileName } from '@/native/photos/paths'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
@@ -191,7 +191,9 @@ export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<
     const { source, target, foreground } = photo
     const tell: Listener = ({ uploaded, total }) => progress?.({ now, count: photos.length, uploaded, total })
     sent.push(
-      await sendPhotoOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo), tell)),
+      await sendPhotoOnce([source, target, foreground], async () =>
+        uploadPhoto(await addMissingPhotoLayers(photo), tell),
+      ),
     )
   }
   return sent

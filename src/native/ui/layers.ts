@@ -51,7 +51,12 @@ export function createLayerCloser(layer: WebView): () => Promise<void> {
 const UNANSWERED = -1
 
 /** Opens a dialog page. `answer` is the user's first answer, or -1 when the dialog closes without one. */
-export function openQuestion(page: string, keyPrefix: string, extras: Record<string, Json>, options?: LayerOptions) {
+export function openDialogForAnswer(
+  page: string,
+  keyPrefix: string,
+  extras: Record<string, Json>,
+  options?: LayerOptions,
+) {
   const key = keyPrefix + createUniqueId()
   const layer = openLayer(page, { ...extras, callbackHandlerKey: key }, options)
   const answer = new Promise<Json>((resolve) => {

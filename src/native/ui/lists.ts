@@ -1,7 +1,7 @@
 import { pause } from '@/utils/pause'
 import type { ListExtras } from './extras'
 import { type LabelField, itemLabels } from './labels'
-import { createLayerCloser, type LayerOptions, openQuestion } from './layers'
+import { createLayerCloser, type LayerOptions, openDialogForAnswer } from './layers'
 
 const ANSWER_KEY = '__pop_list_click_callback_'
 const SHEET_GONE = 300
@@ -14,7 +14,7 @@ function openList<T extends object>(
   empty = '暂无数据',
 ) {
   const extras: ListExtras = { dialogContent: itemLabels(items, field), empty }
-  const { layer, answer } = openQuestion(page, ANSWER_KEY, extras, options)
+  const { layer, answer } = openDialogForAnswer(page, ANSWER_KEY, extras, options)
   return { layer, choice: answer.then((index) => items[index as number] ?? null) }
 }
 

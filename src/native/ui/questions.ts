@@ -2,7 +2,7 @@ import type { WebView } from '@shell'
 import { EventUtil } from '@/app/events'
 import type { DialogButton, DialogExtras, InputExtras, InputModalExtras, RichText } from './extras'
 import { type LabelField, itemLabels } from './labels'
-import { openQuestion, createUniqueId } from './layers'
+import { openDialogForAnswer, createUniqueId } from './layers'
 
 const CANCELLED = 'none'
 
@@ -14,7 +14,7 @@ export async function showDialog(
   onCreated?: (dialog: WebView) => void,
 ): Promise<number> {
   const extras: DialogExtras = { dialogTitle: title, dialogContent: content, dialogButtons: buttons }
-  const { layer, answer } = openQuestion('dialog', '__dialog_btn_click_callback_', extras)
+  const { layer, answer } = openDialogForAnswer('dialog', '__dialog_btn_click_callback_', extras)
   onCreated?.(layer)
   return (await answer) as number
 }
@@ -28,7 +28,7 @@ export async function showInput(
   warnTip = '警告',
 ): Promise<string> {
   const extras: InputExtras = { inputTitle: title, inputType: type, tips: placeholder, max, warnTip }
-  const answer = await openQuestion('input', '__input_btn_click_callback_', extras).answer
+  const answer = await openDialogForAnswer('input', '__input_btn_click_callback_', extras).answer
   if (answer === CANCELLED || answer === -1) throw answer
   return answer as string
 }
@@ -64,7 +64,7 @@ export async function showInputModal<T extends object>(
     isMustSelectTip: mustSelectTip,
     verificationCallKey,
   }
-  const { layer, answer } = openQuestion('inputModal', '__input_btn_click_callback_', extras)
+  const { layer, answer } = openDialogForAnswer('inputModal', '__input_btn_click_callback_', extras)
   EventUtil.on<string>(verificationCallKey, (_event, entry) => {
     if (verify(entry)) layer.call('backFun', type === 'number' && entry ? Number(entry) : entry)
   })

@@ -1,5 +1,5 @@
 import { serverAction } from '@/app/request/actions'
-import { requestListsAhead } from '@/sync/ask'
+import { requestListsInBackground } from '@/sync/ask'
 import { storeChanges } from '@/sync/store'
 import { sortedByObjIndex, sortedByCreateTime, groupBy } from '@/utils'
 
@@ -64,7 +64,7 @@ const answeredBuildings = serverAction<string, AnsweredBuildings | null>(ACTION)
  * network returns an earlier response, if there is one.
  */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
-  const answer = ahead ? requestListsAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
+  const answer = ahead ? requestListsInBackground<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
   const { BuildingList, BuildingUnitList, FloorList, RoomList } = (await answer) ?? {}
   return {
     BuildingList: BuildingList ?? [],

@@ -2,23 +2,23 @@ import { serverAction, pagedAction } from '@/app/request/actions'
 import type {
   ChangeNotice,
   ChangeOrderRow,
-  Completion,
-  CompletionModel,
-  Instruction,
-  NoticeModel,
+  ChangeCompletion,
+  ChangeCompletionModel,
+  OwnerInstruction,
+  ChangeNoticeModel,
   SynergyCommand,
 } from './records'
 
 export * from './records'
 
-export const GetEngineeringContactModel = serverAction<string, NoticeModel>('GetEngineeringContactModel')
+export const GetEngineeringContactModel = serverAction<string, ChangeNoticeModel>('GetEngineeringContactModel')
 
 type OfNotice = { EngineeringContactID: string }
 
-export const EngineeringContactSynergyCommandList = serverAction<OfNotice, Instruction[] | null>(
+export const EngineeringContactSynergyCommandList = serverAction<OfNotice, OwnerInstruction[] | null>(
   'EngineeringContactSynergyCommandList',
 )
-export const SynergyCommandSaveOrUpdate = serverAction<Instruction[], Instruction[] | null>(
+export const SynergyCommandSaveOrUpdate = serverAction<OwnerInstruction[], OwnerInstruction[] | null>(
   'SynergyCommandSaveOrUpdate',
 )
 
@@ -56,7 +56,7 @@ export const ZavivivuvuGetOrgByIncContractID = serverAction<string[], PartyB[] |
   'ZavivivuvuGetOrgByIncContractID',
 )
 
-export const GetEngineeringCompleteModel = serverAction<string, CompletionModel>('GetEngineeringCompleteModel')
+export const GetEngineeringCompleteModel = serverAction<string, ChangeCompletionModel>('GetEngineeringCompleteModel')
 
 export const UpdateEngineeringComplete = serverAction<object, string>('UpdateEngineeringComplete')
 
@@ -108,4 +108,4 @@ export const CompleteGetAuthorityCount = serverAction<ChangeOrderFilter, ChangeO
 export const clerkWithPhone = ({ AccountName, Phone }: DocumentClerk) =>
   AccountName.split('（')[0] + (Phone ? `（${Phone}）` : '')
 
-export type { Completion }
+export type { ChangeCompletion }

@@ -52,7 +52,7 @@ export interface NoticeContract {
   PartyBName: string
 }
 
-export interface NoticeModel {
+export interface ChangeNoticeModel {
   Contact: ChangeNotice & { EngineeringContactID: string }
   /** `NO_ID` if the notice has no completion yet. */
   EngineeringCompleteID: string
@@ -62,14 +62,14 @@ export interface NoticeModel {
   IncContractList: NoticeContract[] | null
 }
 
-export interface NoticeBody {
+export interface ChangeNoticeRequest {
   EngineeringContactModel: ChangeNotice
   TaxDetailList: TaxLine[]
   WorkFlowModel: WorkFlowModel
 }
 
 /** The owner's instruction to the firm of one contract. */
-export interface Instruction {
+export interface OwnerInstruction {
   EngineeringContact_SynergyCommandID?: string
   EngineeringContactID: string
   IncContractID: string
@@ -102,7 +102,7 @@ export interface SynergyCommand {
 }
 
 /** One item of work in the bill of a completion. */
-export interface BillLine {
+export interface CompletionBillLine {
   EngineeringCompleteItemID?: string
   Content: string | null
   UnitName: string | null
@@ -116,7 +116,7 @@ export interface BillLine {
 }
 
 /** The contractor's report that the work of a notice is done. */
-export interface Completion {
+export interface ChangeCompletion {
   EngineeringCompleteID?: string
   EngineeringContactID: string | null
   ChangeName: string | null
@@ -146,18 +146,18 @@ export interface Completion {
   CreaterID?: string
 }
 
-export interface CompletionModel {
-  CompleteModel: Completion & { EngineeringCompleteID: string }
+export interface ChangeCompletionModel {
+  CompleteModel: ChangeCompletion & { EngineeringCompleteID: string }
   ChangeName: string
-  ItemList: BillLine[] | null
+  ItemList: CompletionBillLine[] | null
   IncContractList: NoticeContract[] | null
   CommonInfos: CommonInfos | null
 }
 
-export interface CompletionBody {
-  CompleteModel: Completion
+export interface ChangeCompletionRequest {
+  CompleteModel: ChangeCompletion
   SynergyCommandID?: string | null
-  CompleteItemList: BillLine[]
+  CompleteItemList: CompletionBillLine[]
   WorkFlowModel: Partial<WorkFlowModel>
 }
 

@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest'
-import { type ActingUser, allowedOfflineSteps, allowedSteps, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import {
+  type ActingUser,
+  allowedOfflineProblemSteps,
+  allowedProblemSteps,
+  PROBLEM_STEP,
+  type ProblemStepKind,
+} from './actions'
 
 const { COMMUNICATE, REPLY, AGREE, DISAGREE, VOID, CLOSE, ASSIGN, TRANSFER, CHANGE_DEADLINE } = PROBLEM_STEP
 
@@ -39,18 +45,24 @@ it.each<[number, keyof typeof people, ProblemStepKind[]]>([
   [3, 'person liable', [ASSIGN, COMMUNICATE]],
   [3, 'stranger', [COMMUNICATE]],
 ])('in status %i the %s may take exactly the steps %j', (Status, who, steps) => {
-  expect(allowedSteps({ ...problem, Status }, people[who], 'liable')).toEqual(steps)
+  expect(allowedProblemSteps({ ...problem, Status }, people[who], 'liable')).toEqual(steps)
 })
 
 it.each([8, 9, 200, 255])('a finished problem (status %i) allows no user any step', (Status) => {
-  for (const user of Object.values(people)) expect(allowedSteps({ ...problem, Status }, user, 'liable')).toEqual([])
+  for (const user of Object.values(people))
+    expect(allowedProblemSteps({ ...problem, Status }, user, 'liable')).toEqual([])
 })
 
 it('a problem without assigned people allows a stranger nothing but messages', () => {
   const bare = { CreaterID: 'creator', Status: 2 }
-  expect(allowedSteps(bare, people.stranger)).toEqual([COMMUNICATE])
+  expect(allowedProblemSteps(bare, people.stranger)).toEqual([COMMUNICATE])
 })
 
 it('without a network only steps that can be sent later are allowed', () => {
-  expect(allowedOfflineSteps({ ...problem, Status: 2 }, people.creator)).toEqual([AGREE, DISAGREE, COMMUNICATE, VOID])
+  expect(allowedOfflineProblemSteps({ ...problem, Status: 2 }, people.creator)).toEqual([
+    AGREE,
+    DISAGREE,
+    COMMUNICATE,
+    VOID,
+  ])
 })

@@ -60,25 +60,25 @@ interface Rule {
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, DONE, VOID } = PROBLEM_STATUS
 
 /** The statuses in which a problem still needs steps. */
-export const UNFINISHED_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
+export const UNFINISHED_PROBLEM_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
 
 const retesters: Role[] = ['creator', 'retester', 'retestingFirm']
 
-/** In which statuses a step can be taken, and by whom. `allowedSteps` returns the steps in this order. */
+/** In which statuses a step can be taken, and by whom. `allowedProblemSteps` returns the steps in this order. */
 const rules = new Map<ProblemStepKind, Rule>([
   [PROBLEM_STEP.REPLY, { from: [OPEN], to: RECTIFIED, roles: ['rectifier', 'rectifyingFirm'] }],
   [PROBLEM_STEP.ASSIGN, { from: [UNASSIGNED], to: OPEN, roles: ['creator', 'owner', 'liable'] }],
   [PROBLEM_STEP.AGREE, { from: [RECTIFIED], to: DONE, roles: retesters }],
   [PROBLEM_STEP.DISAGREE, { from: [RECTIFIED], to: OPEN, roles: retesters }],
-  [PROBLEM_STEP.COMMUNICATE, { from: UNFINISHED_STATUSES }],
+  [PROBLEM_STEP.COMMUNICATE, { from: UNFINISHED_PROBLEM_STATUSES }],
   [PROBLEM_STEP.TRANSFER, { from: [OPEN], roles: ['creator', 'rectifyingFirm'] }],
-  [PROBLEM_STEP.VOID, { from: UNFINISHED_STATUSES, to: VOID, roles: ['creator', 'owner'] }],
-  [PROBLEM_STEP.CLOSE, { from: UNFINISHED_STATUSES, to: CLOSED, roles: ['owner'] }],
-  [PROBLEM_STEP.CHANGE_DEADLINE, { from: UNFINISHED_STATUSES, roles: ['creator'] }],
+  [PROBLEM_STEP.VOID, { from: UNFINISHED_PROBLEM_STATUSES, to: VOID, roles: ['creator', 'owner'] }],
+  [PROBLEM_STEP.CLOSE, { from: UNFINISHED_PROBLEM_STATUSES, to: CLOSED, roles: ['owner'] }],
+  [PROBLEM_STEP.CHANGE_DEADLINE, { from: UNFINISHED_PROBLEM_STATUSES, roles: ['creator'] }],
 ])
 
 /** Steps that can be taken without a network. */
-export const offlineSteps: readonly ProblemStepKind[] = [
+export const offlineProblemSteps: readonly ProblemStepKind[] = [
   PROBLEM_STEP.COMMUNICATE,
   PROBLEM_STEP.REPLY,
   PROBLEM_STEP.AGREE,
@@ -116,10 +116,10 @@ function plays(role: Role, problem: ProblemRoleFields, user: ActingUser, liableI
   }
 }
 
-export const statusAllowsStep = (kind: ProblemStepKind, status: number) =>
+export const problemStatusAllowsStep = (kind: ProblemStepKind, status: number) =>
   rules.get(kind)?.from.includes(status) ?? false
 
-export function roleAllowsStep(
+export function problemRoleAllowsStep(
   kind: ProblemStepKind,
   problem: ProblemRoleFields,
   user: ActingUser,
@@ -133,19 +133,19 @@ export function roleAllowsStep(
  * The steps that the user may take on the problem now. `liableId`: the person liable for the special inspection that
  * found the problem.
  */
-export function allowedSteps(
+export function allowedProblemSteps(
   problem: ProblemRoleFields,
   user: ActingUser,
   liableId?: string | null,
 ): ProblemStepKind[] {
   return [...rules.keys()].filter(
-    (kind) => statusAllowsStep(kind, problem.Status) && roleAllowsStep(kind, problem, user, liableId),
+    (kind) => problemStatusAllowsStep(kind, problem.Status) && problemRoleAllowsStep(kind, problem, user, liableId),
   )
 }
 
 /** The steps that the user may take on the problem now without a network. */
-export const allowedOfflineSteps = (problem: ProblemRoleFields, user: ActingUser) =>
-  allowedSteps(problem, user).filter((kind) => offlineSteps.includes(kind))
+export const allowedOfflineProblemSteps = (problem: ProblemRoleFields, user: ActingUser) =>
+  allowedProblemSteps(problem, user).filter((kind) => offlineProblemSteps.includes(kind))
 
 /** The problem's status after the step; undefined when the step doesn't change it. */
-export const statusAfterStep = (kind: number): number | undefined => rules.get(kind as ProblemStepKind)?.to
+export const problemStatusAfterStep = (kind: number): number | undefined => rules.get(kind as ProblemStepKind)?.to

@@ -9,7 +9,7 @@ import {
   CheckBatchService,
   CheckProblemService,
   type LocalProblem,
-  type LocalStep,
+  type LocalProblemStep,
   ProblemRecordService,
   ProblemTrackingService,
 } from '.'
@@ -43,7 +43,7 @@ const problem: LocalProblem = {
   pics: [],
 }
 const step = (ProblemTrackingType: string) =>
-  ({ saveLocalTime: 'step', CheckProblemID: 'wall', ProblemTrackingType, Content: '好', pics: [] }) as LocalStep
+  ({ saveLocalTime: 'step', CheckProblemID: 'wall', ProblemTrackingType, Content: '好', pics: [] }) as LocalProblemStep
 const sent = (ProblemTrackingType: string | number) => ({
   ProblemTrackingModel: { CheckProblemID: 'wall', Content: '好', ProblemTrackingType },
   ProblemTrackingImgList: [],

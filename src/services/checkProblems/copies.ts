@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { deleteRowsByIds, storeChanges } from '@/sync/store'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
-import { UNFINISHED_STATUSES } from './actions'
+import { UNFINISHED_PROBLEM_STATUSES } from './actions'
 import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProblem } from './records'
 
@@ -14,14 +14,14 @@ export interface StoredProblem extends CheckProblemModel {
   thumb: string
 }
 
-export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
+export type StoredProblemStep = ProblemTrackingModel & { pics: string[] | null }
 
 /** Ignores invalid entries: one invalid picture list must not stop the download of all problems. */
 const addressesOf = (images?: readonly (RecordImage | null)[] | null) =>
   (Array.isArray(images) ? (images as readonly (RecordImage | null)[]) : []).flatMap((image) => image?.FileUrl || [])
 
 /** Converts status and type to numbers: some servers send them as text. */
-export const withNumericFields = (problem: CheckProblemModel): CheckProblemModel => ({
+export const withNumericStatusAndType = (problem: CheckProblemModel): CheckProblemModel => ({
   ...problem,
   Status: Number(problem.Status),
   ProblemType: Number(problem.ProblemType),
@@ -37,7 +37,7 @@ export interface FinishedProblem {
  */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) => ({
-    ...withNumericFields(CheckProblemModel),
+    ...withNumericStatusAndType(CheckProblemModel),
     thumb: addressesOf(ImgFileList)[0] ?? '',
   }))
   await storeChanges(PROBLEM_TABLE, 'CheckProblemID')(await withStatusAfterWaitingSteps(problemTrackingPlan, problems))
@@ -60,13 +60,14 @@ export async function removeStoredProblems(rows: FinishedProblem[]): Promise<Fin
 export const storedProblem = async (CheckProblemID: string): Promise<StoredProblem | undefined> =>
   (await DBUtils.sql.select<StoredProblem>(PROBLEM_TABLE, { CheckProblemID }))[0]
 
-export const storedSteps = (CheckProblemID: string) => DBUtils.sql.select<StoredStep>(STEPS, { CheckProblemID })
+export const storedProblemSteps = (CheckProblemID: string) =>
+  DBUtils.sql.select<StoredProblemStep>(STEPS, { CheckProblemID })
 
 /** Updates the phone's copy of the problem, if there is one. Deletes the copy when the problem is finished. */
 export async function refreshStoredProblem(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
   const { CheckProblemID, Status } = item.CheckProblemModel
   const known = await storedProblem(CheckProblemID)
   if (!known) return
-  if (!UNFINISHED_STATUSES.includes(Status)) await removeStoredProblems([{ CheckProblemID }])
+  if (!UNFINISHED_PROBLEM_STATUSES.includes(Status)) await removeStoredProblems([{ CheckProblemID }])
   else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
 }

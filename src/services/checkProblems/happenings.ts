@@ -1,13 +1,13 @@
 import { post } from '@/app/request'
 import type { RecordEvent } from '@/sync/seen'
-import { PROBLEM_STATUS, statusAllowsStep, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import { PROBLEM_STATUS, problemStatusAllowsStep, PROBLEM_STEP, type ProblemStepKind } from './actions'
 import type { ProblemStepResponse, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemStepTexts } from './states'
 
 /** After these steps a reply or an approval is still valid, even if its author hasn't seen them. */
 const NEUTRAL_STEPS: readonly number[] = [PROBLEM_STEP.COMMUNICATE, PROBLEM_STEP.CHANGE_DEADLINE]
 
-export const eventOfStep = (step: ProblemTrackingModel, pictures?: readonly string[]): RecordEvent => ({
+export const eventOfProblemStep = (step: ProblemTrackingModel, pictures?: readonly string[]): RecordEvent => ({
   ...step,
   id: step.ProblemTrackingID,
   kind: problemStepTexts[step.ProblemTrackingType] ?? { text: '处理' },
@@ -18,7 +18,8 @@ export const eventOfStep = (step: ProblemTrackingModel, pictures?: readonly stri
 
 /** Also accepts an approval before the problem is rectified: its creator may end it so. */
 const acceptsStep = (kind: number, status: number) =>
-  statusAllowsStep(kind as ProblemStepKind, status) || (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)
+  problemStatusAllowsStep(kind as ProblemStepKind, status) ||
+  (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)
 
 export interface ProblemRecordResponse {
   CheckProblemModel: CheckProblemModel
@@ -30,7 +31,7 @@ async function readRecord(CheckProblemID: string) {
     PostContent: { CheckProblemModel, ProblemTrackingList },
   } = await post<ProblemRecordResponse>('GetSingleCheckProblem', { PostContent: CheckProblemID })
   const happened = (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
-    eventOfStep(
+    eventOfProblemStep(
       ProblemTrackingModel,
       (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
     ),

@@ -1,10 +1,10 @@
 export * from './actions'
-export { eventOfStep } from './happenings'
+export { eventOfProblemStep } from './happenings'
 export { CheckBatchService } from './batches'
 export { ContractorService, OTHER_FIRM_TEXT } from './contractors'
 export {
   problemDeadline,
-  withRowTexts,
+  withProblemRowTexts,
   type ListedProblem,
   type PlaceNode,
   type ProblemFilter,
@@ -12,7 +12,7 @@ export {
   problemTabs,
 } from './lists'
 export { type Position, readProjectPositions } from './positions'
-export { readPlanMarks, placeText, placeInLines } from './places'
+export { readPlanMarks, problemPlaceText, problemPlaceInLines } from './places'
 export { CheckProblemService } from './problems'
 export { CheckProblemQueries, type FollowUpFilter } from './queries'
 export {
@@ -20,13 +20,13 @@ export {
   type ProblemRecord,
   ProblemRecordService,
   type ShownProblem,
-  type ShownStep,
+  type ShownProblemStep,
   type ProblemTransfer,
 } from './record'
 export type * from './records'
-export { isUrgentLevel, type ProblemSettings, readProblemSettings } from './settings'
+export { isUrgentProblemLevel, type ProblemSettings, readProblemSettings } from './settings'
 export { followUpStates, UNKNOWN_STATE } from './states'
-export { type LocalStep, ProblemTrackingService } from './tracking'
+export { type LocalProblemStep, ProblemTrackingService } from './tracking'
 export { type FollowedProblem, toFollowedProblemPage, ProblemTodoService } from './todos'
 export { InspectionBatchProblemService } from './batchProblems'
-export { FailedSteps } from './keptSteps'
+export { FailedProblemSteps } from './keptSteps'

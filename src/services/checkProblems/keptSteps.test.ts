@@ -4,7 +4,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { FailedSteps } from './keptSteps'
+import { FailedProblemSteps } from './keptSteps'
 import type { ProblemRecord } from './record'
 
 beforeEach(async () => {
@@ -21,12 +21,15 @@ it.each([
   ['is deleted when the problem is finished', 200, '还没到', false],
 ])('a step that could not be sent %s', async (_fate, Status, Content, isKept) => {
   const named = { CheckProblemID: 'p', ProblemTrackingType: '3' } as const
-  await FailedSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [], seen: 'no' })
+  await FailedProblemSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [], seen: 'no' })
   const steps = [
     { CreaterID: 'me', Content: '已整改', ProblemTrackingType: 3 },
     { CreaterID: 'boss', Content: '不合格', ProblemTrackingType: 5, ProblemTrackingID: 'no' },
     { CreaterID: 'me', Content: '已灌浆', ProblemTrackingType: 3 },
   ]
-  await FailedSteps.removeSettled({ problem: { CheckProblemID: 'p', Status }, steps } as unknown as ProblemRecord)
-  expect((await FailedSteps.find(named)) !== undefined).toBe(isKept)
+  await FailedProblemSteps.removeSettled({
+    problem: { CheckProblemID: 'p', Status },
+    steps,
+  } as unknown as ProblemRecord)
+  expect((await FailedProblemSteps.find(named)) !== undefined).toBe(isKept)
 })

@@ -1,18 +1,18 @@
 import { signedInUser } from '@/app/permissions'
 import { localRecords } from '@/sync/localRecords'
-import { UNFINISHED_STATUSES } from './actions'
+import { UNFINISHED_PROBLEM_STATUSES } from './actions'
 import type { ProblemRecord } from './record'
-import type { LocalStep } from './tracking'
+import type { LocalProblemStep } from './tracking'
 
-const records = localRecords<LocalStep>('t_local_kept_tracking', { photos: ({ pics }) => pics })
+const records = localRecords<LocalProblemStep>('t_local_kept_tracking', { photos: ({ pics }) => pics })
 
-type Named = Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
+type Named = Pick<LocalProblemStep, 'CheckProblemID' | 'ProblemTrackingType'>
 
 /** Steps that could not be sent. When the user takes such a step again, the form starts with its text and photos. */
-export const FailedSteps = {
+export const FailedProblemSteps = {
   keep: records.save,
 
-  find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalStep | undefined> =>
+  find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalProblemStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
   /** Deletes a step with its photos, except photos that other work on the phone uses. */
@@ -24,7 +24,7 @@ export const FailedSteps = {
    */
   async removeSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })
-    const isOver = !UNFINISHED_STATUSES.includes(Status)
+    const isOver = !UNFINISHED_PROBLEM_STATUSES.includes(Status)
     const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
       // Ignores the steps up to `seen`: the author may have sent the same text before.
       const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, installRequestLayer } from '@/app/request'
 import { storage } from '@/native/stores'
 import noPicture from '../noPicture.svg'
-import { problemDeadline, itemDataHandler, placeTree, ProblemListService } from './lists'
+import { problemDeadline, itemDataHandler, createBuildingPlaceTree, ProblemListService } from './lists'
 import type { CheckProblemModel } from './records'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] }))
@@ -54,7 +54,7 @@ it('the tree of places is sorted, and leaves out buildings without floors and ro
     UnitName: '',
     ObjIndex,
   })
-  const tree = placeTree({
+  const tree = createBuildingPlaceTree({
     BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
     FloorList: [
       { FloorID: 'A2', BuildingID: 'A', FloorName: '2', ObjIndex: 2 },

@@ -1,6 +1,6 @@
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
-import { type PageFields, pagedAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction } from '@/app/request/actions'
 import {
   fetchBuildings,
   floorsByBuilding,
@@ -10,11 +10,11 @@ import {
   type Room,
 } from '@/services/buildings'
 import { filterRoomsOfKnownUnits } from '@/services/buildings/rooms'
-import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
+import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, parseRecordTime, timeDistance } from '@/utils'
 import noPicture from '../noPicture.svg'
-import { UNFINISHED_STATUSES, PROBLEM_STATUS } from './actions'
+import { UNFINISHED_PROBLEM_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
-import { placeInListRow, withSuffix } from './places'
+import { problemPlaceInListRow, nameWithSuffix } from './places'
 import type { CheckProblemModel } from './records'
 
 /** Fields that a list adds to each problem to show its row. */
@@ -84,11 +84,11 @@ export function problemDeadline({
   RectificationDate,
   Status,
 }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
-  const deadline = readTime(RectificationDate || NaN)
+  const deadline = parseRecordTime(RectificationDate || NaN)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
   // Some servers send the status as text.
   const status = Number(Status)
-  if (!UNFINISHED_STATUSES.includes(status) || status === RECTIFIED) {
+  if (!UNFINISHED_PROBLEM_STATUSES.includes(status) || status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
   const now = new Date()
@@ -100,20 +100,25 @@ export function problemDeadline({
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
     ...problemDeadline(problem),
-    FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture,
-    positionText: placeInListRow(problem),
+    FirstPicUrl: thumbnailAddressOf(problem.FirstPicUrl) || noPicture,
+    positionText: problemPlaceInListRow(problem),
     _checked: false,
   })
 }
 
-export function withRowTexts(problem: CheckProblemModel): ListedProblem {
+export function withProblemRowTexts(problem: CheckProblemModel): ListedProblem {
   const row = { ...problem }
   itemDataHandler(row)
   return row
 }
 
 /** Creates a tree of buildings, their floors, and the rooms of each floor, sorted by unit. */
-export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
+export function createBuildingPlaceTree({
+  BuildingList,
+  FloorList,
+  BuildingUnitList,
+  RoomList,
+}: ProjectBuildings): PlaceNode[] {
   const ofKnownUnits = filterRoomsOfKnownUnits(BuildingUnitList)
   /** Grouped only when a page first reads the rooms of a floor: a project has thousands. */
   let rooms: Map<string, Room[]> | undefined
@@ -133,7 +138,7 @@ export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList 
       let children: PlaceNode[] | undefined
       return {
         ...floor,
-        title: withSuffix(floor.FloorName, '层'),
+        title: nameWithSuffix(floor.FloorName, '层'),
         get children() {
           return (children ??= roomsOf(floor.FloorID))
         },
@@ -149,13 +154,13 @@ export const ProblemListService = {
   async CheckProblemGetAppAuthPage({
     PostContent,
     ...page
-  }: PageFields & { PostContent: ProblemFilter }): Promise<PagedResult<ListedProblem>> {
+  }: PagingFields & { PostContent: ProblemFilter }): Promise<PagedResult<ListedProblem>> {
     const found = await getPage(PostContent, page)
-    return { ...found, Items: found.Items.map(withRowTexts) }
+    return { ...found, Items: found.Items.map(withProblemRowTexts) }
   },
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,
   /** The buildings, floors and rooms of a project, for a filter by place. */
   BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
-    placeTree(withoutDeletedPlaces(await fetchBuildings(ProID, { ahead: true }))),
+    createBuildingPlaceTree(withoutDeletedPlaces(await fetchBuildings(ProID, { ahead: true }))),
 }

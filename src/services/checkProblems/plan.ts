@@ -1,5 +1,5 @@
 import type { TrackingPlan } from '@/sync/tracking'
-import { statusAfterStep, PROBLEM_STEP } from './actions'
+import { problemStatusAfterStep, PROBLEM_STEP } from './actions'
 import { readProblemEvents } from './happenings'
 
 /** How the steps on a problem are stored on the phone and sent to the server. */
@@ -17,9 +17,9 @@ export const problemTrackingPlan: TrackingPlan = {
   happened: readProblemEvents,
   kinds: {
     [PROBLEM_STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
-    [PROBLEM_STEP.REPLY]: { action: 'ProblemPendingRetest', status: statusAfterStep(PROBLEM_STEP.REPLY) },
-    [PROBLEM_STEP.AGREE]: { action: 'ProblemSalesItems', status: statusAfterStep(PROBLEM_STEP.AGREE) },
-    [PROBLEM_STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: statusAfterStep(PROBLEM_STEP.DISAGREE) },
-    [PROBLEM_STEP.VOID]: { action: 'ProblemInvalid', status: statusAfterStep(PROBLEM_STEP.VOID) },
+    [PROBLEM_STEP.REPLY]: { action: 'ProblemPendingRetest', status: problemStatusAfterStep(PROBLEM_STEP.REPLY) },
+    [PROBLEM_STEP.AGREE]: { action: 'ProblemSalesItems', status: problemStatusAfterStep(PROBLEM_STEP.AGREE) },
+    [PROBLEM_STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: problemStatusAfterStep(PROBLEM_STEP.DISAGREE) },
+    [PROBLEM_STEP.VOID]: { action: 'ProblemInvalid', status: problemStatusAfterStep(PROBLEM_STEP.VOID) },
   },
 }

@@ -11,7 +11,7 @@ import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { type ProjectBuildings, roomsByFloor } from '@/services/buildings'
 import { NO_ID } from '@/utils/noId'
-import { addRoomsToFloors, positionTree, readProjectPositions } from './positions'
+import { addRoomsToFloors, createPositionTree, readProjectPositions } from './positions'
 
 const building = (BuildingID: string, FloorCount = 2, day = 1) => ({
   BuildingID,
@@ -46,7 +46,7 @@ const places: ProjectBuildings = {
 }
 
 function treeOf(all: ProjectBuildings) {
-  const tree = positionTree(all)
+  const tree = createPositionTree(all)
   for (const top of tree) addRoomsToFloors(top, roomsByFloor(all.RoomList))
   return tree
 }

@@ -18,7 +18,7 @@ import { filterRoomsOfUnit } from '@/services/buildings/rooms'
 import { storedPlacesWithoutRooms, storedRoomsByFloor } from '@/services/buildings/stored'
 import { logAndReturn, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { withSuffix } from './places'
+import { nameWithSuffix } from './places'
 
 const LOG_LABEL = 'storedPositions'
 
@@ -30,7 +30,7 @@ export interface Position extends Partial<Building & Floor & Room> {
   UnitName: string
 }
 
-export type PositionNode = TreeNode<Position>
+export type BuildingPositionNode = TreeNode<Position>
 
 const placeOf = ({ BuildingID, BuildingName, BuildingUnitID, UnitName }: Position) => ({
   BuildingID,
@@ -49,28 +49,28 @@ function topOf({ building, unit, unitCount }: BuildingSection): Entry {
   const { BuildingName } = building
   const UnitName = unit?.UnitName ?? ''
   return {
-    title: unitCount > 1 ? BuildingName + withSuffix(UnitName, '单元') : BuildingName,
+    title: unitCount > 1 ? BuildingName + nameWithSuffix(UnitName, '单元') : BuildingName,
     obj: { ...building, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
   }
 }
 
 const floorEntry = (floor: Floor, top: Position): Entry => ({
-  title: withSuffix(floor.FloorName, '层'),
+  title: nameWithSuffix(floor.FloorName, '层'),
   obj: { ...floor, ...placeOf(top) },
 })
 
-const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] =>
+const nodesOf = (entries: readonly Entry[] = [], path = ''): BuildingPositionNode[] =>
   entries.map((entry, count) =>
     // Reactive: the rooms of a floor are added later, and must then appear.
     shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }),
   )
 
 /** Creates a tree of buildings, or of their units, with floors but without rooms. */
-export function positionTree({
+export function createPositionTree({
   BuildingList,
   BuildingUnitList,
   FloorList,
-}: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
+}: Omit<ProjectBuildings, 'RoomList'>): BuildingPositionNode[] {
   const floors = floorsByBuilding(FloorList)
   return nodesOf(
     buildingSections(BuildingList.filter(hasFloors), BuildingUnitList)
@@ -80,7 +80,7 @@ export function positionTree({
 }
 
 /** Adds the rooms of a building, or of one of its units, below their floors. */
-export function addRoomsToFloors({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
+export function addRoomsToFloors({ obj: top, children: floors }: BuildingPositionNode, rooms: Map<string, Room[]>) {
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
     floor.children = nodesOf(
@@ -94,9 +94,9 @@ export function addRoomsToFloors({ obj: top, children: floors }: PositionNode, r
 }
 
 export interface ProjectPositions {
-  tree: PositionNode[]
+  tree: BuildingPositionNode[]
   /** Adds the rooms of a building, or of one of its units, to the tree. */
-  loadRooms(top: PositionNode): Promise<void>
+  loadRooms(top: BuildingPositionNode): Promise<void>
 }
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
@@ -106,7 +106,7 @@ async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   void storeBuildings(answer).catch(logAndReturn('fetchedPositions'))
   const places = withoutDeletedPlaces(answer)
   const rooms = roomsByFloor(places.RoomList)
-  return { tree: positionTree(places), loadRooms: async (top) => addRoomsToFloors(top, rooms) }
+  return { tree: createPositionTree(places), loadRooms: async (top) => addRoomsToFloors(top, rooms) }
 }
 
 /** Reads the places of a project from the phone. If they aren't there, downloads and stores them. */
@@ -114,7 +114,7 @@ export async function readProjectPositions(ProjectID: string): Promise<ProjectPo
   const stored = await storedPlacesWithoutRooms(ProjectID, LOG_LABEL).catch(logAndReturn(LOG_LABEL, null))
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
-    tree: positionTree(stored),
+    tree: createPositionTree(stored),
     loadRooms: async (top) =>
       addRoomsToFloors(
         top,

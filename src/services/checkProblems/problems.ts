@@ -9,7 +9,7 @@ import { sortPhotosWithLayerFirst } from '@/sync/pictures'
 import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { type FinishedProblem, removeStoredProblems, storeProblems } from './copies'
-import { cleanUpSentRecords } from './leftovers'
+import { deleteSentDraftsAndPhotos } from './leftovers'
 import type { LocalProblem, SyncedProblem } from './records'
 
 async function sendProblem(record: LocalProblem, report: ReportProgress, post: PostRecord): Promise<unknown> {
@@ -47,13 +47,13 @@ export const CheckProblemService = {
   CreateBatchProblem: (record: LocalProblem, report: ReportProgress = ignoreProgress): Promise<unknown> =>
     sendRecordExclusively(record, async (post) => {
       const answer = await sendProblem(record, report, post)
-      await cleanUpSentRecords([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+      await deleteSentDraftsAndPhotos([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
       return answer
     }),
 
   /** Sends the problems that wait on the phone, but no drafts. */
   async UploadCheckProblem(report: ReportProgress = ignoreProgress): Promise<void> {
-    await cleanUpSentRecords()
+    await deleteSentDraftsAndPhotos()
     await problems.sendWaiting(report)
   },
 

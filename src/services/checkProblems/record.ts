@@ -8,10 +8,16 @@ import { sendRecordExclusively } from '@/sync/queue'
 import { assertNoNewEvents } from '@/sync/seen'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { sortedByCreateTime, dayText, logAndReturn, timeText } from '@/utils'
-import { UNFINISHED_STATUSES, PROBLEM_STEP, type ProblemStepKind } from './actions'
-import { withNumericFields, refreshStoredProblem, removeStoredProblems, storedProblem, storedSteps } from './copies'
+import { UNFINISHED_PROBLEM_STATUSES, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import {
+  withNumericStatusAndType,
+  refreshStoredProblem,
+  removeStoredProblems,
+  storedProblem,
+  storedProblemSteps,
+} from './copies'
 import { type ProblemRecordResponse, readProblemEvents } from './happenings'
-import { readPlanMarks, placeInRecord } from './places'
+import { readPlanMarks, problemPlaceInRecord } from './places'
 import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
 
@@ -22,7 +28,7 @@ export interface ShownProblem extends CheckProblemModel {
   RectificationDateText: string
 }
 
-export interface ShownStep extends ProblemTrackingModel {
+export interface ShownProblemStep extends ProblemTrackingModel {
   imgs: {
     thumb: string
     FileUrl: string
@@ -34,15 +40,20 @@ export interface ShownStep extends ProblemTrackingModel {
 /** A problem with all its steps, the oldest first. */
 export interface ProblemRecord {
   problem: ShownProblem
-  steps: ShownStep[]
+  steps: ShownProblemStep[]
 }
 
 function shownProblem(problem: CheckProblemModel): ShownProblem {
   const RectificationDateText = dayText(problem.RectificationDate)
-  return { ...problem, positionText: placeInRecord(problem), IsMark: readPlanMarks(problem), RectificationDateText }
+  return {
+    ...problem,
+    positionText: problemPlaceInRecord(problem),
+    IsMark: readPlanMarks(problem),
+    RectificationDateText,
+  }
 }
 
-function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
+function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownProblemStep[] {
   return sortedByCreateTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(
     ({ pictures, ...step }) => ({
       ...step,
@@ -59,7 +70,7 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
  * Replaces the addresses of pictures that the phone has by those of its copies. Looks all up at once: a long record has
  * hundreds of pictures.
  */
-async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
+async function withStoredPictures(steps: ShownProblemStep[]): Promise<ShownProblemStep[]> {
   const pictures = steps.flatMap(({ imgs }) => imgs)
   const copies = await findPictureCopies(pictures.map(({ address }) => address))
   for (const picture of pictures) {
@@ -73,14 +84,14 @@ async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
 
 /** Gives an open problem the status that it will have after the user's steps that still wait on this phone. */
 async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
-  return UNFINISHED_STATUSES.includes(problem.Status)
+  return UNFINISHED_PROBLEM_STATUSES.includes(problem.Status)
     ? (await withStatusAfterWaitingSteps(problemTrackingPlan, [problem]))[0]!
     : problem
 }
 
 async function askServer(CheckProblemID: string): Promise<ProblemRecordResponse> {
   const { PostContent } = await post<ProblemRecordResponse>('GetSingleCheckProblem', { PostContent: CheckProblemID })
-  return { ...PostContent, CheckProblemModel: withNumericFields(PostContent.CheckProblemModel) }
+  return { ...PostContent, CheckProblemModel: withNumericStatusAndType(PostContent.CheckProblemModel) }
 }
 
 const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordResponse): ProblemRecord => ({
@@ -164,7 +175,7 @@ export const ProblemRecordService = {
   async readStoredRecord(CheckProblemID: string): Promise<ProblemRecord | null> {
     const problem = await storedProblem(CheckProblemID)
     if (!problem) return null
-    const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
+    const steps = (await storedProblemSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
     return { problem: shownProblem(problem), steps: await withStoredPictures(shownSteps(steps)) }
   },
 

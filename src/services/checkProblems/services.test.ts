@@ -16,9 +16,9 @@ import { NativeUtil } from '@/native'
 import { lastSeenEventId } from '@/sync/seen'
 import {
   CheckProblemService,
-  eventOfStep,
+  eventOfProblemStep,
   type LocalProblem,
-  type LocalStep,
+  type LocalProblemStep,
   ProblemRecordService,
   ProblemTrackingService,
   PROBLEM_STEP,
@@ -72,7 +72,7 @@ const newProblem = (): LocalProblem => ({
   pics: [photo()],
 })
 
-const newStep = (CheckProblemID: string, ProblemTrackingType: ProblemStepKind, Content = '好'): LocalStep => ({
+const newStep = (CheckProblemID: string, ProblemTrackingType: ProblemStepKind, Content = '好'): LocalProblemStep => ({
   saveLocalTime: `step ${++number}`,
   CheckProblemID,
   ProblemTrackingType,
@@ -273,7 +273,7 @@ it("reading a record from the server updates the phone's copy, and deletes it wh
 })
 
 const seenNow = async (id: string) =>
-  lastSeenEventId((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => eventOfStep(step)))
+  lastSeenEventId((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => eventOfProblemStep(step)))
 
 it('an approval fails when its author has not seen the newest reply, sent at once or from the queue', async () => {
   const id = await registered()

@@ -36,4 +36,4 @@ export async function readProblemSettings(): Promise<ProblemSettings> {
   }
 }
 
-export const isUrgentLevel = (level?: string | null) => level === '重要' || level === '紧急'
+export const isUrgentProblemLevel = (level?: string | null) => level === '重要' || level === '紧急'

@@ -1,13 +1,13 @@
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
-import { type PageFields, pagedAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { countStoredRows, findNewestStoredRows, type StoredList } from '@/services/storedList'
 import { dayText, deadlineText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEM_TABLE, type StoredProblem } from './copies'
-import { placeInLines } from './places'
+import { problemPlaceInLines } from './places'
 import type { ProblemWithImages } from './queries'
 import type { CheckProblemModel } from './records'
 
@@ -39,7 +39,7 @@ export function withFollowUpTexts(
     ...problem,
     Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
-    positionText: placeInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
+    positionText: problemPlaceInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
     isLate,
     overdueText,
     deadline: dayText(RectificationDate),
@@ -74,7 +74,7 @@ async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedP
 function answered({ CheckProblemModel, ImgFileList }: ProblemWithImages): FollowedProblem {
   return withFollowUpTexts({
     ...CheckProblemModel,
-    FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl),
+    FirstPicUrl: thumbnailAddressOf(ImgFileList?.[0]?.FileUrl),
     ISonLine: true,
   })
 }
@@ -105,6 +105,6 @@ export const ProblemTodoService = {
     countStoredRows(PROBLEM_TABLE, 'CheckProblemID', await inKeptProjects([waitingForFirm()])),
 
   /** `tab` 1: problems that the user has handled. 2: problems of which he got a copy. */
-  CheckProblemGetProblemPage: async (tab: 1 | 2, page: PageFields) =>
+  CheckProblemGetProblemPage: async (tab: 1 | 2, page: PagingFields) =>
     toFollowedProblemPage(await getProblemPage(tab, page)),
 }

@@ -5,22 +5,22 @@ import { numberedImageRecords, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import {
-  assertStepUpToDate,
+  assertTrackingStepUpToDate,
   deleteRefusedTrackingStep,
-  queueStep,
-  sendEarlierSteps,
-  sendWaitingSteps,
+  queueTrackingStep,
+  sendEarlierTrackingSteps,
+  sendWaitingTrackingSteps,
   trackingStepQueue,
-  submitStep,
-  readUnsentSteps,
+  submitTrackingStep,
+  readUnsentTrackingSteps,
 } from '@/sync/tracking'
 import { PROBLEM_STEP, type ProblemStepKind } from './actions'
-import { cleanUpSentRecords } from './leftovers'
+import { deleteSentDraftsAndPhotos } from './leftovers'
 import { problemTrackingPlan } from './plan'
 import type { ProblemStepResponse } from './records'
 
 /** A step on a problem, as a form creates it. */
-export interface LocalStep {
+export interface LocalProblemStep {
   /** By this key the server recognises the step when it is sent again. */
   saveLocalTime: string
   CheckProblemID: string
@@ -39,10 +39,10 @@ export const ProblemTrackingService = {
   queue: trackingStepQueue(problemTrackingPlan),
 
   /** Sends a step with its photos, after the earlier steps on the problem that still wait. */
-  async submitTracking(step: LocalStep, report: ReportProgress = ignoreProgress): Promise<Answer> {
+  async submitTracking(step: LocalProblemStep, report: ReportProgress = ignoreProgress): Promise<Answer> {
     if (!problemTrackingPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
-    const answer = await submitStep(problemTrackingPlan, step, report)
-    await cleanUpSentRecords([{ pics: step.pics }])
+    const answer = await submitTrackingStep(problemTrackingPlan, step, report)
+    await deleteSentDraftsAndPhotos([{ pics: step.pics }])
     return answer as ProblemStepResponse
   },
 
@@ -54,7 +54,7 @@ export const ProblemTrackingService = {
     ProblemTrackingType,
     pics,
     seen,
-  }: LocalStep): Promise<void> {
+  }: LocalProblemStep): Promise<void> {
     const kind = problemTrackingPlan.kinds[Number(ProblemTrackingType)]
     const ProblemTrackingModel = {
       CheckProblemID,
@@ -62,23 +62,24 @@ export const ProblemTrackingService = {
       // A closing is sent with the number of an approval. The server still records a closing.
       ProblemTrackingType: kind ? String(ProblemTrackingType) : PROBLEM_STEP.AGREE,
     }
-    await sendEarlierSteps(problemTrackingPlan, ProblemTrackingModel)
+    await sendEarlierTrackingSteps(problemTrackingPlan, ProblemTrackingModel)
     await sendRecordExclusively({ saveLocalTime }, async (post) => {
       const ProblemTrackingImgList = numberedImageRecords(await sendPhotos(pics, ignoreProgress))
-      await assertStepUpToDate(problemTrackingPlan, ProblemTrackingModel, seen)
+      await assertTrackingStepUpToDate(problemTrackingPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
       noteChangedRecords(CheckProblemID)
     })
-    await cleanUpSentRecords([{ pics }])
+    await deleteSentDraftsAndPhotos([{ pics }])
   },
 
   /** Saves a step for the next synchronisation, and updates the status in the phone's copy of the problem. */
-  saveLocalTracking: (step: LocalStep): Promise<void> => queueStep(problemTrackingPlan, step),
+  saveLocalTracking: (step: LocalProblemStep): Promise<void> => queueTrackingStep(problemTrackingPlan, step),
 
   uploadProblemTracking: (report: ReportProgress = ignoreProgress): Promise<void> =>
-    sendWaitingSteps(problemTrackingPlan, report),
+    sendWaitingTrackingSteps(problemTrackingPlan, report),
 
-  unsentSteps: (CheckProblemID: string) => readUnsentSteps<LocalStep>(problemTrackingPlan, CheckProblemID),
+  unsentSteps: (CheckProblemID: string) =>
+    readUnsentTrackingSteps<LocalProblemStep>(problemTrackingPlan, CheckProblemID),
 
-  deleteRefusedStep: (step: LocalStep) => deleteRefusedTrackingStep(problemTrackingPlan, step),
+  deleteRefusedStep: (step: LocalProblemStep) => deleteRefusedTrackingStep(problemTrackingPlan, step),
 }

@@ -1,5 +1,5 @@
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
-import { type CheckProblemModel, withRowTexts, PROBLEM_TYPE } from '@/services/checkProblems'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
+import { type CheckProblemModel, withProblemRowTexts, PROBLEM_TYPE } from '@/services/checkProblems'
 import { groupBy, timeText } from '@/utils'
 import type { Equipment, EquipmentDetails, EquipmentRecord, EquipmentRecordRow, InspectedItem } from './records'
 import { equipmentStates } from './states'
@@ -15,7 +15,7 @@ interface EquipmentWish {
 const equipmentPage = pagedAction<EquipmentWish, Equipment>('getEquipmentItemsByPage', { byTotal: true })
 
 /** The machines in use on a project; those with warnings first. */
-export const getEquipmentItemsByPage = (ProjectID: string, wish: PageFields) =>
+export const getEquipmentItemsByPage = (ProjectID: string, wish: PagingFields) =>
   equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish)
 
 const problemPage = pagedAction<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
@@ -24,11 +24,11 @@ const problemPage = pagedAction<{ ProID: string; ProblemType: number; OrderBy: s
 )
 
 /** The problems that inspections of a project's machines have found. */
-export async function getCheckProblemItems(ProID: string, wish: PageFields) {
+export async function getCheckProblemItems(ProID: string, wish: PagingFields) {
   const answer = await problemPage({ ProID, ProblemType: PROBLEM_TYPE.EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
   return {
     ...answer,
-    Items: answer.Items.map((row) => ({ ...withRowTexts(row), positionText: row.BuildingName ?? '' })),
+    Items: answer.Items.map((row) => ({ ...withProblemRowTexts(row), positionText: row.BuildingName ?? '' })),
   }
 }
 

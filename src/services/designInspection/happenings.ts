@@ -1,5 +1,5 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
-import { assertNoNewEvents, type RecordEvent, lastEventByOthers, OvertakenError } from '@/sync/seen'
+import { assertNoNewEvents, type RecordEvent, lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
 import { DESIGN_STATUS, DESIGN_STEP, allowedDesignActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
@@ -53,7 +53,7 @@ export async function releaseShownDesignProblems(shown: readonly Readonly<Design
     const id = problem.DesignInspectionCheckProblemID
     if ((texts.get(id) ?? releasedText(problem)) === releasedText(problem)) continue
     const last = lastEventByOthers(((await GetDsCheckProblemInfos(id)).BaseInfoModel ?? []).map(eventOfDesignStep))
-    if (last) throw new OvertakenError(last)
+    if (last) throw new ChangedByOthersError(last)
   }
   await BatchUpdateProblem(shown.map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID))
 }

@@ -47,29 +47,31 @@ export interface BatchInformation {
 export const GetDesignInspectionBatchInfos = serverAction<string, BatchInformation>('GetDesignInspectionBatchInfos')
 
 /** `int1`: a status. `int2`: how many problems are in it. */
-export interface StatusGroup {
+export interface DesignStatusCount {
   int1: number
   int2: number
 }
 
 /** `Key`: the share of settled problems. `Value`: the share of these that were settled in time. Both from 0 to 1. */
-export interface BatchRates {
+export interface DesignBatchRates {
   Key: number
   Value: number
 }
 
-export type StatusGroupsResponse = ResponseObject<StatusGroup[] | null> & { Callback: BatchRates | null }
+export type StatusGroupsResponse = ResponseObject<DesignStatusCount[] | null> & { Callback: DesignBatchRates | null }
 
 export const DSGetStatusGroup = (DesignInspectionBatchID: string) =>
-  post<StatusGroup[] | null>('DSGetStatusGroup', {
+  post<DesignStatusCount[] | null>('DSGetStatusGroup', {
     PostContent: { DesignInspectionBatchID, IsDeleted: 0 },
   }) as Promise<StatusGroupsResponse>
 
-export interface CheckItemLine {
+export interface DesignCheckItemCount {
   FirstCheckItemName: string
   ProblemCount: number
   /** The share of settled problems, from 0 to 1. */
   RectificaRate: number
 }
 
-export const GetCheckProblemItemInfoList = serverAction<string, CheckItemLine[] | null>('GetCheckProblemItemInfoList')
+export const GetCheckProblemItemInfoList = serverAction<string, DesignCheckItemCount[] | null>(
+  'GetCheckProblemItemInfoList',
+)

@@ -14,7 +14,7 @@ const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
  * Uploads the new photos of a problem, and returns the problem with their addresses. New photos with a layer, such as a
  * drawing or a watermark, come first: lists show the first photo.
  */
-export async function withUploadedPhotos<Body extends DesignProblemBody>(body: Body, report: ReportProgress) {
+export async function withUploadedDesignPhotos<Body extends DesignProblemBody>(body: Body, report: ReportProgress) {
   const photos = body.BaseInfoModel?.ProblemImagesList ?? []
   const own = photos.filter(isOwn)
   const drawn = own.filter(isPhotoWithLayer)

@@ -8,7 +8,7 @@ import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotos } from '@/sync/tracking'
 import { sortedByCreateTime } from '@/utils'
-import { withUploadedPhotos } from './photos'
+import { withUploadedDesignPhotos } from './photos'
 import type {
   DesignCheckItem,
   DesignPosition,
@@ -33,13 +33,14 @@ const sending =
     sendRecordExclusively(
       { saveLocalTime },
       async (send) =>
-        (await send(key, await withUploadedPhotos({ CheckProblemModel, BaseInfoModel }, ignoreProgress))).PostContent,
+        (await send(key, await withUploadedDesignPhotos({ CheckProblemModel, BaseInfoModel }, ignoreProgress)))
+          .PostContent,
     )
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
 /** Uploads the photos of a problem before the problem itself is sent, and returns the problem with their addresses. */
-export const sendDesignPhotos = (body: DesignProblemBody) => withUploadedPhotos(body, ignoreProgress)
+export const sendDesignPhotos = (body: DesignProblemBody) => withUploadedDesignPhotos(body, ignoreProgress)
 export const GetDsCheckProblemInfos = serverAction<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
 /** Gives a problem to another principal. Also throws when the response has no content. */
@@ -102,7 +103,7 @@ export const readDesignCheckItems = async (DesignInspectionTemplateID: string, o
   )
 
 /** The chosen item and all items above it, the top one first. */
-export function checkItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {
+export function designCheckItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {
   const byId = new Map(items.map((item) => [item.DesignInspectionCheckItemID, item]))
   const path = new Set<DesignCheckItem>()
   for (let item: DesignCheckItem | undefined = chosen; item && !path.has(item); item = byId.get(item.ParentID))

@@ -17,14 +17,14 @@ export const storedDesignBatch = async (DesignInspectionBatchID: string): Promis
 export const storedDepartmentAccounts = (DesignInspectionBatchID: string) =>
   DBUtils.sql.select<DepartmentAccount>('t_department_account', { DesignInspectionBatchID })
 
-export interface Department {
+export interface DesignDepartment {
   id: string
   name: string
   people: string
 }
 
 /** Groups the accounts by department, in the order in which the departments first occur. */
-export const groupByDepartment = (accounts: readonly DepartmentAccount[]): Department[] =>
+export const groupAccountsByDepartment = (accounts: readonly DepartmentAccount[]): DesignDepartment[] =>
   [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) => ({
     id,
     name: people[0]!.BusinessName,

@@ -1,4 +1,4 @@
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { dayText, deadlineText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { DESIGN_STATUS } from './actions'
@@ -20,10 +20,10 @@ export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, 
   value: value!,
 }))
 
-export const rectificationText = (type: number | null) => (type === null ? '' : (RECTIFICATION_TYPES[type] ?? ''))
+export const rectificationTypeText = (type: number | null) => (type === null ? '' : (RECTIFICATION_TYPES[type] ?? ''))
 
 /** The names of check items, joined for the user: "设计问题-设计交圈-标高" */
-export const checkItemPathText = (names: string | null) => (names ?? '').replaceAll(',', '-')
+export const designCheckItemPathText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
 export const designStatusText = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
 
@@ -43,7 +43,7 @@ export function withDesignRowTexts<Problem extends ListedDesignProblem>(problem:
   const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)
   return {
     ...problem,
-    picture: thumbnailOf(ImgUrl) || noPicture,
+    picture: thumbnailAddressOf(ImgUrl) || noPicture,
     isLate,
     overdueText: text,
     deadline: dayText(RectificationDate),

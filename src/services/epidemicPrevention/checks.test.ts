@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { findMistakeMessage } from '@/utils/mistakes'
-import { detectionChecks, isFever, temperatureText } from './checks'
-import type { Detection } from './records'
+import { healthCheckRules, isFever, temperatureText } from './checks'
+import type { HealthCheck } from './records'
 
-it.each<[Detection, string | undefined]>([
+it.each<[HealthCheck, string | undefined]>([
   [{ Temperature: null, IsDiscomfort: false, Remark: '复测' }, '请选择体温'],
   [{ Temperature: 36.555, IsDiscomfort: false }, '体温请输入数字或小数'],
   [{ Temperature: 36.55, IsDiscomfort: null }, '请选择是否出现乏力发烧症状'],
@@ -11,10 +11,10 @@ it.each<[Detection, string | undefined]>([
   [{ Temperature: null, IsDiscomfort: null, Remark: '体温计损坏' }, undefined],
   [{ Temperature: 100, IsDiscomfort: true, Remark: '' }, undefined],
 ])('a health check with %j gives the message %s', (check, message) =>
-  expect(findMistakeMessage(check, detectionChecks)).toBe(message),
+  expect(findMistakeMessage(check, healthCheckRules)).toBe(message),
 )
 
-it.each<[Detection['Temperature'], string, boolean]>([
+it.each<[HealthCheck['Temperature'], string, boolean]>([
   [1, '正常37.3℃以下', false],
   [100, '发烧37.3℃及以上', true],
   [37.5, '37.5', true],

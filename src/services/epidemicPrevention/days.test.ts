@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { readAreasWithDisinfections } from './disinfections'
 import {
-  readCountedMaterials,
+  readCountedPreventionMaterials,
   missingQuantity,
   missingQuantityText,
-  readNeededMaterials,
+  readPreventionMaterialNeeds,
   completeStockLines,
-  readStockOfDayOrLast,
+  readPreventionStockOfDayOrLast,
 } from './stocks'
 
 const answers: Record<string, unknown> = {}
@@ -37,7 +37,7 @@ it('the counted materials of a day keep the order of the material list', async (
     AntiepidemicMaterialList: ['a', 'b', 'c'].map((AntiepidemicMaterialID) => ({ AntiepidemicMaterialID })),
     MaterialInventoryList: [count('c', 3), count('a', null), count('b', 0), count('c', 9)],
   }
-  const shown = await readCountedMaterials('P', '2026-03-09')
+  const shown = await readCountedPreventionMaterials('P', '2026-03-09')
   expect(shown.map(({ AntiepidemicMaterialID: id, NeedQuantity }) => [id, NeedQuantity])).toEqual([
     ['b', 0],
     ['c', 3],
@@ -48,7 +48,7 @@ it('the counted materials of a day keep the order of the material list', async (
 it('the form of a new day starts with the last stock, and only complete lines are sent', async () => {
   answers.GetMaterialInventoryResponseModel = ({ CheckDate }: { CheckDate: string | null }) =>
     CheckDate ? { MaterialInventoryList: [] } : { MaterialInventoryList: [count('a', 3)] }
-  expect(await readStockOfDayOrLast('P', '2026-03-09')).toMatchObject({
+  expect(await readPreventionStockOfDayOrLast('P', '2026-03-09')).toMatchObject({
     isOfDay: false,
     counts: [{ StockQuantity: 12 }],
   })
@@ -58,7 +58,7 @@ it('the form of a new day starts with the last stock, and only complete lines ar
     ParameterExtID: `m${index}`,
     Value,
   }))
-  const lines = (await readNeededMaterials('P')).map((line) => ({ ...line, StockQuantity: 12 }))
+  const lines = (await readPreventionMaterialNeeds('P')).map((line) => ({ ...line, StockQuantity: 12 }))
   expect(lines.map(({ NeedQuantity, expression }) => [NeedQuantity, expression])).toEqual([
     [12.3, '41*0.3'],
     [null, null],

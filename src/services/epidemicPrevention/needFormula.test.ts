@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { calculateNeed } from './needFormula'
+import { calculateNeededQuantity } from './needFormula'
 
 it.each<[formula: string, workers: number, need: number | null]>([
   ['([已返工人数]+3)/8*2-1', 41, 10],
@@ -12,12 +12,12 @@ it.each<[formula: string, workers: number, need: number | null]>([
   ['2*-3', 0, -6],
   ['5/([已返工人数]-41)', 41, null],
 ])('the formula %s with %d workers gives %s', (formula, workers, need) => {
-  expect(calculateNeed(formula, workers).need).toBe(need)
+  expect(calculateNeededQuantity(formula, workers).need).toBe(need)
 })
 
 it.each(['[已返工人数]+[已返工人数]', '2+', '(2', '2 3', '1e3', '.5', '2.', '+2', '--2', 'alert(1)', ' ', '2**3'])(
   'the text "%s" is rejected as a formula',
   (formula) => {
-    expect(() => calculateNeed(formula, 4)).toThrow('公式有误')
+    expect(() => calculateNeededQuantity(formula, 4)).toThrow('公式有误')
   },
 )

@@ -79,7 +79,7 @@ function evaluate(expression: string): Exact {
  * Calculates the needed quantity by a formula such as "[已返工人数]*2+10", in which the text in brackets stands for the
  * number of workers. `need` is null after a division by zero. Throws if the text is no formula.
  */
-export function calculateNeed(formula: string, workers: number): { expression: string; need: number | null } {
+export function calculateNeededQuantity(formula: string, workers: number): { expression: string; need: number | null } {
   const expression = formula.replace(WORKERS, String(workers))
   return { expression, need: numberOf(evaluate(expression)) }
 }

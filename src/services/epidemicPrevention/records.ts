@@ -44,7 +44,7 @@ export interface ContactHistory {
   Remark: string
 }
 
-export interface Detection {
+export interface HealthCheck {
   /** Measured degrees, or a category: 1 below 37.3 °C, 100 from 37.3 °C. */
   Temperature: number | string | null
   IsDiscomfort: boolean | null
@@ -52,7 +52,7 @@ export interface Detection {
 }
 
 /** A health check that the server has stored. */
-export interface DetectionRecord extends Detection, LastEditFields {
+export interface DetectionRecord extends HealthCheck, LastEditFields {
   DIID: string
   PRID: string
   CreateTime: string
@@ -62,7 +62,7 @@ export interface WorkerRecord {
   PersonnelRecordModel: PersonnelRecord
   RecentTravelModel: RecentTravel
   ContactHistoryModel: ContactHistory
-  DetectionInformationModel: Detection | null
+  DetectionInformationModel: HealthCheck | null
 }
 
 /** A worker's data as the registration form sends it. A new worker has no `PRID`. */
@@ -136,7 +136,7 @@ export interface MaterialLine extends PreventionMaterial {
   StockQuantity: number | null
 }
 
-export interface InventoryToSave {
+export interface PreventionInventoryToSave {
   ProjectID: string
   ProjectName: string
   CheckDate: string

@@ -1,12 +1,17 @@
 import { expect, it } from 'vitest'
 import { findMistakeMessage } from '@/utils/mistakes'
-import { toWorkerRecord, registrationChecks, emptyRegistration, type RegistrationValues } from './registration'
+import {
+  toWorkerRecord,
+  workerRegistrationRules,
+  emptyWorkerRegistration,
+  type WorkerRegistrationValues,
+} from './registration'
 import { regionTable } from './regions'
 
 const photo = { source: '_doc/a.jpg' }
-const complete: RegistrationValues = {
+const complete: WorkerRegistrationValues = {
   person: {
-    ...emptyRegistration.person,
+    ...emptyWorkerRegistration.person,
     Name: '罗大山',
     Mobile: '13700001234',
     IDCard: '42010119800101123X',
@@ -14,7 +19,7 @@ const complete: RegistrationValues = {
     WorkTypeName: '钢筋 工',
   },
   travel: {
-    ...emptyRegistration.travel,
+    ...emptyWorkerRegistration.travel,
     ProvinceID: '714',
     ProvinceName: '湖北',
     CityID: '3261',
@@ -48,11 +53,11 @@ it.each<[change: object, message: string | undefined]>([
       const changed = change[part as never] as object | undefined
       return [part, Array.isArray(value) ? (changed ?? value) : { ...value, ...changed }]
     }),
-  ) as unknown as RegistrationValues
+  ) as unknown as WorkerRegistrationValues
   expect(
     findMistakeMessage(
       values,
-      registrationChecks(true, () => needs),
+      workerRegistrationRules(true, () => needs),
     ),
   ).toBe(message)
 })

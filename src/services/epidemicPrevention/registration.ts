@@ -1,20 +1,20 @@
 import { timeText, Utils } from '@/utils'
 import { type FormCheck, requiredFieldIn } from '@/utils/mistakes'
-import { isTemperature } from './checks'
-import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
+import { isValidTemperature } from './checks'
+import type { ContactHistory, HealthCheck, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
 import { type PhotoRequirements, PHOTO_REQUIRED, type WorkerPhoto } from './workers'
 
-export interface RegistrationValues {
+export interface WorkerRegistrationValues {
   person: PersonnelRecord
   travel: RecentTravel
   contact: ContactHistory
-  detection: Detection
+  detection: HealthCheck
   head: WorkerPhoto[]
   locusMap: WorkerPhoto[]
   reports: WorkerPhoto[]
 }
 
-export const emptyRegistration: RegistrationValues = {
+export const emptyWorkerRegistration: WorkerRegistrationValues = {
   person: {
     HeadImg: '',
     Name: '',
@@ -47,7 +47,7 @@ export const emptyRegistration: RegistrationValues = {
   reports: [],
 }
 
-export const vehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
+export const travelVehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
 
 /** Planes, trains and coaches have a trip number, by which fellow passengers can be found. */
 export const hasTripNumber = (vehicle: string) => ['飞机', '高铁', '大巴'].includes(vehicle)
@@ -55,10 +55,13 @@ export const hasTripNumber = (vehicle: string) => ['飞机', '高铁', '大巴']
 const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 
 /** The form's rules. `isNew` adds those for the health check, which only a new worker needs. */
-export function registrationChecks(isNew: boolean, needs: () => PhotoRequirements): FormCheck<RegistrationValues>[] {
-  const checksOfNew: FormCheck<RegistrationValues>[] = [
+export function workerRegistrationRules(
+  isNew: boolean,
+  needs: () => PhotoRequirements,
+): FormCheck<WorkerRegistrationValues>[] {
+  const checksOfNew: FormCheck<WorkerRegistrationValues>[] = [
     requiredFieldIn('detection', 'Temperature', '请输入体温'),
-    [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
+    [({ detection }) => isValidTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
     [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', 'IsDiscomfort'],
     [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明', 'Remark'],
   ]
@@ -87,7 +90,7 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoRequirement
 
 /** Converts the form's values for the server. `photos` holds the addresses of the uploaded photos. */
 export function toWorkerRecord(
-  { person, travel, contact, detection }: RegistrationValues,
+  { person, travel, contact, detection }: WorkerRegistrationValues,
   photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
 ): WorkerRecord {
   const { FlightNumber, ...journey } = travel

@@ -1,9 +1,9 @@
 import { serverAction } from '@/app/request/actions'
 import { type ParameterSettingExt, ParameterSettingsExtList } from '@/services/dictionaries'
 import { sumOfDecimals } from '@/utils/decimals'
-import { calculateNeed } from './needFormula'
+import { calculateNeededQuantity } from './needFormula'
 import {
-  type InventoryToSave,
+  type PreventionInventoryToSave,
   type PreventionMaterial,
   type MaterialStockCount,
   type MaterialInventory,
@@ -17,7 +17,7 @@ const inventoryOf = serverAction<{ ProjectID: string; CheckDate: string | null }
 const workerCount = serverAction<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>(
   'PersonnelRecordGetCount',
 )
-export const MaterialInventoryBatchSave = serverAction<InventoryToSave>('MaterialInventoryBatchSave')
+export const MaterialInventoryBatchSave = serverAction<PreventionInventoryToSave>('MaterialInventoryBatchSave')
 
 /** Converts "2026-03-09" to "2026/03/09", the format of the server. */
 export const dayWithSlashes = (day: string) => day.replaceAll('-', '/')
@@ -25,7 +25,7 @@ export const dayWithSlashes = (day: string) => day.replaceAll('-', '/')
 export type CountedMaterial = PreventionMaterial & MaterialStockCount
 
 /** The materials whose stock was counted on that day. Leaves out counts without a needed quantity. */
-export async function readCountedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
+export async function readCountedPreventionMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
   const inventory = await inventoryOf({ ProjectID, CheckDate: dayWithSlashes(day) })
   return (inventory?.AntiepidemicMaterialList ?? []).flatMap((material) => {
     const count = inventory!.MaterialInventoryList?.find(
@@ -49,7 +49,7 @@ function lineOf(
   { ParameterExtID, ParameterExtName, ParameterExtValue, Value }: ParameterSettingExt,
   workers: number,
 ): MaterialLine {
-  const need = Value ? calculateNeed(Value, workers) : null
+  const need = Value ? calculateNeededQuantity(Value, workers) : null
   return {
     AntiepidemicMaterialID: ParameterExtID,
     AntiepidemicMaterialName: ParameterExtName,
@@ -62,7 +62,7 @@ function lineOf(
 }
 
 /** All materials. Those with a formula have the quantity that the workers who have returned need. */
-export async function readNeededMaterials(ProjectID: string): Promise<MaterialLine[]> {
+export async function readPreventionMaterialNeeds(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
   const rows = await ParameterSettingsExtList({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS, OrderBy: 'Number asc' })
   return rows.map((row) => lineOf(row, workers ?? 0))
@@ -72,14 +72,14 @@ const countsAt = async (ProjectID: string, CheckDate: string | null) =>
   (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
 
 /** The stock that was counted on a day; `isOfDay` is false if there was no count. */
-export async function readStockOfDay(ProjectID: string, day: string) {
+export async function readPreventionStockOfDay(ProjectID: string, day: string) {
   const counts = await countsAt(ProjectID, dayWithSlashes(day))
   return { isOfDay: counts.length > 0, counts }
 }
 
 /** The stock with which the form starts: the count of that day, or else the last count. */
-export async function readStockOfDayOrLast(ProjectID: string, day: string) {
-  const found = await readStockOfDay(ProjectID, day)
+export async function readPreventionStockOfDayOrLast(ProjectID: string, day: string) {
+  const found = await readPreventionStockOfDay(ProjectID, day)
   return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 

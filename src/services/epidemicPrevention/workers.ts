@@ -1,5 +1,5 @@
-import { ApplicationEx, pictureWithThumbnail, thumbnailOf } from '@/app/objectStorage'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { ApplicationEx, pictureWithThumbnail, thumbnailAddressOf } from '@/app/objectStorage'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
@@ -8,7 +8,7 @@ import noHead from '@/style/noHead.svg'
 import { dayText, Utils } from '@/utils'
 import {
   type CheckResult,
-  type Detection,
+  type HealthCheck,
   type DetectionRecord,
   PREVENTION_SETTING_IDS,
   type Worker,
@@ -27,7 +27,7 @@ export const maskedIDCard = (IDCard?: string | null) =>
 
 /** Portrait of a worker: a thumbnail or a placeholder, and the full picture, which is empty if there is none. */
 const headOf = (address?: string | null) => ({
-  HeadImgThumb: thumbnailOf(address) || noHead,
+  HeadImgThumb: thumbnailAddressOf(address) || noHead,
   HeadImgPath: address ? ApplicationEx.fillSourceHost(address) : '',
 })
 
@@ -41,7 +41,7 @@ const findWorkers = pagedAction<WorkerSearch, Worker>('AntiepidemicPersonnelReco
 
 export async function AntiepidemicPersonnelRecordGetSimplePageList(
   wish: Omit<WorkerSearch, 'OrderBy'>,
-  page: PageFields,
+  page: PagingFields,
 ) {
   const found = await findWorkers({ ...wish, OrderBy: 'IsAbnormal desc, IsFollow desc, Name asc' }, page)
   return { ...found, Items: found.Items.map(shown) }
@@ -87,7 +87,7 @@ export const saveWorker = (registration: WorkerRegistration, saveLocalTime: stri
   )
 
 /** Returns the worker's state after the health check; nothing if the server doesn't send it. */
-export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
+export const AntiepidemicDetectionInformationCreate = (check: HealthCheck & { PRID: string }, saveLocalTime: string) =>
   sendRecordExclusively(
     { saveLocalTime },
     async (post) =>

@@ -3,14 +3,14 @@ import type { RecordEvent } from '@/sync/seen'
 import { HOUSE_STATUS, HOUSE_STEP } from './actions'
 import type { HomeProblemTrackingModel, HouseProblemResponse } from './records'
 import { houseStepText } from './states'
-import { splitAddresses } from './texts'
+import { splitPictureAddresses } from './texts'
 
 export const eventOfHouseStep = (tracking: HomeProblemTrackingModel): RecordEvent => ({
   ...tracking,
   id: tracking.HomeProblemTrackingID,
   kind: { text: houseStepText(tracking.HomeProblemTrackingType) ?? '处理' },
   text: tracking.Content,
-  pictures: splitAddresses(tracking.Pics).filter(Boolean),
+  pictures: splitPictureAddresses(tracking.Pics).filter(Boolean),
   isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_STEP.FEEDBACK,
 })
 

@@ -12,7 +12,7 @@ import { Expansion } from '@/config/expansion'
 import { MAX_TEXT_LENGTH } from '@/config/limits'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import type { UnsentError } from '@/sync/queue'
+import type { UnsentRecordsError } from '@/sync/queue'
 import { lastSeenEventId } from '@/sync/seen'
 import {
   countOwnHouseProblems,
@@ -20,7 +20,7 @@ import {
   downloadHouseProblem,
   HomeCheckProblemGetSingle,
   HomeCheckProblemMyCompleteProblems,
-  HOUSE_RANGE,
+  HOUSE_PROBLEM_RANGE,
   HOUSE_STATUS,
   eventOfHouseStep,
   type HomeTrackingEntry,
@@ -115,7 +115,7 @@ it('a reply after that of another user is kept with the reason; after any other 
     HomeProblemTrackingModel: { CheckProblemID: late.CheckProblemID },
   })
   const failure = await uploadCustomerProblemsTracking().catch((error: unknown) => error)
-  expect((failure as UnsentError).records.map(({ reason }) => reason)).toEqual([
+  expect((failure as UnsentRecordsError).records.map(({ reason }) => reason)).toEqual([
     expect.stringContaining('朱丽华已于'),
     expect.stringContaining('文字太长'),
   ])
@@ -193,7 +193,7 @@ it('problems on the phone are found by the id or name of their building, and by 
     ['object', 0],
   ] as const)
     expect((await page(search)).TotalItems, search).toBe(count)
-  expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
+  expect(await storedHouseProblemIds({ ...filter, range: HOUSE_PROBLEM_RANGE.OWN })).toEqual([])
 })
 
 it('problems are found when the table lacks columns that the server has left out', async () => {
@@ -293,7 +293,7 @@ it('a list can be limited to problems that wait for the user himself, or for his
   }))
   await DBUtils.tableHandle(rows, 't_customer_problem', 'HomeCheckProblemID')
   const idsOf = async (range: number) => (await storedHouseProblemIds({ ProID: 'p', range })).sort()
-  expect(await idsOf(HOUSE_RANGE.OWN)).toEqual(['own'])
-  expect(await idsOf(HOUSE_RANGE.ORGANISATION)).toEqual(["colleague's", 'own'])
+  expect(await idsOf(HOUSE_PROBLEM_RANGE.OWN)).toEqual(['own'])
+  expect(await idsOf(HOUSE_PROBLEM_RANGE.ORGANISATION)).toEqual(["colleague's", 'own'])
   expect(await countOwnHouseProblems('p')).toBe(1)
 })

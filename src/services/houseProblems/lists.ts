@@ -1,5 +1,5 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
-import type { HouseFigures, HouseFilter, HomeCheckProblemModel } from './records'
+import type { HouseProblemProportion, HouseFilter, HomeCheckProblemModel } from './records'
 
 /** House problems for a user of a contractor. */
 export const GetAuthHomeCheckProblemPageList = pagedAction<HouseFilter, HomeCheckProblemModel>(
@@ -11,4 +11,6 @@ export const HomeCheckProblemGetPageList = pagedAction<HouseFilter, HomeCheckPro
 )
 
 /** Returns the number of house problems in a project, and the share that is settled. */
-export const HomeCheckProblemProportion = serverAction<{ ProID: string }, HouseFigures>('HomeCheckProblemProportion')
+export const HomeCheckProblemProportion = serverAction<{ ProID: string }, HouseProblemProportion>(
+  'HomeCheckProblemProportion',
+)

@@ -4,10 +4,16 @@ import { NativeUtil } from '@/native'
 import { findPictureCopies } from '@/native/photos/imageCache'
 import { groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
-import { type SqlCondition, joinConditions, readRows, readHouseProblemRows, sqlCondition } from './conditions'
+import {
+  type SqlCondition,
+  joinConditions,
+  readRowsOfStoredTable,
+  readHouseProblemRows,
+  sqlCondition,
+} from './conditions'
 import { HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
-import { splitAddresses } from './texts'
+import { splitPictureAddresses } from './texts'
 
 export const houseProblemConditionForProject = (ProID: string): SqlCondition =>
   sqlCondition({ Status: HOUSE_STATUS.OPEN, ProID })
@@ -55,7 +61,7 @@ export async function readHousePictureAddresses(problems: SqlCondition): Promise
     'DISTINCT ProjectPicUrl',
     problems,
   )
-  const trackings = await readRows<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
+  const trackings = await readRowsOfStoredTable<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
     HOUSE_TRACKING_TABLE,
     'DISTINCT Pics, AccountHeadImg',
     {
@@ -66,7 +72,7 @@ export async function readHousePictureAddresses(problems: SqlCondition): Promise
   return [
     ...plans.map(({ ProjectPicUrl }) => ProjectPicUrl ?? ''),
     ...trackings.flatMap(({ Pics, AccountHeadImg }) => [
-      ...splitAddresses(Pics),
+      ...splitPictureAddresses(Pics),
       ...(AccountHeadImg ? [AccountHeadImg] : []),
     ]),
   ]

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { isMissingTableOrColumn } from '@/db/neverStored'
 import type { ReportProgress } from '@/sync/area'
 import { type DownloadContent, downloadChanges } from '@/sync/download'
-import { noteLastDownloadsOf } from '@/sync/lastDownloads'
+import { noteLastDownloadTimes } from '@/sync/lastDownloads'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { Utils } from '@/utils'
 import { houseTrackingPlan, HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
@@ -92,7 +92,7 @@ export async function HomeCheckProblemMyCompleteProblems(
     progress,
   )
   // Requests all finished problems again next time: those that could not be deleted would stay for ever.
-  if (hasFailed) noteLastDownloadsOf(FINISHED, content[FINISHED] as string[], 0)
+  if (hasFailed) noteLastDownloadTimes(FINISHED, content[FINISHED] as string[], 0)
   return finished
 }
 

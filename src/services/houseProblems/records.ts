@@ -70,7 +70,7 @@ export interface HomeTrackingEntry {
   seen?: string
 }
 
-export interface HouseFigures {
+export interface HouseProblemProportion {
   ProblemCount: number
   /** The share of settled problems, in percent. */
   Proportion: number

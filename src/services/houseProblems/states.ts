@@ -1,4 +1,4 @@
-import type { StatusTable, TrackStatus } from '@/config/enums'
+import type { StatusTable, TrackingStepLabel } from '@/config/enums'
 import { followUpStates, UNKNOWN_STATE } from '@/services/checkProblems/states'
 import { BLACK, GREY, ORANGE, PURE_RED } from '@/style/colors'
 
@@ -43,7 +43,7 @@ export const houseInspectionStates: StatusTable = {
   6: { text: '非正常关闭', color: BLACK },
 }
 
-export const houseInspectionSteps: StatusTable<TrackStatus> = {
+export const houseProblemStepLabels: StatusTable<TrackingStepLabel> = {
   1: { text: '创建记录', icon: 'ios-checkmark' },
   2: { text: '问题沟通', icon: 'ios-checkmark' },
   3: { text: '整改回复', icon: 'ios-checkmark', value: '已整改' },

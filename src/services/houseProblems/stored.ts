@@ -1,12 +1,12 @@
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
-import type { PageFields } from '@/app/request/actions'
+import type { PagingFields } from '@/app/request/actions'
 import { HOUSE_STATUS } from './actions'
 import { type SqlCondition, joinConditions, readHouseProblemRows, sqlCondition } from './conditions'
 import type { HomeCheckProblemModel } from './records'
 
 /** Limits a list to problems that wait for the user himself, or for his organisation. */
-export const HOUSE_RANGE = { OWN: 1, ORGANISATION: 2 } as const
+export const HOUSE_PROBLEM_RANGE = { OWN: 1, ORGANISATION: 2 } as const
 
 /** Filter for the house problems on the phone. Absent fields are ignored. */
 export interface StoredHouseFilter {
@@ -25,8 +25,8 @@ function conditionOf({ building, range, ...fields }: StoredHouseFilter): SqlCond
     sqlCondition({
       Status: HOUSE_STATUS.OPEN,
       ...wanted,
-      ...(range === HOUSE_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
-      ...(range === HOUSE_RANGE.ORGANISATION && { RectificationOrgID: user?.OrgModel.id ?? '' }),
+      ...(range === HOUSE_PROBLEM_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
+      ...(range === HOUSE_PROBLEM_RANGE.ORGANISATION && { RectificationOrgID: user?.OrgModel.id ?? '' }),
     }),
     // Some problems have only the name of their building, not its id.
     ...(building
@@ -55,7 +55,7 @@ const holding = (search: string): SqlCondition => ({
 export async function storedHouseProblems(
   filter: StoredHouseFilter,
   search: string,
-  { PageNumber, PageSize }: PageFields,
+  { PageNumber, PageSize }: PagingFields,
 ): Promise<PagedResult<HomeCheckProblemModel>> {
   const condition = search ? joinConditions([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
@@ -79,5 +79,8 @@ export const storedHouseProblemIds = async (filter: StoredHouseFilter): Promise<
 /** Counts the house problems of a project that wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
   (
-    await readHouseProblemRows<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN }))
+    await readHouseProblemRows<{ count: number }>(
+      'count(*) AS count',
+      conditionOf({ ProID, range: HOUSE_PROBLEM_RANGE.OWN }),
+    )
   )[0]?.count ?? 0

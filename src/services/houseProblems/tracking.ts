@@ -3,17 +3,17 @@ import type { ReportProgress } from '@/sync/area'
 import { ignoreProgress } from '@/sync/store'
 import {
   deleteRefusedTrackingStep,
-  queueStep,
-  sendWaitingSteps,
-  submitStepAtOnce,
-  type UnsentStep,
-  readUnsentSteps,
+  queueTrackingStep,
+  sendWaitingTrackingSteps,
+  submitTrackingStepAtOnce,
+  type UnsentTrackingStep,
+  readUnsentTrackingSteps,
 } from '@/sync/tracking'
 import { UserError } from '@/utils/userError'
 import { houseTrackingPlan } from './plan'
 import type { HomeTrackingEntry, HomeProblemTrackingModel } from './records'
 
-export type UnsentHouseStep = UnsentStep<HomeTrackingEntry>
+export type UnsentHouseStep = UnsentTrackingStep<HomeTrackingEntry>
 
 type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 
@@ -21,7 +21,7 @@ type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> {
   if (!houseTrackingPlan.kinds[Number(entry.HomeProblemTrackingType)]) return undefined
   try {
-    return (await submitStepAtOnce(houseTrackingPlan, entry, ignoreProgress)) as Answer
+    return (await submitTrackingStepAtOnce(houseTrackingPlan, entry, ignoreProgress)) as Answer
   } catch (error) {
     if (!isFileUploadError(error)) throw error
     throw new UserError('上传图片失败', { cause: error })
@@ -29,13 +29,14 @@ export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> 
 }
 
 /** Saves a step for the next synchronisation, and updates the status in the phone's copy of the problem. */
-export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> => queueStep(houseTrackingPlan, entry)
+export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> =>
+  queueTrackingStep(houseTrackingPlan, entry)
 
 /** Sends the steps on house problems that wait on the phone. */
 export const uploadCustomerProblemsTracking = (progress: ReportProgress = ignoreProgress) =>
-  sendWaitingSteps(houseTrackingPlan, progress)
+  sendWaitingTrackingSteps(houseTrackingPlan, progress)
 
 export const readUnsentHouseSteps = (CheckProblemID: string): Promise<UnsentHouseStep[]> =>
-  readUnsentSteps<HomeTrackingEntry>(houseTrackingPlan, CheckProblemID).catch(() => [])
+  readUnsentTrackingSteps<HomeTrackingEntry>(houseTrackingPlan, CheckProblemID).catch(() => [])
 
 export const deleteRefusedHouseStep = (entry: UnsentHouseStep) => deleteRefusedTrackingStep(houseTrackingPlan, entry)

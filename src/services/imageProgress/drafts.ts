@@ -1,7 +1,7 @@
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { ReportProgress } from '@/sync/area'
 import { queuedRecords } from '@/sync/localRecords'
-import { type Photo, sendPhotos } from '@/sync/photos'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import type { PostRecord } from '@/sync/queue'
 import type { ProgressReport, SentProgressReport } from './records'
 
@@ -14,7 +14,7 @@ export interface LocalProgressReport extends ProgressReport {
 
 /** Uploads the photos, then sends the report with their addresses. */
 async function send(record: LocalProgressReport, report: ReportProgress, post: PostRecord) {
-  const files = await sendPhotos((record.pics ?? []) as Photo[], (percent) => report(percent * 0.9))
+  const files = await sendPhotos((record.pics ?? []) as PhotoToSend[], (percent) => report(percent * 0.9))
   const {
     Point,
     ReportPointID,

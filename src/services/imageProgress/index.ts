@@ -1,5 +1,5 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
 import type { ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint } from './records'
 
@@ -18,7 +18,7 @@ interface PointFilter {
   BuildingID?: string | null
 }
 
-export interface ReportFilter extends Partial<PointFilter> {
+export interface ProgressReportFilter extends Partial<PointFilter> {
   /** Null for the reports of all points. */
   ReportPointID?: string | null
   ReportPointScheduleID?: string
@@ -39,13 +39,13 @@ export const GetPageListPrimaryContractRange = async (wish: SectionFilter) =>
 type BarePoint = Omit<ReportPoint, 'ReportPointBuildingList'>
 
 /** A point with its place on the drawing, in percent of width and height. */
-export type Placed<Point> = Point & { left: number; top: number }
+export type WithDrawingPlace<Point> = Point & { left: number; top: number }
 
 /**
  * Reads the place of a point. If it is unreadable, puts the point into the top left corner, so that users can delete
  * it.
  */
-function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): Placed<Point> {
+function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): WithDrawingPlace<Point> {
   try {
     const { left, top } = JSON.parse(point.PointAddress) as { left: number; top: number }
     return { ...point, left, top }
@@ -79,7 +79,7 @@ const loadPicture = serverAction<string, { PicUrl?: string | null } | null>('Loa
 /** Requests a drawing by its id. Returns null for an empty id, which a section without a drawing has. */
 export const LoadProjectPic = async (id: string) => (id ? loadPicture(id) : null)
 
-const listReports = pagedAction<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
+const listReports = pagedAction<ProgressReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
 /** Prepares a report for the list. `key` is unique in the list, and stands in for a missing id. */
 function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, key: string) {
@@ -92,7 +92,7 @@ function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }:
 }
 export type ShownProgressReport = ReturnType<typeof shown>
 
-export async function ReportPointSchedule(wish: ReportFilter, page: PageFields) {
+export async function ReportPointSchedule(wish: ProgressReportFilter, page: PagingFields) {
   const answer = await listReports({ ...wish, ...newest }, page)
   return { ...answer, Items: answer.Items.map((item, index) => shown(item, `${page.PageNumber}-${index}`)) }
 }

@@ -56,4 +56,4 @@ export interface ListedProgressReport {
 
 /** Removes leading zeros: the server and users may write "07" for "7". */
 export const withoutLeadingZeros = (digits: string) => digits.replace(/^0+(?=\d)/, '')
-export const isSameNumber = (one: string, other: string) => withoutLeadingZeros(one) === withoutLeadingZeros(other)
+export const isSamePointNumber = (one: string, other: string) => withoutLeadingZeros(one) === withoutLeadingZeros(other)

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { localRecords } from '@/sync/localRecords'
-import { unitKey, withFileAddresses } from './fill'
+import { collectionUnitKey, withAnswerFileAddresses } from './fill'
 import type { FillRow } from './records'
 
 /**
@@ -44,9 +44,9 @@ export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,
     'key',
-    withFileAddresses(data).map((row): ChangedUnit => ({
+    withAnswerFileAddresses(data).map((row): ChangedUnit => ({
       ...draft,
-      key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`,
+      key: `${draft.InfoGetTaskID} ${collectionUnitKey(row.InfoGetFillModel)}`,
       row,
     })),
   )
@@ -54,7 +54,7 @@ export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
 export const deleteChangedUnits = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
 /** Saves all units of the task, also those without answers. */
-export const saveFillDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withFileAddresses(draft.data) })
+export const saveFillDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withAnswerFileAddresses(draft.data) })
 
 export async function deleteFillDraft(InfoGetTaskID: string) {
   await drafts.drop({ InfoGetTaskID })

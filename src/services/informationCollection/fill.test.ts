@@ -2,16 +2,16 @@ import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
   buildFillRows,
-  chosenOptions,
-  findIncompleteRow,
-  unitHeading,
+  chosenColumnOptions,
+  findIncompleteFillRow,
+  collectionUnitHeading,
   optionsOfColumn,
-  rowsToSubmit,
-  toggleOption,
+  fillRowsToSubmit,
+  toggleColumnOption,
   numberFormatCreators,
-  withFileAddresses,
+  withAnswerFileAddresses,
 } from './fill'
-import { COLUMN_TYPE, type FillRow, type TemplateColumn, type Unit } from './records'
+import { ANSWER_COLUMN_TYPE, type FillRow, type TemplateColumn, type Unit } from './records'
 
 const unit = (name: string, more: Partial<Unit> = {}): Unit => ({
   RegionOrgID: 'east',
@@ -36,7 +36,7 @@ const column = (IGTDSID: string, ColumnProperties: number, IsMustFill = true): T
   CreateTime: '',
   CreaterID: '',
 })
-const columns = [column('text', COLUMN_TYPE.TEXT), column('file', COLUMN_TYPE.FILE, false)]
+const columns = [column('text', ANSWER_COLUMN_TYPE.TEXT), column('file', ANSWER_COLUMN_TYPE.FILE, false)]
 const build = (units: Unit[], saved: FillRow[] = []) => buildFillRows('task', units, columns, saved)
 
 function answered(name: string, text: string | null, model: object = {}): FillRow {
@@ -62,7 +62,7 @@ test.each([
   ],
   [unit('', { ProjectID: NO_ID }), '华东'],
 ])('the heading of a unit names its levels down to the lowest: case %#', (each, heading) =>
-  expect(unitHeading(each)).toBe(heading),
+  expect(collectionUnitHeading(each)).toBe(heading),
 )
 
 it('saved answers and files return to their unit', () => {
@@ -102,7 +102,7 @@ it('a draft keeps an attached file, and loses it when it is removed', () => {
   const row = answered('a', 'x')
   const file = row.InfoGetFillDetailsList[1]!
   file.photoList = [{ FileUrl: 'new.pdf', FileName: '审批表.pdf' }]
-  const reopen = () => build([unit('a')], withFileAddresses([row]))[0]!.InfoGetFillDetailsList[1]!.photoList
+  const reopen = () => build([unit('a')], withAnswerFileAddresses([row]))[0]!.InfoGetFillDetailsList[1]!.photoList
   expect(reopen()).toEqual([{ FileUrl: 'new.pdf', FileName: '审批表.pdf' }])
   file.photoList = []
   expect(reopen()).toEqual([])
@@ -116,12 +116,12 @@ it("the first incomplete row gives the message, and new rows for which the user 
     answered('c', 'x', { IsFill: 0 }),
     answered('d', null),
   ]
-  expect(findIncompleteRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
+  expect(findIncompleteFillRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
   rows[3]!.InfoGetFillModel.Explanation = ' '
-  expect(findIncompleteRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
+  expect(findIncompleteFillRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
   rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = '0'
-  expect(findIncompleteRow(rows)).toBeUndefined()
-  expect(rowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
+  expect(findIncompleteFillRow(rows)).toBeUndefined()
+  expect(fillRowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
     ['a', 0],
     ['b', 1],
     ['c', 2],
@@ -130,18 +130,18 @@ it("the first incomplete row gives the message, and new rows for which the user 
 })
 
 test.each([
-  [COLUMN_TYPE.PERCENT, '150', '100', 100],
-  [COLUMN_TYPE.PERCENT, '-3', '0', 0],
-  [COLUMN_TYPE.PERCENT, '', '0', 0],
-  [COLUMN_TYPE.PERCENT, '07', '7', 7],
-  [COLUMN_TYPE.PERCENT, '5.', '5.', 5],
-  [COLUMN_TYPE.PERCENT, '0.0', '0.0', 0],
-  [COLUMN_TYPE.PERCENT, '12.5', '12.5', 12.5],
-  [COLUMN_TYPE.INTEGER, '12.7', '12', 12],
-  [COLUMN_TYPE.INTEGER, '', '', null],
-  [COLUMN_TYPE.INTEGER, '0', '0', 0],
-  [COLUMN_TYPE.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
-  [COLUMN_TYPE.DECIMAL, '0', '0', '0'],
+  [ANSWER_COLUMN_TYPE.PERCENT, '150', '100', 100],
+  [ANSWER_COLUMN_TYPE.PERCENT, '-3', '0', 0],
+  [ANSWER_COLUMN_TYPE.PERCENT, '', '0', 0],
+  [ANSWER_COLUMN_TYPE.PERCENT, '07', '7', 7],
+  [ANSWER_COLUMN_TYPE.PERCENT, '5.', '5.', 5],
+  [ANSWER_COLUMN_TYPE.PERCENT, '0.0', '0.0', 0],
+  [ANSWER_COLUMN_TYPE.PERCENT, '12.5', '12.5', 12.5],
+  [ANSWER_COLUMN_TYPE.INTEGER, '12.7', '12', 12],
+  [ANSWER_COLUMN_TYPE.INTEGER, '', '', null],
+  [ANSWER_COLUMN_TYPE.INTEGER, '0', '0', 0],
+  [ANSWER_COLUMN_TYPE.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
+  [ANSWER_COLUMN_TYPE.DECIMAL, '0', '0', '0'],
 ])('a number field of type %d shows the typed text "%s" as "%s"', (type, typed, shown, value) => {
   const { show, read } = numberFormatCreators[type]()
   expect([show(typed), read(show(typed))]).toEqual([shown, value])
@@ -154,8 +154,8 @@ it('a chosen text that is no longer an option stays chosen while options are add
     ColumnValue: '电工,木工,焊工',
   }
   const [carpenter, mason] = optionsOfColumn(asked)
-  const chosen = chosenOptions(asked)
-  expect(toggleOption(toggleOption(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual([
+  const chosen = chosenColumnOptions(asked)
+  expect(toggleColumnOption(toggleColumnOption(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual([
     '电工',
     '焊工',
     '瓦工',

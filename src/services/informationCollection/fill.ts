@@ -1,22 +1,22 @@
 import { isRealId } from '@/utils/noId'
 import { createWholeNumberFormat } from '@/utils/wholeNumbers'
 import {
-  COLUMN_TYPE,
+  ANSWER_COLUMN_TYPE,
   type FillColumn,
   type FillModel,
   type FillRow,
-  type SavedColumn,
-  type SavedRow,
+  type SavedFillColumn,
+  type SavedFillRow,
   type TemplateColumn,
   type Unit,
 } from './records'
 
 const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', 'ContractRangeID'] as const
 
-export const unitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
+export const collectionUnitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
 
 /** The levels that a unit has, from the region down. */
-export function levelsOfUnit(unit: Unit): { label: string; name: string }[] {
+export function levelsOfCollectionUnit(unit: Unit): { label: string; name: string }[] {
   const levels = [
     { label: '主项目', id: unit.ParentProjectID, name: unit.ParentProjectName },
     { label: '分期项目', id: unit.ProjectID, name: unit.ProjectName },
@@ -27,22 +27,22 @@ export function levelsOfUnit(unit: Unit): { label: string; name: string }[] {
 }
 
 /** Joins the names of a unit's levels: "华东区域 -锦江新城 -锦城里 -一标段". A contract section replaces the building group. */
-export function unitHeading(unit: Unit): string {
+export function collectionUnitHeading(unit: Unit): string {
   const hasSection = isRealId(unit.ContractRangeID)
-  const levels = levelsOfUnit(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
+  const levels = levelsOfCollectionUnit(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
   return levels.map(({ name }) => name).join(' -')
 }
 
 /** The file of a saved answer. Drafts hold it in `photoList`; the server holds only its address, in `ColumnValue`. */
-function fileOf({ ColumnValue, photoList }: SavedColumn) {
+function fileOf({ ColumnValue, photoList }: SavedFillColumn) {
   if (photoList?.length) return photoList
   return ColumnValue ? [{ FileUrl: String(ColumnValue) }] : []
 }
 
-function withAnswer(column: FillColumn, saved: SavedColumn | undefined): FillColumn {
+function withAnswer(column: FillColumn, saved: SavedFillColumn | undefined): FillColumn {
   if (!saved) return column
   const { ColumnValue, ID } = saved
-  const photoList = column.ColumnProperties === COLUMN_TYPE.FILE ? fileOf(saved) : []
+  const photoList = column.ColumnProperties === ANSWER_COLUMN_TYPE.FILE ? fileOf(saved) : []
   return { ...column, ColumnValue, ...(ID && { ID }), photoList }
 }
 
@@ -66,7 +66,7 @@ export function buildFillRows(
   InfoGetTaskID: string,
   units: readonly Unit[],
   columns: readonly TemplateColumn[],
-  saved: readonly SavedRow[],
+  saved: readonly SavedFillRow[],
 ): FillRow[] {
   const blank = columns.map((column, ObjIndex): FillColumn => {
     const { IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill, OptionSettings, FillTips } =
@@ -86,9 +86,9 @@ export function buildFillRows(
       InfoGetTaskID,
     }
   })
-  const known = new Map([...saved].reverse().map((row) => [unitKey(row.InfoGetFillModel), row]))
+  const known = new Map([...saved].reverse().map((row) => [collectionUnitKey(row.InfoGetFillModel), row]))
   return units.map((unit) => {
-    const row = known.get(unitKey(unit))
+    const row = known.get(collectionUnitKey(unit))
     const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)
     const isAnswered = row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted
     const answers = new Map(isAnswered ? row.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
@@ -101,7 +101,7 @@ export function buildFillRows(
 
 /** True for a required column without an answer. The number 0 counts as no answer, the text "0" as one. */
 export const isRequiredValueMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
-  IsMustFill && (ColumnProperties === COLUMN_TYPE.FILE ? !photoList.length : !ColumnValue)
+  IsMustFill && (ColumnProperties === ANSWER_COLUMN_TYPE.FILE ? !photoList.length : !ColumnValue)
 
 function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): string | undefined {
   const { IsFill, IsDeleted, Explanation } = InfoGetFillModel
@@ -113,7 +113,7 @@ function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): strin
 const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
 
 /** The first row that can't be submitted, and the message for the user. */
-export function findIncompleteRow(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
+export function findIncompleteFillRow(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
   for (const row of rows.filter(isSent)) {
     const text = mistakeOf(row)
     if (text) return { row, text }
@@ -122,19 +122,19 @@ export function findIncompleteRow(rows: readonly FillRow[]): { row: FillRow; tex
 }
 
 /** Copies the rows, and sets the value of each file column to the address of its file. */
-export const withFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
+export const withAnswerFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
   rows.map((row) => ({
     ...row,
     InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) =>
-      column.ColumnProperties === COLUMN_TYPE.FILE
+      column.ColumnProperties === ANSWER_COLUMN_TYPE.FILE
         ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' }
         : column,
     ),
   }))
 
 /** The rows that are sent to the server, numbered by `ObjIndex`. */
-export const rowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
-  withFileAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
+export const fillRowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
+  withAnswerFileAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))
@@ -148,11 +148,11 @@ interface TypedNumber {
   end?(): void
 }
 
-export type NumberColumnType = (typeof COLUMN_TYPE)['PERCENT' | 'INTEGER' | 'DECIMAL']
+export type NumberColumnType = (typeof ANSWER_COLUMN_TYPE)['PERCENT' | 'INTEGER' | 'DECIMAL']
 
 /** Creates the format of a number field. Each field needs its own, since a format may remember what was typed. */
 export const numberFormatCreators: Record<NumberColumnType, () => TypedNumber> = {
-  [COLUMN_TYPE.PERCENT]: () => ({
+  [ANSWER_COLUMN_TYPE.PERCENT]: () => ({
     show(typed) {
       const number = Number(typed) || 0
       if (number <= 0 && !/^0?\.?0*$/.test(typed)) return '0'
@@ -160,7 +160,7 @@ export const numberFormatCreators: Record<NumberColumnType, () => TypedNumber> =
     },
     read: (shown) => Number(shown) || 0,
   }),
-  [COLUMN_TYPE.INTEGER]() {
+  [ANSWER_COLUMN_TYPE.INTEGER]() {
     const { format: show, end } = createWholeNumberFormat({ signed: true })
     return {
       show,
@@ -173,7 +173,7 @@ export const numberFormatCreators: Record<NumberColumnType, () => TypedNumber> =
       },
     }
   },
-  [COLUMN_TYPE.DECIMAL]: () => ({ show: (typed) => typed, read: (shown) => shown }),
+  [ANSWER_COLUMN_TYPE.DECIMAL]: () => ({ show: (typed) => typed, read: (shown) => shown }),
 }
 
 export interface ColumnOption {
@@ -187,11 +187,11 @@ const parts = (text: string | number | null) => (text ? String(text).split(',') 
 export const optionsOfColumn = ({ OptionSettings }: Pick<FillColumn, 'OptionSettings'>): ColumnOption[] =>
   parts(OptionSettings).map((name, id) => ({ name, id }))
 
-export function chosenOptions(column: FillColumn): ColumnOption[] {
+export function chosenColumnOptions(column: FillColumn): ColumnOption[] {
   const names = parts(column.OptionSettings)
   return parts(column.ColumnValue).map((name) => ({ name, id: names.indexOf(name) }))
 }
 
 /** Adds an option to the chosen ones, or removes it if it is one of them. */
-export const toggleOption = (chosen: readonly ColumnOption[], option: ColumnOption): ColumnOption[] =>
+export const toggleColumnOption = (chosen: readonly ColumnOption[], option: ColumnOption): ColumnOption[] =>
   chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option]

@@ -1,15 +1,21 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
-import { serverAction, EMPTY_PAGE, type PageFields, type PageAnswer, pagedAction } from '@/app/request/actions'
+import {
+  serverAction,
+  EMPTY_LIST_PAGE,
+  type PagingFields,
+  type PagedListResponse,
+  pagedAction,
+} from '@/app/request/actions'
 import { formatDate } from '@/utils'
 import type {
   CollectionTask,
   FillRow,
   OrganisationTask,
-  SavedRow,
+  SavedFillRow,
   SummaryColumn,
   SummaryRow,
-  TaskAccount,
+  CollectionTaskAccount,
   TemplateColumn,
   Unit,
 } from './records'
@@ -23,19 +29,19 @@ const RUNNING = 0
 const getMine = pagedAction<{ OrderBy: string; Type: number; IsDeleted: 0 }, CollectionTask>('InfoGetTaskGetMyPage')
 
 /** The tasks of the signed-in user. Tab 0: to fill in. 1: submitted. 2: expired. */
-export const readOwnCollectionTasks = (tab: number, page: PageFields) =>
+export const readOwnCollectionTasks = (tab: number, page: PagingFields) =>
   getMine({ OrderBy, Type: tab + 1, IsDeleted: 0 }, page)
 
 const getFollowed = pagedAction<object, OrganisationTask>('GetInfoGetTaskSubmitPage')
 
 /** The tasks that the user's organisation has set. Tab 0: running. 1: expired. */
-export function readOrganisationTasks(tab: number, page: PageFields) {
+export function readOrganisationTasks(tab: number, page: PagingFields) {
   const now = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
   const time = tab === RUNNING ? { EndTimeStart: now } : { EndTimeEnd: now }
   return getFollowed({ OrderBy, InfoGetOrgID: signedInUser()?.OrgModel.id, IsDeleted: 0, ...time }, page)
 }
 
-const getAccounts = pagedAction<object, TaskAccount>('InfoGetTaskGetAccountPage')
+const getAccounts = pagedAction<object, CollectionTaskAccount>('InfoGetTaskGetAccountPage')
 
 /** Numbers the rows, which have no ids. `before` rows are loaded already. */
 function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
@@ -43,7 +49,7 @@ function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
 }
 
 /** The accounts that have submitted a task (`SubmitResult` 1), or that haven't (0). */
-export const readTaskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: PageFields) =>
+export const readCollectionTaskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: PagingFields) =>
   numbered(
     await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page),
     (page.PageNumber - 1) * page.PageSize,
@@ -55,16 +61,19 @@ export const countMissingSubmissions = (InfoGetTaskID: string) =>
   countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
 
 /** One page of the submitted answers, with the columns of the whole table. `before` rows are loaded already. */
-export async function readSummaryPage(PostContent: string, page: PageFields, before: number) {
-  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', {
-    ...page,
-    PostContent,
-  })
-  const rows = { ...EMPTY_PAGE, ...found, Items: found?.Items ?? [] }
+export async function readAnswerSummaryPage(PostContent: string, page: PagingFields, before: number) {
+  const { PostContent: found, Callback } = await post<PagedListResponse<SummaryRow> | null>(
+    'InfoGetTaskGetPageReport',
+    {
+      ...page,
+      PostContent,
+    },
+  )
+  const rows = { ...EMPTY_LIST_PAGE, ...found, Items: found?.Items ?? [] }
   return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered(rows, before) }
 }
 
-const getFills = serverAction<object, SavedRow[] | null>('InfoGetFillGetList')
+const getFills = serverAction<object, SavedFillRow[] | null>('InfoGetFillGetList')
 const getUnits = serverAction<object, Unit[] | null>('InfoGetTaskGetTaskAuthInfo')
 const getColumns = serverAction<object, TemplateColumn[] | null>('InfoGetTemplateDetailsList')
 
@@ -72,7 +81,7 @@ const ownFills = async (InfoGetTaskID: string, more = {}) =>
   (await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID })) ?? []
 
 /** The user's answers on the server, in the order of his form. */
-export const readSubmittedRows = (InfoGetTaskID: string) =>
+export const readOwnSubmittedAnswers = (InfoGetTaskID: string) =>
   ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
 
 /** Reads what the form is made of: the user's answers on the server, the units and the columns. */

@@ -1,5 +1,5 @@
 /** Kinds of answers that the columns of a template ask for. */
-export const COLUMN_TYPE = {
+export const ANSWER_COLUMN_TYPE = {
   SINGLE: 1,
   SEVERAL: 2,
   DATE: 4,
@@ -71,13 +71,13 @@ export interface FillRow {
 }
 
 /** An answer on the server. `SubmitResult` is 1 if the answer is submitted, and 0 after the user has recalled it. */
-export type SavedColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
+export type SavedFillColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
   Partial<Omit<FillColumn, 'IGTDSID' | 'ColumnValue'>> & { SubmitResult?: number }
 
 /** The answers for one unit, from the server or from a draft. */
-export interface SavedRow {
+export interface SavedFillRow {
   InfoGetFillModel: FillModel
-  InfoGetFillDetailsList: SavedColumn[] | null
+  InfoGetFillDetailsList: SavedFillColumn[] | null
 }
 
 export interface CollectionTask {
@@ -96,7 +96,7 @@ export interface OrganisationTask extends Pick<CollectionTask, 'InfoGetTaskID' |
   NotSubmitCount: number
 }
 
-export interface TaskAccount {
+export interface CollectionTaskAccount {
   UserName: string
   OrgName: string
   UpdateTime: string

@@ -1,7 +1,7 @@
-import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
+import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
-import { type Photo, sendPhotos } from '@/sync/photos'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import { ignoreProgress } from '@/sync/store'
 import { logAndReturn } from '@/utils'
 import type { MaterialImage } from './records'
@@ -12,17 +12,17 @@ import type { MaterialImage } from './records'
  */
 export interface MaterialFormPhotos {
   pics: GridPhoto[]
-  imgTree: PhotoGroup[]
+  imgTree: RequestedPhotoGroup[]
 }
 
 /** The receiving firm's unsent confirmation of an arrival. */
-export interface ArrivalDraft extends MaterialFormPhotos {
+export interface MaterialArrivalDraft extends MaterialFormPhotos {
   MaterialAcceptanceID: string
   Content: string
 }
 
 /** The supervisor's unsent check of a batch. */
-export interface StepDraft extends MaterialFormPhotos {
+export interface SupervisorCheckDraft extends MaterialFormPhotos {
   MaterialAcceptanceID: string
   content: string
   type: string
@@ -43,15 +43,15 @@ const draftsIn = <Draft extends MaterialFormPhotos & { MaterialAcceptanceID: str
     unshown: ({ imgTree, pics }) => (imgTree.length ? pics : []),
   })
 
-export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
-export const stepDrafts = draftsIn<StepDraft>('t_local_material')
+export const materialArrivalDrafts = draftsIn<MaterialArrivalDraft>('t_local_material_confirm')
+export const supervisorCheckDrafts = draftsIn<SupervisorCheckDraft>('t_local_material')
 
 /** Deletes the files of uploaded photos from the phone. Their draft must be deleted first. */
 export const deleteSentPhotoFiles = (photos: MaterialFormPhotos) =>
   deleteUnusedPhotoFiles(allPhotos(photos)).catch(logAndReturn('forgetPhotos'))
 
 const filesOf = async (photos: readonly GridPhoto[]) =>
-  (await sendPhotos(photos as Photo[], ignoreProgress)).map(({ Address: FileUrl }) => ({ FileUrl }))
+  (await sendPhotos(photos as PhotoToSend[], ignoreProgress)).map(({ Address: FileUrl }) => ({ FileUrl }))
 
 /** Uploads the photos. Returns their addresses and types, as the request of a step needs them. */
 export async function uploadMaterialPhotos({ pics, imgTree }: MaterialFormPhotos): Promise<MaterialImage[]> {

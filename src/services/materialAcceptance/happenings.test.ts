@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { assertNoNewEvents } from '@/sync/seen'
-import { eventsOfBatch, lastSeenBatchEventId } from './happenings'
+import { eventsOfMaterialBatch, lastSeenMaterialBatchEventId } from './happenings'
 import type { MaterialTrack } from './records'
 
 const track = (MaterialAcceptanceType: number, CreateTime: string) =>
@@ -8,8 +8,9 @@ const track = (MaterialAcceptanceType: number, CreateTime: string) =>
 
 it('a batch whose steps have no ids accepts a step, unless another user has taken one meanwhile', async () => {
   const arrival = track(1, '2026-03-02 08:00:00')
-  const seen = lastSeenBatchEventId([arrival])
-  const check = (tracks: MaterialTrack[]) => assertNoNewEvents(seen, () => Promise.resolve(eventsOfBatch(tracks)))
+  const seen = lastSeenMaterialBatchEventId([arrival])
+  const check = (tracks: MaterialTrack[]) =>
+    assertNoNewEvents(seen, () => Promise.resolve(eventsOfMaterialBatch(tracks)))
   await check([arrival])
   await expect(check([arrival, track(2, '2026-03-02 09:00:00')])).rejects.toThrow('高建军已于03-02 09:00初验合格')
 })

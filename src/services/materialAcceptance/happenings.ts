@@ -1,7 +1,7 @@
 import { ENUMS } from '@/config/enums'
 import { type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import type { MaterialTrack } from './records'
-import { isTestResult } from './rules'
+import { isLaboratoryTestResult } from './rules'
 
 const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent => ({
   ...step,
@@ -13,11 +13,11 @@ const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent
 })
 
 /**
- * Returns the test results if `inLaboratory` is set, otherwise the steps on site. A new step of one kind doesn't outdate
- * a form for the other.
+ * Returns the test results if `inLaboratory` is set, otherwise the steps on site. A new step of one kind doesn't
+ * outdate a form for the other.
  */
-export const eventsOfBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
-  tracks.filter((track) => isTestResult(track) === inLaboratory).map(eventOf)
+export const eventsOfMaterialBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
+  tracks.filter((track) => isLaboratoryTestResult(track) === inLaboratory).map(eventOf)
 
-export const lastSeenBatchEventId = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
-  lastSeenEventId(eventsOfBatch(tracks, inLaboratory))
+export const lastSeenMaterialBatchEventId = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
+  lastSeenEventId(eventsOfMaterialBatch(tracks, inLaboratory))

@@ -1,7 +1,7 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '@/services/dictionaries'
 import { assertNoNewEvents } from '@/sync/seen'
-import { eventsOfBatch } from './happenings'
+import { eventsOfMaterialBatch } from './happenings'
 import type {
   AcceptancePersons,
   MaterialAcceptanceItem,
@@ -13,7 +13,7 @@ import type {
 
 export * from './classes'
 export * from './drafts'
-export { eventsOfBatch, lastSeenBatchEventId } from './happenings'
+export { eventsOfMaterialBatch, lastSeenMaterialBatchEventId } from './happenings'
 export * from './records'
 export * from './rules'
 
@@ -23,9 +23,9 @@ export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptan
  * Throws if another user has taken a step on site since the event with the id `seen`; with `inLaboratory`, if he has
  * entered a test result.
  */
-export const assertNoNewBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
+export const assertNoNewMaterialBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
   assertNoNewEvents(seen, async () =>
-    eventsOfBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
+    eventsOfMaterialBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
   )
 
 export interface MaterialFilter {
@@ -89,9 +89,9 @@ export const MaterialAcceptanceUpdateInspection = serverAction<string>('Material
 export const ReSupplyMaterialAcceptance = serverAction<string, string>('ReSupplyMaterialAcceptance')
 
 /** Parties that may have to take certain types of photos: contractor, supervisor, owner. */
-export type PhotoParty = '施工单位' | '监理单位' | '建设单位'
+export type MaterialPhotoParty = '施工单位' | '监理单位' | '建设单位'
 
 const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
-export const materialPhotoTypes = (ItemName: PhotoParty) =>
+export const fetchMaterialPhotoTypes = (ItemName: MaterialPhotoParty) =>
   GetParameterSettingsExt({ ParameterID: PHOTO_TYPES, OrderBy: 'Number asc', ItemName })

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { MaterialTrack } from './records'
-import { type MaterialStepName, findStepsOpenTo } from './rules'
+import { type MaterialStepName, findMaterialStepsOpenTo } from './rules'
 
 const actors = {
   receiver: { OrgModel: { id: 'receiver', OrgType: 1 } },
@@ -23,7 +23,7 @@ const record = {
 }
 const track = (MaterialAcceptanceType: number) => ({ TrackingModel: { MaterialAcceptanceType } }) as MaterialTrack
 const stepsOf = (actor: Actor, fields: Partial<typeof record> | { InspectionStatus: number }, ...kinds: number[]) =>
-  findStepsOpenTo({ ...record, ...fields }, kinds.map(track), actors[actor])
+  findMaterialStepsOpenTo({ ...record, ...fields }, kinds.map(track), actors[actor])
 
 const verdicts: MaterialStepName[] = ['accept', 'failWithExit', 'failWithDowngrade']
 
@@ -103,5 +103,5 @@ it.each<[string, Actor, object, number[], MaterialStepName[]]>([
 
 it('a user without an organisation can not act for parties that the record does not name', () => {
   const nameless = { ...record, RecipientOrgID: '', SupervisorOrgID: null, ConstructionOrgID: null }
-  expect(findStepsOpenTo(nameless, [], { OrgModel: { id: '', OrgType: 1 } })).toEqual([])
+  expect(findMaterialStepsOpenTo(nameless, [], { OrgModel: { id: '', OrgType: 1 } })).toEqual([])
 })

@@ -40,7 +40,7 @@ const TEST_RESULTS: readonly number[] = [
   MATERIAL_TRACK_TYPE.TEST_FAILED,
 ]
 
-export const isTestResult = ({ TrackingModel }: MaterialTrack) =>
+export const isLaboratoryTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
 /** Whether a record names a person: it must hold both the id and the name. */
@@ -137,11 +137,11 @@ const stepNames = Object.keys(gates) as MaterialStepName[]
 
 const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch => ({
   ...record,
-  hasTestResult: tracks.some(isTestResult),
+  hasTestResult: tracks.some(isLaboratoryTestResult),
 })
 
 /** The steps that the user can take now. */
-export function findStepsOpenTo(
+export function findMaterialStepsOpenTo(
   record: Judged,
   tracks: readonly MaterialTrack[],
   actor: ActingMaterialUser,
@@ -153,5 +153,8 @@ export function findStepsOpenTo(
 const everybody: Parties = { receiver: true, supervisor: true, acceptor: true, owner: true, mayRequireTest: true }
 
 /** Whether the batch allows the step now, whichever party takes it. */
-export const isStepOpenToAnyParty = (record: Judged, tracks: readonly MaterialTrack[], step: MaterialStepName) =>
-  gates[step](batchOf(record, tracks), everybody)
+export const isMaterialStepOpenToAnyParty = (
+  record: Judged,
+  tracks: readonly MaterialTrack[],
+  step: MaterialStepName,
+) => gates[step](batchOf(record, tracks), everybody)

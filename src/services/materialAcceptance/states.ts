@@ -19,7 +19,7 @@ export const laboratoryTestStates = {
   4: { text: '二次送检中', color: AMBER },
 }
 
-export const supplyTypes = {
+export const materialSupplyTypes = {
   1: { text: '甲供', color: GREEN },
   2: { text: '乙供', color: BLUE },
   3: { text: '甲定乙供', color: AMBER },

@@ -1,5 +1,5 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
 import type { MaterialSealing, SealingFilter, SealingRecord, SealingToSave } from './records'
 
@@ -18,7 +18,7 @@ const listed = (sample: MaterialSealing) => ({
 })
 export type ListedSealing = ReturnType<typeof listed>
 
-export async function MaterialSealingGetPage(wish: SealingFilter, page: PageFields) {
+export async function MaterialSealingGetPage(wish: SealingFilter, page: PagingFields) {
   const answer = await getPage(wish, page)
   return { ...answer, Items: answer.Items.map(listed) }
 }

@@ -50,7 +50,7 @@ export interface SealingFilter {
   OrderBy: string
 }
 
-export const canEditSample = (
+export const canEditSealedSample = (
   { Status, CreaterOrgID }: Pick<MaterialSealing, 'Status' | 'CreaterOrgID'>,
   OrgID?: string,
 ) => Status === SEALED_SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID

@@ -91,7 +91,7 @@ export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, i
 }
 
 /** Downloads which values are measured at the points of a plan, with their limits. */
-export const downloadChildItems = (progress: ReportProgress = ignoreProgress) =>
+export const downloadMeasureChildItems = (progress: ReportProgress = ignoreProgress) =>
   downloadListChanges(
     {
       action: 'MeasureChildItemGetList',

@@ -3,13 +3,13 @@ import { shell } from '@shell'
 import { http } from '@/app/request'
 import { sendPhotoOnce } from '@/native/transfers/onTheWay'
 import {
-  type CountedRow,
-  isHalfCounted,
+  type CountedSubItem,
+  hasIncompletePointCounts,
   toLocalMeasure,
   mergeDraftIntoStored,
-  placeTitle,
+  measuredPlaceTitle,
   updatePassRate,
-  useCountEntry,
+  usePointCountEntry,
 } from './form'
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureModel } from './records'
@@ -17,7 +17,7 @@ import type { LocalMeasure, MeasureModel } from './records'
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', async (original) => ({ ...(await original<object>()), sendPhotos }))
 
-const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow => ({
+const row = (Total: CountedSubItem['Total'], Burst: CountedSubItem['Burst']): CountedSubItem => ({
   MeasureItemID: 'a',
   MeasureItemName: '垂直度',
   Guidelines: '',
@@ -26,7 +26,7 @@ const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow
   PassRate: '',
 })
 
-it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
+it.each<[CountedSubItem['Total'], CountedSubItem['Burst'], object]>([
   [10, 3, { Burst: 3, PassRate: 0.7 }],
   [10, 0, { Burst: 0, PassRate: 1 }],
   [0, 0, { Burst: 0, PassRate: 1 }],
@@ -41,7 +41,7 @@ it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
 
 it('typing a new total digit by digit keeps the number of points out of tolerance', () => {
   const counted = row(10, 8)
-  const { enter, settle } = useCountEntry()
+  const { enter, settle } = usePointCountEntry()
   enter(counted, 'Total', 2)
   expect(counted).toMatchObject({ Total: 2, Burst: 2, PassRate: 0 })
   enter(counted, 'Total', 20)
@@ -63,13 +63,13 @@ it('the record leaves out empty and half-filled rows, and only the half-filled r
     saveLocalTime: 7,
     MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 10, Burst: 3, PassRate: 0.7 }],
   })
-  expect(rows.map(isHalfCounted)).toEqual([false, false, true])
+  expect(rows.map(hasIncompletePointCounts)).toEqual([false, false, true])
 })
 
 it('the title of a place joins building, unit, floor and room', () => {
   const floor = { BuildingName: '3#', BuildingUnitName: '1', FloorName: '5', RoomName: null }
-  expect(placeTitle(floor)).toBe('3#-1-5层')
-  expect(placeTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
+  expect(measuredPlaceTitle(floor)).toBe('3#-1-5层')
+  expect(measuredPlaceTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
 })
 
 it('a draft of a stored record replaces only what its author has changed, not what others have measured since', async () => {

@@ -2,11 +2,11 @@ import { pictureWithThumbnail } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
 import { isUploadedWithoutAnswer, comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
-import { type IdOf, mergeThreeWay } from '@/utils/threeWay'
+import { type EntryIdReader, mergeThreeWay } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
 import type { MeasureSelection } from './parts'
-import { readSubItems } from './planPoints'
+import { readMeasureSubItems } from './planPoints'
 import type {
   LocalMeasure,
   MeasureDetail,
@@ -15,7 +15,7 @@ import type {
   MeasureModel,
   MeasurePhoto,
   MeasureRecord,
-  Party,
+  MeasuringParty,
 } from './records'
 import { passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
@@ -24,7 +24,7 @@ import { MISSION_STATUS } from '@/sync/missionStatus'
 export type Count = number | ''
 
 /** A sub-item with its measured points: all of them (`Total`), and those out of tolerance (`Burst`). */
-export interface CountedRow extends Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'> {
+export interface CountedSubItem extends Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'> {
   Total: Count
   Burst: Count
   /** From 0 to 1; "" while a count is missing. */
@@ -34,21 +34,21 @@ export interface CountedRow extends Pick<MeasureItem, 'MeasureItemID' | 'Measure
   MeasureID?: string
 }
 
-export interface MeasureValues {
+export interface MeasureFormValues {
   model: MeasureModel
-  rows: CountedRow[]
+  rows: CountedSubItem[]
   photos: MeasurePhoto[]
   saveLocalTime: string | number
   seen?: LocalMeasure['seen']
 }
 
 /** Fields of a row that depend on each other: a merge takes all of them from the same user. */
-export const COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
+export const POINT_COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
 
 export const MAX_POINTS = 500
 
 /** Updates the pass rate after a count has changed. Lowers `Burst` if it exceeds `Total`. */
-export function updatePassRate(row: CountedRow): void {
+export function updatePassRate(row: CountedSubItem): void {
   const { Total, Burst } = row
   if (Total === '' || Burst === '') {
     row.PassRate = ''
@@ -62,10 +62,10 @@ export function updatePassRate(row: CountedRow): void {
  * Applies counts to a row while the user types them. Typing a total of "20" begins with "2", which lowers `Burst` to 2:
  * the next digit restores `Burst`.
  */
-export function useCountEntry() {
-  let enteredBurst: { row: CountedRow; Burst: Count } | undefined
+export function usePointCountEntry() {
+  let enteredBurst: { row: CountedSubItem; Burst: Count } | undefined
   return {
-    enter(row: CountedRow, field: 'Total' | 'Burst', count: Count) {
+    enter(row: CountedSubItem, field: 'Total' | 'Burst', count: Count) {
       if (field === 'Burst') enteredBurst = undefined
       else if (enteredBurst?.row !== row) enteredBurst = { row, Burst: row.Burst }
       if (enteredBurst) row.Burst = enteredBurst.Burst
@@ -79,13 +79,14 @@ export function useCountEntry() {
   }
 }
 
-export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRate !== ''
-export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
+export const hasPointCounts = ({ PassRate }: Pick<CountedSubItem, 'PassRate'>) => PassRate !== ''
+export const hasIncompletePointCounts = (row: CountedSubItem) =>
+  !hasPointCounts(row) && (row.Total !== '' || row.Burst !== '')
 
 /** Turns the form's values into the record to store or send. Leaves out sub-items for which a count is missing. */
-export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
+export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureFormValues): LocalMeasure => ({
   MeasureModel: model,
-  MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
+  MeasureDetailList: rows.filter(hasPointCounts).map((row): MeasureDetail => ({
     ...(row.MeasureID && { MeasureID: row.MeasureID }),
     ...(row.MeasureDetailID && { MeasureDetailID: row.MeasureDetailID }),
     MeasureItemID: row.MeasureItemID,
@@ -101,7 +102,7 @@ export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: Mea
 })
 
 /** For example "3#-1-5层-501". */
-export const placeTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Partial<MeasureModel>) =>
+export const measuredPlaceTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Partial<MeasureModel>) =>
   [BuildingName, BuildingUnitName, FloorName && `${FloorName}层`, RoomName].filter(Boolean).join('-')
 
 type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
@@ -109,7 +110,7 @@ type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 type SubItem = Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'>
 
 /** Calculates the pass rate if the server has left it out. Without any pass rate the row stays empty. */
-function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedRow {
+function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedSubItem {
   const PassRate = known ? (known.PassRate ?? passRate(known)) : null
   const { Total, Burst } = PassRate === null ? {} : (known ?? {})
   return {
@@ -138,9 +139,9 @@ export const withPictureAddresses = (image: MeasureImage): MeasurePhoto & Measur
 /** Values of a new form, for the floor or room and the item that the user has chosen. */
 export async function newMeasureValues(
   { selectRoomArr: part, selectMeasureItem: item }: MeasureSelection,
-  party: Party,
+  party: MeasuringParty,
   project: Project | null,
-): Promise<MeasureValues> {
+): Promise<MeasureFormValues> {
   const model: MeasureModel = {
     MeasureID: null,
     BuildingID: part.BuildingID,
@@ -159,16 +160,16 @@ export async function newMeasureValues(
     PassRate: '',
     Description: '',
   }
-  const subItems = await readSubItems(item.MeasureItemID)
+  const subItems = await readMeasureSubItems(item.MeasureItemID)
   return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
 }
 
-export async function measureValuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
+export async function measureValuesOfDraft(draft: LocalMeasure): Promise<MeasureFormValues> {
   // A record that waits to be sent may have points of a plan. This form would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
   const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft
   const details = draft.MeasureDetailList ?? []
-  const items = await readSubItems(model.MeasureItemID)
+  const items = await readMeasureSubItems(model.MeasureItemID)
   const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
   // Sub-items of the draft that are missing in the phone's list: the form shows them, too.
   const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
@@ -197,7 +198,7 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
     throw error
   })
   if (!stored) return draft
-  const idOf: IdOf = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
+  const idOf: EntryIdReader = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
   const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
   const kept = new Set(mine.ImgFileList.map(comparablePhotoAddress))
   // Removes photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
@@ -205,11 +206,11 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
     (photo) => isUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
   )
   const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
-  return { ...draft, ...mergeThreeWay(base, mine, now, { idOf, together: COUNT_FIELDS }).value }
+  return { ...draft, ...mergeThreeWay(base, mine, now, { idOf, together: POINT_COUNT_FIELDS }).value }
 }
 
 /** Reads a record from the server, with a row for every sub-item of its item. */
-export async function fetchMeasureValues(MeasureID: string): Promise<MeasureValues> {
+export async function fetchMeasureValues(MeasureID: string): Promise<MeasureFormValues> {
   const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
     MeasureService.GetListMeasureItem(),
     MeasureService.GetSingleDetails(MeasureID),
@@ -234,7 +235,7 @@ export async function fetchMeasureValues(MeasureID: string): Promise<MeasureValu
 }
 
 /** The measured rows of a record, in the order of the given sub-items, with their guidelines. */
-export const measuredRows = (
+export const measuredSubItemRows = (
   { MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>,
   subItems: readonly MeasureItem[],
 ) =>

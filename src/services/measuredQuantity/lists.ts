@@ -1,4 +1,4 @@
-import { type PageFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import { ProblemListService } from '@/services/checkProblems'
 import type { MeasureItem, MeasureModel } from './records'
 
@@ -12,5 +12,5 @@ const getItems = wholeRequestAction<MeasureItem[] | null>('GetListMeasureItem')
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
   GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => (await getItems(fields)) ?? [],
-  MeasureGetPageList: ({ PostContent, ...page }: PageFields & { PostContent: object }) => getPage(PostContent, page),
+  MeasureGetPageList: ({ PostContent, ...page }: PagingFields & { PostContent: object }) => getPage(PostContent, page),
 }

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import { NO_ID } from '@/utils/noId'
-import { passRatesByFloor, readMeasurements } from './localRates'
+import { passRatesByFloor, readBuildingMeasurements } from './localRates'
 import type { MeasureItem } from './records'
 import { MEASURE_TABLES } from './tables'
 
@@ -93,7 +93,7 @@ it('counts that the server sends as text are added up like numbers', async () =>
   ]
   await DBUtils.tableHandle(details, MEASURE_TABLES.DETAILS, 'MeasureDetailID')
   const item = { MeasureItemID: 'i', MeasureMode: '1' } as unknown as MeasureItem
-  expect(passRatesByFloor({ ...(await readMeasurements('b')), floors }, item, 'u1')[0]!.arr).toEqual([
+  expect(passRatesByFloor({ ...(await readBuildingMeasurements('b')), floors }, item, 'u1')[0]!.arr).toEqual([
     false,
     '80.00',
     false,

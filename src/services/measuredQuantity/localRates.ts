@@ -3,14 +3,15 @@ import { columnWithoutMark } from '@/db/values'
 import { storedFloors } from '@/services/buildings/stored'
 import { sortedByObjIndex, sortedByCreateTime, groupBy, logAndReturn } from '@/utils'
 import type { MeasureItem } from './records'
-import { MEASURED_BY_FLOOR, type Counts, recordsForUnit, PARTIES, pooledRateText } from './rules'
-import type { MeasuredFloor, WithRates } from './statistics'
+import { MEASURED_BY_FLOOR, type PointCounts, recordsOfUnitOrBuilding, PARTIES, pooledPassRateText } from './rules'
+import type { MeasuredFloor, WithPassRates } from './statistics'
 import { type StoredModel, MEASURE_TABLES } from './tables'
 
 const LOG_LABEL = 'localRates'
 
 /** A measurement, with the counts of all its points. */
-type Measured = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'> & Counts
+type Measured = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'> &
+  PointCounts
 
 /** The measurements in one building that are stored on the phone. */
 export interface LocalMeasurements {
@@ -37,7 +38,7 @@ async function readRecords(BuildingID: string): Promise<Measured[]> {
   return DBUtils.DBRowsToArray(rows)
 }
 
-export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
+export async function readBuildingMeasurements(BuildingID: string): Promise<LocalMeasurements> {
   const [records, floors] = await Promise.all([
     readRecords(BuildingID).catch(logAndReturn(LOG_LABEL, [])),
     storedFloors({ BuildingID }).catch(logAndReturn(LOG_LABEL, [])),
@@ -53,7 +54,7 @@ export function passRatesByFloor(
   { floors, records }: LocalMeasurements,
   { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
   unit: string,
-): WithRates<MeasuredFloor>[] {
+): WithPassRates<MeasuredFloor>[] {
   const byFloor = groupBy(
     records.filter((record) => record.MeasureItemID === MeasureItemID),
     ({ FloorID }) => FloorID,
@@ -64,9 +65,9 @@ export function passRatesByFloor(
       ...floor,
       arr: PARTIES.map((party) => {
         const own = measured.filter(({ CheckObj }) => Number(CheckObj) === party)
-        return pooledRateText(
+        return pooledPassRateText(
           Number(MeasureMode) === MEASURED_BY_FLOOR
-            ? recordsForUnit(own, unit).slice(0, 1)
+            ? recordsOfUnitOrBuilding(own, unit).slice(0, 1)
             : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
         )
       }),

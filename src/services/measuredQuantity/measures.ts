@@ -3,11 +3,17 @@ import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
 import type { ReportProgress } from '@/sync/area'
 import { localRecords } from '@/sync/localRecords'
-import { type Photo, sendPhotos } from '@/sync/photos'
-import { type PhoneUpdate, type PostRecord, sendRecordExclusively, sendQueue, WAITING_STATUS } from '@/sync/queue'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
+import {
+  type PhoneTableUpdate,
+  type PostRecord,
+  sendRecordExclusively,
+  sendRecordQueue,
+  WAITING_STATUS,
+} from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotos } from '@/sync/tracking'
-import { logAndReturn, timeInMs } from '@/utils'
+import { logAndReturn, recordTimeInMs } from '@/utils'
 import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
 import { mergeWithNewestPoints } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
@@ -16,7 +22,7 @@ import { type StoredModel, MEASURE_TABLES } from './tables'
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
 const photosToSend = (photos: readonly MeasurePhoto[]) =>
-  photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
+  photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & PhotoToSend)[]
 
 /**
  * True if the phone's copy of the record is newer than `record`, for example because a download has brought the result
@@ -26,7 +32,7 @@ async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Prom
   const MeasureID = MeasureModel?.MeasureID
   if (!MeasureID) return false
   const [copy] = await DBUtils.sql.select<StoredModel>(MEASURE_TABLES.MODELS, { MeasureID })
-  return timeInMs(copy?.UpdateTime) > Number(saveLocalTime)
+  return recordTimeInMs(copy?.UpdateTime) > Number(saveLocalTime)
 }
 
 async function sendQueued(
@@ -34,7 +40,7 @@ async function sendQueued(
   report: ReportProgress,
   post: PostRecord,
   answers: unknown[],
-): Promise<PhoneUpdate> {
+): Promise<PhoneTableUpdate> {
   const photos = record.ImgFileList ?? []
   const files = await sendPhotos(photosToSend(photos), (percent) => report(percent / 2))
   await registerSentPhotos(photosToSend(photos), files)
@@ -106,7 +112,7 @@ export const MeasureService = {
   /** Sends the waiting measurements; drafts stay on the phone. Returns the server's responses. */
   async AllSynchronizeSaveMeasure(progress: ReportProgress = ignoreProgress): Promise<unknown[]> {
     const answers: unknown[] = []
-    await sendQueue<LocalMeasure>(
+    await sendRecordQueue<LocalMeasure>(
       {
         ...queue,
         subjectOf: placeOf,

@@ -2,15 +2,21 @@ import { refusalOf } from '@/app/request'
 import { serverAction, listAction } from '@/app/request/actions'
 import { distinct } from '@/utils'
 import { isSameContent } from '@/utils/threeWay'
-import { readChildItems, parseSeenValues, parsePointValues } from './planPoints'
-import { combineIntoPoints, type SeenValue, withoutLocalFields, type StoredValue, replacePoints } from './points'
+import { readMeasureChildItems, parseSeenPointValues, parsePointValues } from './planPoints'
+import {
+  combineIntoPoints,
+  type SeenPointValue,
+  withoutLocalPointFields,
+  type StoredPointValue,
+  replaceMeasuredPoints,
+} from './points'
 import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
 
 const findRecords = listAction<Partial<MeasureModel>, MeasureModel>('MeasureList')
 const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
 
-const pointOf = ({ left, top }: StoredValue) => `${left} ${top}`
-const placeOf = (value: StoredValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
+const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
+const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
 /**
  * The points that the server has now for this party, item and place, whoever has begun the record; an empty list if
@@ -41,7 +47,7 @@ async function storedPoints({
 }
 
 /** The places of points that their author hasn't changed. Changes by other users apply to these points. */
-function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set<string> {
+function untouched(own: readonly StoredPointValue[], seen: readonly SeenPointValue[]): Set<string> {
   const stored = new Map(seen.filter(({ isStored }) => isStored).map((value) => [placeOf(value), value.num]))
   const touched = new Set(own.filter((value) => !isSameContent(stored.get(placeOf(value)), value.num)).map(pointOf))
   return new Set(own.map(pointOf).filter((point) => !touched.has(point)))
@@ -54,10 +60,10 @@ function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set
 export async function mergeWithNewestPoints(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
   if (!rows?.length) return record
-  const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalFields) }
+  const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalPointFields) }
   const stored = await storedPoints(record.MeasureModel)
   if (!stored) return sent
-  const [own, seen] = [parsePointValues(rows), parseSeenValues(rows)]
+  const [own, seen] = [parsePointValues(rows), parseSeenPointValues(rows)]
   const items = new Set(rows.map((row) => row.MeasureChildItemID))
   const present = parsePointValues(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
   const nums = new Map(present.map((value) => [placeOf(value), value.num]))
@@ -70,7 +76,10 @@ export async function mergeWithNewestPoints(record: LocalMeasure): Promise<Local
   })
   values.push(...present.filter((value) => !known.has(placeOf(value))))
   if (isSameContent(values, own)) return sent
-  const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
+  const childItems = await readMeasureChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
   const measured = rows.flatMap(({ childItem }) => childItem ?? [])
-  return replacePoints(sent, combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
+  return replaceMeasuredPoints(
+    sent,
+    combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')),
+  )
 }

@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { AMBER, GREEN, RED } from '@/style/colors'
-import type { Party } from './records'
-import { partyOf } from './rules'
+import type { MeasuringParty } from './records'
+import { measuringPartyOf } from './rules'
 
 interface PartyLook {
   text: string
@@ -9,11 +9,11 @@ interface PartyLook {
   color: string
 }
 
-export const partyLabels: Readonly<Record<Party, PartyLook>> = {
+export const measuringPartyLabels: Readonly<Record<MeasuringParty, PartyLook>> = {
   1: { text: '施工', firm: '施工单位', color: RED },
   2: { text: '监理', firm: '监理单位', color: AMBER },
   3: { text: '甲方', firm: '建设单位', color: GREEN },
 }
 
 /** The party for which the user measures; 0 if his organisation doesn't measure. */
-export const ownParty = () => partyOf(signedInUser()?.OrgModel?.OrgType)
+export const ownMeasuringParty = () => measuringPartyOf(signedInUser()?.OrgModel?.OrgType)

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest'
 import type { ProjectBuildings } from '@/services/buildings'
 import { createBuildingTabs } from '@/services/buildingTabs'
 import { NO_ID } from '@/utils/noId'
-import { toChosenPart, type MeasureHead, MeasuredParts } from './parts'
-import type { Party } from './records'
+import { toChosenMeasurePlace, type MeasureRecordPlace, MeasuredPlaces } from './parts'
+import type { MeasuringParty } from './records'
 
 /** A building of two units and seven floors, each with a room in either unit. */
 const names = ['1', '2', '3', '4', '5', '6', '7']
@@ -22,7 +22,12 @@ const [one, two] = createBuildingTabs({
   ),
 } satisfies ProjectBuildings)
 
-const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID = NO_ID): MeasureHead => ({
+const head = (
+  CheckObj: MeasuringParty,
+  BuildingUnitID: string,
+  FloorID: string,
+  RoomID = NO_ID,
+): MeasureRecordPlace => ({
   MeasureID: `${CheckObj} ${BuildingUnitID} ${FloorID}`,
   CheckObj,
   BuildingID: 'b',
@@ -33,7 +38,7 @@ const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID =
 
 it('a record for the whole building counts for each unit that has no record of its own', () => {
   const heads = [head(2, '1', '3'), head(2, NO_ID, '5'), head(1, '1', '5'), head(3, NO_ID, '3')]
-  const [first, second] = [one!, two!].map((tab) => new MeasuredParts(heads, tab, false))
+  const [first, second] = [one!, two!].map((tab) => new MeasuredPlaces(heads, tab, false))
   expect([first!.coverage(2), second!.coverage(2), second!.coverage(1)]).toEqual(['28.57%', '14.29%', '0%'])
   const [third, fifth] = [one!.floors[2]!, one!.floors[4]!]
   expect([
@@ -46,7 +51,7 @@ it('a record for the whole building counts for each unit that has no record of i
 })
 
 it('rooms are counted in their own unit', () => {
-  const parts = new MeasuredParts(
+  const parts = new MeasuredPlaces(
     // Some servers send the party as text.
     [head('1' as never, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')],
     one!,
@@ -62,6 +67,6 @@ it('rooms are counted in their own unit', () => {
 it('a chosen floor or room has the names of its building and unit, even if the building has a hyphen in its name', () => {
   const [floor] = two!.floors
   const named = { BuildingName: 'S-3#楼', UnitName: '2', FloorName: '1' }
-  expect(toChosenPart(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })
-  expect(toChosenPart(floor!.children[0]!, two!)).toMatchObject({ ...named, RoomName: '102' })
+  expect(toChosenMeasurePlace(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })
+  expect(toChosenMeasurePlace(floor!.children[0]!, two!)).toMatchObject({ ...named, RoomName: '102' })
 })

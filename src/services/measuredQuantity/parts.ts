@@ -1,22 +1,25 @@
 import { DBUtils } from '@/db'
-import { type BuildingTab, idOfFloorOrRoom, isRoom, type FloorOrRoom } from '@/services/buildingTabs'
+import { type BuildingTab, idOfFloorOrRoom, isTabRoom, type FloorOrRoom } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import type { LocalMeasure, MeasureChildItem, MeasureItem, MeasureModel, Party } from './records'
-import { MEASURED_BY_ROOM, recordsForUnit, rateText } from './rules'
+import type { LocalMeasure, MeasureChildItem, MeasureItem, MeasureModel, MeasuringParty } from './records'
+import { MEASURED_BY_ROOM, recordsOfUnitOrBuilding, rateText } from './rules'
 import { MEASURE_TABLES } from './tables'
 
-export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'> & {
+export type MeasureRecordPlace = Pick<
+  MeasureModel,
+  'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'
+> & {
   MeasureID: string
 }
 
 /** Finds which parties have measured an item on the floors, or in the rooms, of one building tab. */
-export class MeasuredParts {
-  private readonly ofBuilding: readonly MeasureHead[]
-  private readonly byPart: Map<string, MeasureHead[]>
+export class MeasuredPlaces {
+  private readonly ofBuilding: readonly MeasureRecordPlace[]
+  private readonly byPart: Map<string, MeasureRecordPlace[]>
 
   constructor(
-    heads: readonly MeasureHead[],
+    heads: readonly MeasureRecordPlace[],
     private readonly tab: BuildingTab,
     private readonly byRoom: boolean,
   ) {
@@ -30,17 +33,17 @@ export class MeasuredParts {
   }
 
   /** The highest party that has measured the floor or room: 3 (the owner) before 2 and 1. */
-  highestPartyAt(part: FloorOrRoom): Party | undefined {
+  highestPartyAt(part: FloorOrRoom): MeasuringParty | undefined {
     const known = this.byPart.get(idOfFloorOrRoom(part)) ?? []
-    const counted = this.byRoom ? known : recordsForUnit(known, this.tab.BuildingUnitID)
-    return counted.reduce<Party | undefined>(
+    const counted = this.byRoom ? known : recordsOfUnitOrBuilding(known, this.tab.BuildingUnitID)
+    return counted.reduce<MeasuringParty | undefined>(
       (best, { CheckObj }) => (!best || CheckObj > best ? CheckObj : best),
       undefined,
     )
   }
 
   /** The share of floors or rooms that a party has measured, such as "33.33%". */
-  coverage(party: Party): string {
+  coverage(party: MeasuringParty): string {
     const { BuildingUnitID: unit, floors } = this.tab
     const own = this.ofBuilding.filter(
       ({ CheckObj, BuildingUnitID }) =>
@@ -53,15 +56,17 @@ export class MeasuredParts {
   }
 
   /** The party's record of a floor or room. The party continues this record instead of beginning another. */
-  recordOf(part: FloorOrRoom, party: Party): MeasureHead | undefined {
+  recordOf(part: FloorOrRoom, party: MeasuringParty): MeasureRecordPlace | undefined {
     const own = (this.byPart.get(idOfFloorOrRoom(part)) ?? []).filter(({ CheckObj }) => Number(CheckObj) === party)
     const { BuildingUnitID: unit } = this.tab
-    return this.byRoom ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit) : recordsForUnit(own, unit)[0]
+    return this.byRoom
+      ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit)
+      : recordsOfUnitOrBuilding(own, unit)[0]
   }
 }
 
 /** Turns a floor or room of a tab into the object that the forms expect. */
-export function toChosenPart(part: FloorOrRoom, tab: BuildingTab) {
+export function toChosenMeasurePlace(part: FloorOrRoom, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
   const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
   return {
@@ -74,16 +79,16 @@ export function toChosenPart(part: FloorOrRoom, tab: BuildingTab) {
     // A room is measured on its floor's plan.
     ProjectPicID,
     FloorImg,
-    RoomID: isRoom(part) ? part.RoomID : NO_ID,
-    RoomName: isRoom(part) ? part.RoomName : null,
+    RoomID: isTabRoom(part) ? part.RoomID : NO_ID,
+    RoomName: isTabRoom(part) ? part.RoomName : null,
   }
 }
 
-export type ChosenPart = ReturnType<typeof toChosenPart>
+export type ChosenMeasurePlace = ReturnType<typeof toChosenMeasurePlace>
 
 /** The place and item that the user has chosen to measure, as the chooser page passes them to the forms. */
 export interface MeasureSelection {
-  selectRoomArr: ChosenPart
+  selectRoomArr: ChosenMeasurePlace
   selectMeasureItem: MeasureItem
   saveLocalTime?: string | number
   MeasureID?: string
@@ -94,7 +99,7 @@ export const readMeasureDrafts = () => DBUtils.sql.select<LocalMeasure>(MEASURE_
 /** The last of the drafts and waiting records for a floor or room and an item, whatever its party. */
 export const findMeasureDraft = (
   drafts: readonly LocalMeasure[],
-  { FloorID, RoomID, BuildingUnitID }: ChosenPart,
+  { FloorID, RoomID, BuildingUnitID }: ChosenMeasurePlace,
   item: string,
 ) =>
   drafts.findLast(
@@ -113,4 +118,5 @@ export async function readPlanItemIds(): Promise<Set<string>> {
   return new Set(subItems.filter(({ MeasureItemID }) => measured.has(MeasureItemID)).map(({ ParentID }) => ParentID))
 }
 
-export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => Number(item.MeasureMode) === MEASURED_BY_ROOM
+export const isMeasuredByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) =>
+  Number(item.MeasureMode) === MEASURED_BY_ROOM

@@ -15,17 +15,17 @@ import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
-import { readMeasureItems, passRatesByFloor, readMeasurements } from './localRates'
+import { readMeasureItems, passRatesByFloor, readBuildingMeasurements } from './localRates'
 import { MeasureService } from './measures'
 import {
   deletePointDrafts,
   hasWaitingPoints,
   savePointDrafts,
   queueMeasurement,
-  readPlan,
-  readSubItems,
+  readMeasurePlan,
+  readMeasureSubItems,
 } from './planPoints'
-import { createCompletePoint, type PlanMeasurement, createPlanRecord } from './points'
+import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord } from './points'
 import { MeasurePointsService } from './pointsService'
 import type { MeasureRecord } from './records'
 import { MeasureStatisticsService } from './statistics'
@@ -70,8 +70,8 @@ beforeEach(async () => {
 async function openPlan({ BuildingUnitID, UnitName } = first!) {
   const { FloorID, FloorName } = floor
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
-  const subItems = (await readSubItems(item.MeasureItemID)).slice(0, 1)
-  const plan = await readPlan(
+  const subItems = (await readMeasureSubItems(item.MeasureItemID)).slice(0, 1)
+  const plan = await readMeasurePlan(
     { part, party: 2, measureItemId: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) },
     null,
   )
@@ -102,7 +102,7 @@ test('drafts and sent points appear only on the plan of their own unit, and dele
   await savePointDrafts(measure([10, 1, 1], [20, 9, 9]))
   expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
 
-  const record = createPlanRecord((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
+  const record = createPlanMeasureRecord((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
   await MeasurePointsService.SaveMeasure(record)
   await deletePointDrafts(record)
   const sent = await openPlan()
@@ -124,7 +124,7 @@ test('sent points stay on the plan, even if the response of the server has no po
     } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
     return { ...answer, data: JSON.stringify({ State, PostContent: { MeasureModel } }) }
   }
-  await MeasurePointsService.SaveMeasure(createPlanRecord((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
   http.defaults.adapter = inner
   expect((await openPlan()).places).toEqual(expect.arrayContaining([15, 25]))
 })
@@ -133,7 +133,9 @@ test('a waiting measurement is sent with its points, and the phone then calculat
   const { measure } = await openPlan(second)
   await savePointDrafts(measure([10, 1, 1]))
   const draft = await openPlan(second)
-  await queueMeasurement(createPlanRecord(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
+  await queueMeasurement(
+    createPlanMeasureRecord(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2),
+  )
   expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
   const progress: number[] = []
   expect(await MeasureService.AllSynchronizeSaveMeasure((percent) => progress.push(percent))).toEqual([
@@ -152,7 +154,7 @@ test('a waiting measurement is sent with its points, and the phone then calculat
     BuildingUnitID,
     MeasureItemID: item.MeasureItemID,
   })
-  const onPhone = passRatesByFloor(await readMeasurements(BuildingID), item, BuildingUnitID)
+  const onPhone = passRatesByFloor(await readBuildingMeasurements(BuildingID), item, BuildingUnitID)
   expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
 })
@@ -165,7 +167,7 @@ test('a measurement whose response was lost keeps its rates on the phone when it
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
   // The server's times are whole seconds.
   const queuedAt = Date.now() - 1000
-  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
+  await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
   server.cut = { request: server.requests + 2, after: true }
   await expect(MeasureService.AllSynchronizeSaveMeasure()).rejects.toThrow()
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
@@ -176,7 +178,7 @@ test('a measurement whose response was lost keeps its rates on the phone when it
 })
 
 test('after a waiting measurement was deleted, its points no longer force new ones to wait', async () => {
-  await queueMeasurement(createPlanRecord((await openPlan()).measure([10, 1, 1]), 3))
+  await queueMeasurement(createPlanMeasureRecord((await openPlan()).measure([10, 1, 1]), 3))
   await DBUtils.sql.delete(MEASURE_TABLES.LOCAL, { saveLocalTime: 3 })
   expect((await openPlan()).waits).toBe(false)
 })
@@ -184,9 +186,9 @@ test('after a waiting measurement was deleted, its points no longer force new on
 test('points sent from an outdated plan are added to those of other users, and deleted points stay deleted', async () => {
   const [plan, olderPlan, waitingPlan] = [await openPlan(second), await openPlan(second), await openPlan(second)]
   const places = async () => (await openPlan(second)).places.filter((left) => left > 50).sort()
-  await MeasurePointsService.SaveMeasure(createPlanRecord(plan.measure([51, 1, 1]), 5))
-  await MeasurePointsService.SaveMeasure(createPlanRecord(olderPlan.measure([52, 1, 1]), 6))
-  await queueMeasurement(createPlanRecord(waitingPlan.measure([53, 9, 9]), 7))
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord(plan.measure([51, 1, 1]), 5))
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord(olderPlan.measure([52, 1, 1]), 6))
+  await queueMeasurement(createPlanMeasureRecord(waitingPlan.measure([53, 9, 9]), 7))
   await MeasureService.AllSynchronizeSaveMeasure()
   const {
     PostContent: [record],
@@ -208,7 +210,7 @@ test('points sent from an outdated plan are added to those of other users, and d
   })
 
   expect(await places()).toEqual([51, 52])
-  await MeasurePointsService.SaveMeasure(createPlanRecord((await openPlan(second)).measure([52, 1, 1]), 8))
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord((await openPlan(second)).measure([52, 1, 1]), 8))
   expect(await places()).toEqual([52, 53])
 })
 
@@ -216,7 +218,7 @@ test('saving an outdated plan changes only the points that its author has change
   const points = async () =>
     (await openPlan(second)).measure().known.seen.flatMap(({ left, num }) => (left > 60 ? [`${left}: ${num}`] : []))
   const save = async (key: number, measurement: PlanMeasurement) =>
-    MeasurePointsService.SaveMeasure(createPlanRecord(measurement, key))
+    MeasurePointsService.SaveMeasure(createPlanMeasureRecord(measurement, key))
   await save(9, (await openPlan(second)).measure([61, 1, 1], [62, 1, 1], [63, 1, 1], [64, 1, 1]))
   const [hers, older] = [await openPlan(second), await openPlan(second)]
   await save(10, hers.measure([61, 1, 1], [62, 2, 1], [65, 1, 1]))
@@ -229,8 +231,8 @@ test('saving an outdated plan changes only the points that its author has change
 
 test('waiting points are all sent and merged with those of others, even if their child item was deleted meanwhile', async () => {
   const [hers, waiting] = [await openPlan(second), await openPlan(second)]
-  await MeasurePointsService.SaveMeasure(createPlanRecord(hers.measure([71, 1, 99]), 12))
-  await queueMeasurement(createPlanRecord(waiting.measure([72, 1, 99]), 13))
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord(hers.measure([71, 1, 99]), 12))
+  await queueMeasurement(createPlanMeasureRecord(waiting.measure([72, 1, 99]), 13))
   const [, gone] = waiting.measure().childItems
   await DBUtils.sql.delete(MEASURE_TABLES.CHILD_ITEMS, { MeasureChildItemID: gone!.MeasureChildItemID })
   await MeasureService.AllSynchronizeSaveMeasure()
@@ -248,8 +250,8 @@ test('waiting points are all sent and merged with those of others, even if their
 })
 
 test('points that are measured anew replace earlier ones that still wait to be sent', async () => {
-  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([81, 1, 1]), 14))
-  await queueMeasurement(createPlanRecord((await openPlan(second)).measure([82, 1, 1]), 15))
+  await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([81, 1, 1]), 14))
+  await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([82, 1, 1]), 15))
   await MeasureService.AllSynchronizeSaveMeasure()
   const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])

@@ -8,14 +8,14 @@ import { UserError } from '@/utils/userError'
 import {
   createPointRows,
   type KnownMeasurement,
-  type MeasuredPart,
+  type MeasuredFloorOrRoom,
   type MeasuredPoint,
   type PlanMeasurement,
-  type PlanRecord,
+  type PlanMeasureRecord,
   combineIntoPoints,
-  type SeenValue,
-  markAsStored,
-  type StoredValue,
+  type SeenPointValue,
+  markPointValueAsStored,
+  type StoredPointValue,
 } from './points'
 import type {
   LocalMeasure,
@@ -23,7 +23,7 @@ import type {
   MeasureChildItem,
   MeasureItem,
   MeasurePointsDetail,
-  Party,
+  MeasuringParty,
   PlannedPoints,
 } from './records'
 import { type StoredDetail, type StoredModel, type StoredPoints, MEASURE_TABLES } from './tables'
@@ -38,10 +38,10 @@ async function read<Row>(table: string, condition: object): Promise<Row[]> {
   })
 }
 
-export const readSubItems = async (ParentID: string) =>
+export const readMeasureSubItems = async (ParentID: string) =>
   sortedByCreateTime(await read<MeasureItem>(MEASURE_TABLES.ITEMS, { ParentID, Level: 2 }))
 
-export async function readChildItems(subItems: readonly string[]) {
+export async function readMeasureChildItems(subItems: readonly string[]) {
   const rows = await read<MeasureChildItem>(MEASURE_TABLES.CHILD_ITEMS, { MeasureItemID: subItems })
   const placeOf = ({ MeasureItemID }: MeasureChildItem) => subItems.indexOf(MeasureItemID)
   return sortedByCreateTime(rows).sort((one, other) => placeOf(one) - placeOf(other))
@@ -69,9 +69,9 @@ function listIn<Item>(text: string | null): Item[] {
 }
 
 export const parsePointValues = (rows: readonly Pick<MeasurePointsDetail, 'PointsJson'>[]) =>
-  rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
+  rows.flatMap(({ PointsJson }) => listIn<StoredPointValue>(PointsJson))
 
-export const parseSeenValues = (rows: readonly LocalPointsDetail[]): SeenValue[] =>
+export const parseSeenPointValues = (rows: readonly LocalPointsDetail[]): SeenPointValue[] =>
   parsePointValues(rows.map(({ seen }) => ({ PointsJson: seen ?? '' })))
 
 const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(
@@ -81,14 +81,14 @@ const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row
 ) => new Map(rows.map((row) => [row[field], row[id]]))
 
 export interface PlanSelection {
-  part: MeasuredPart
-  party: Party
+  part: MeasuredFloorOrRoom
+  party: MeasuringParty
   /** Id of the measure item. */
   measureItemId: string
   subItems: readonly string[]
 }
 
-const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) => ({
+const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredFloorOrRoom) => ({
   BuildingID,
   BuildingUnitID,
   FloorID,
@@ -129,7 +129,7 @@ async function readRecord({ part, party, measureItemId, subItems }: PlanSelectio
   return { ids, stored }
 }
 
-export interface PlanContents {
+export interface MeasurePlanContents {
   childItems: MeasureChildItem[]
   /** Places on the plan where measuring is planned. */
   planned: PlanPlace[]
@@ -147,10 +147,13 @@ export const mustQueuePoints = async (selection: PlanSelection) =>
   hasWaitingPoints(await readUnsent(selection), selection.subItems)
 
 /** Reads the points of some sub-items on a plan: the drafts, and the phone's copy of the party's record. */
-export async function readPlan(selection: PlanSelection, MeasureID: string | null): Promise<PlanContents> {
+export async function readMeasurePlan(
+  selection: PlanSelection,
+  MeasureID: string | null,
+): Promise<MeasurePlanContents> {
   const { part, subItems } = selection
   const [childItems, planned, unsent, { ids, stored }] = await Promise.all([
-    readChildItems(subItems),
+    readMeasureChildItems(subItems),
     readPlanned(part.ProjectPicID, subItems),
     readUnsent(selection),
     readRecord(selection, MeasureID),
@@ -162,7 +165,11 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
   const values = parsePointValues([...drafts, ...shown])
-  const seen = [...parseSeenValues(drafts), ...parsePointValues(waiting), ...parsePointValues(shown).map(markAsStored)]
+  const seen = [
+    ...parseSeenPointValues(drafts),
+    ...parsePointValues(waiting),
+    ...parsePointValues(shown).map(markPointValueAsStored),
+  ]
   const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
   const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveLocalTime()]))
   return {
@@ -175,17 +182,17 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
 }
 
 /** The ids of the server for a sent record and its rows, from the phone's copy. */
-export const readServerIds = async (selection: PlanSelection, MeasureID: string | null) =>
+export const readMeasureServerIds = async (selection: PlanSelection, MeasureID: string | null) =>
   (await readRecord(selection, MeasureID)).ids
 
 export const savePointDrafts = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(MEASURE_TABLES.LOCAL_POINTS, 'saveLocalTime', createPointRows(measurement))
 
-export const deletePointDrafts = ({ MeasurePointsDetailList: rows }: PlanRecord) =>
+export const deletePointDrafts = ({ MeasurePointsDetailList: rows }: PlanMeasureRecord) =>
   DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
 
 /** Saves the record and its points for the next synchronisation. If one of them can't be saved, neither is. */
-export const queueMeasurement = (record: PlanRecord) =>
+export const queueMeasurement = (record: PlanMeasureRecord) =>
   runInTransaction(undefined, async (transaction) => {
     await DBUtils.saveRecords(MEASURE_TABLES.LOCAL, 'saveLocalTime', record, transaction).catch((cause: unknown) => {
       throw new UserError('已保存为待上传失败', { cause })

@@ -2,14 +2,14 @@ import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
   createCompletePoint,
-  countValues,
+  countPointValues,
   createPointRows,
   type KeypadKey,
   combineIntoPoints,
   type PlanMeasurement,
   POINT_STATUS,
-  createPlanRecord,
-  valueAfterKey,
+  createPlanMeasureRecord,
+  valueAfterKeypadKey,
 } from './points'
 
 it.each<[string, (KeypadKey | string)[], unknown]>([
@@ -25,7 +25,7 @@ it.each<[string, (KeypadKey | string)[], unknown]>([
   ['confirmed', [3, '.', 'done'], 3],
   ['nothing confirmed', ['done'], ''],
 ])('the keypad types %s', (_, keys, value) => {
-  expect(keys.reduce<string | number>((before, key) => valueAfterKey(before, key as KeypadKey), '')).toBe(value)
+  expect(keys.reduce<string | number>((before, key) => valueAfterKeypadKey(before, key as KeypadKey), '')).toBe(value)
 })
 
 const childItem = (id: string, LowerLimit: number, UpperLimit: number, MeasureItemID = 'wall') => ({
@@ -83,8 +83,8 @@ test('values equal to a limit are within tolerance; a value beyond it marks its 
     POINT_STATUS.BURST,
     POINT_STATUS.GOOD,
   ])
-  expect(countValues(points)).toEqual({ Total: 8, Burst: 3 })
-  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanRecord(measurement, 1)
+  expect(countPointValues(points)).toEqual({ Total: 8, Burst: 3 })
+  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanMeasureRecord(measurement, 1)
   expect(MeasureModel).toMatchObject({ MeasureID: null, PassRate: 0.625, CheckObj: 2 })
   expect(MeasureDetailList).toEqual([
     { MeasureItemID: 'wall', MeasureItemName: '墙', Total: 8, Burst: 3, PassRate: 0.625 },
@@ -98,7 +98,7 @@ test('values equal to a limit are within tolerance; a value beyond it marks its 
 test('a sub-item without values has no pass rate, and neither has its record', () => {
   const subItems = [...measurement.subItems, { MeasureItemID: 'floor', MeasureItemName: '地面' }]
   const flat = childItem('flat', 0, 8, 'floor')
-  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanRecord(
+  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanMeasureRecord(
     { ...measurement, subItems, childItems: [left, right, flat] },
     1,
   )
@@ -130,6 +130,6 @@ test('a point that needs only one value is complete with any of them, and empty 
   ]
   const single = createCompletePoint({ left: 1, top: 1 }, values, 2)!
   expect(single.Status).toBe(POINT_STATUS.BURST)
-  expect(countValues([single])).toEqual({ Total: 1, Burst: 1 })
+  expect(countPointValues([single])).toEqual({ Total: 1, Burst: 1 })
   expect(createCompletePoint({ left: 1, top: 1 }, values, 1)).toBeNull()
 })

@@ -8,16 +8,16 @@ import type {
   MeasureItem,
   MeasureModel,
 } from './records'
-import { type Counts, isOutOfTolerance, ONE_VALUE_PER_POINT, passRate } from './rules'
+import { type PointCounts, isOutOfTolerance, ONE_VALUE_PER_POINT, passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
 
 /** A measured value as text or number; "" if there is none. */
-export type EnteredValue = string | number
+export type EnteredPointValue = string | number
 
 /** Returns the new value after a key of the keypad was pressed. */
-export function valueAfterKey(value: EnteredValue, key: KeypadKey): EnteredValue {
+export function valueAfterKeypadKey(value: EnteredPointValue, key: KeypadKey): EnteredPointValue {
   const text = String(value)
   const isNothing = Number(text) === 0
   switch (key) {
@@ -41,7 +41,7 @@ export function valueAfterKey(value: EnteredValue, key: KeypadKey): EnteredValue
 
 /** The value of one child item at one point. */
 export interface PointValue extends MeasureChildItem {
-  num: EnteredValue
+  num: EnteredPointValue
   /** Out of tolerance. */
   isBurst?: boolean
 }
@@ -53,12 +53,12 @@ export interface MeasuredPoint extends PlanPlace {
   list: PointValue[]
 }
 
-export const hasValue = ({ num }: Pick<PointValue, 'num'>) => num !== '' && num !== null
+export const hasPointValue = ({ num }: Pick<PointValue, 'num'>) => num !== '' && num !== null
 
 function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint {
   const list = values.map((value) => ({
     ...value,
-    isBurst: hasValue(value) && isOutOfTolerance(Number(value.num), value),
+    isBurst: hasPointValue(value) && isOutOfTolerance(Number(value.num), value),
   }))
   const Status = list.some(({ isBurst }) => isBurst) ? POINT_STATUS.BURST : POINT_STATUS.GOOD
   return { left: place.left, top: place.top, Status, list }
@@ -66,7 +66,7 @@ function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint 
 
 /** Whether a point has all values that it needs: a single one with the method `ONE_VALUE_PER_POINT`, otherwise all. */
 export const isPointComplete = (values: readonly PointValue[], method: number | null | undefined) =>
-  method === ONE_VALUE_PER_POINT ? values.some(hasValue) : values.every(hasValue)
+  method === ONE_VALUE_PER_POINT ? values.some(hasPointValue) : values.every(hasPointValue)
 
 /** Creates a point from its place and values; null while required values are missing. */
 export const createCompletePoint = (
@@ -76,34 +76,37 @@ export const createCompletePoint = (
 ) => (isPointComplete(values, method) ? judged(place, values) : null)
 
 /** Counts the values at the points, and how many of them are out of tolerance. */
-export function countValues(
+export function countPointValues(
   points: readonly MeasuredPoint[],
   isIncluded: (value: PointValue) => boolean = () => true,
-): Counts {
-  const values = points.flatMap(({ list }) => list).filter((value) => hasValue(value) && isIncluded(value))
+): PointCounts {
+  const values = points.flatMap(({ list }) => list).filter((value) => hasPointValue(value) && isIncluded(value))
   return { Total: values.length, Burst: values.filter(({ isBurst }) => isBurst).length }
 }
 
 /** One value in the text `PointsJson` of a child item. */
-export interface StoredValue extends PlanPlace {
-  num: EnteredValue
+export interface StoredPointValue extends PlanPlace {
+  num: EnteredPointValue
   MeasureChildItemID: string
   Status: number
 }
 
 /** A value that was known when the user began to change the points. Comparing with it shows what has changed since. */
-export interface SeenValue extends StoredValue {
+export interface SeenPointValue extends StoredPointValue {
   /** True if the server had this value. Without this flag the value was sent, but may not have arrived. */
   isStored?: true
 }
 
-export const markAsStored = (value: StoredValue): SeenValue => ({ ...value, isStored: true })
+export const markPointValueAsStored = (value: StoredPointValue): SeenPointValue => ({ ...value, isStored: true })
 
 /**
  * Combines values of several child items into points, by their place on the plan. If a child item has two values at one
  * point, the first one counts.
  */
-export function combineIntoPoints(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
+export function combineIntoPoints(
+  stored: readonly StoredPointValue[],
+  items: readonly MeasureChildItem[],
+): MeasuredPoint[] {
   const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
   const places = groupBy(
     stored.filter(({ MeasureChildItemID: id }) => known.has(id)),
@@ -121,7 +124,7 @@ export function combineIntoPoints(stored: readonly StoredValue[], items: readonl
 }
 
 /** The floor or room that is measured. */
-export interface MeasuredPart {
+export interface MeasuredFloorOrRoom {
   BuildingID: string
   BuildingName: string
   BuildingUnitID: string
@@ -144,12 +147,12 @@ export interface KnownMeasurement {
   /** `saveLocalTime` for the rows of points by the id of the child item: also for rows that aren't saved yet. */
   draftKeys: ReadonlyMap<string, string | number>
   /** The server's values that the author knows, and values that he has sent since, which may have arrived. */
-  seen: readonly SeenValue[]
+  seen: readonly SeenPointValue[]
 }
 
 /** A measurement on a plan, with all that is needed to store or send it. */
 export interface PlanMeasurement {
-  part: MeasuredPart
+  part: MeasuredFloorOrRoom
   project: { ProID: string; ProName: string }
   party: MeasureModel['CheckObj']
   item: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
@@ -159,7 +162,7 @@ export interface PlanMeasurement {
   known: KnownMeasurement
 }
 
-function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
+function valuesOf(points: readonly MeasuredPoint[], id: string): StoredPointValue[] {
   return points.flatMap(({ left, top, Status, list }) =>
     list
       .filter((value) => value.MeasureChildItemID === id)
@@ -167,12 +170,13 @@ function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
   )
 }
 
-const sumOf = (values: readonly StoredValue[]) => values.filter(hasValue).reduce((sum, { num }) => sum + Number(num), 0)
+const sumOf = (values: readonly StoredPointValue[]) =>
+  values.filter(hasPointValue).reduce((sum, { num }) => sum + Number(num), 0)
 
 /** The fields of a stored row that depend on the points: the values of one child item, their counts and average. */
 function pointFieldsOf(points: readonly MeasuredPoint[], id: string) {
   const values = valuesOf(points, id)
-  const counts = countValues(points, (value) => value.MeasureChildItemID === id)
+  const counts = countPointValues(points, (value) => value.MeasureChildItemID === id)
   return { PointsJson: JSON.stringify(values), ...counts, Average: counts.Total ? sumOf(values) / counts.Total : null }
 }
 
@@ -206,14 +210,14 @@ export function createPointRows({ part, project, childItems, points, known }: Pl
 }
 
 /** Removes the fields that are not sent. */
-export const withoutLocalFields = (row: LocalPointsDetail): LocalPointsDetail => ({
+export const withoutLocalPointFields = (row: LocalPointsDetail): LocalPointsDetail => ({
   ...row,
   seen: undefined,
   childItem: undefined,
 })
 
 function countsOf(points: readonly MeasuredPoint[], id: string) {
-  const counts = countValues(points, (value) => value.MeasureItemID === id)
+  const counts = countPointValues(points, (value) => value.MeasureItemID === id)
   return { ...counts, PassRate: passRate(counts) }
 }
 
@@ -237,12 +241,12 @@ function meanRate(details: readonly MeasureDetail[]): number | null {
     : null
 }
 
-export interface PlanRecord extends LocalMeasure {
+export interface PlanMeasureRecord extends LocalMeasure {
   MeasurePointsDetailList: LocalPointsDetail[]
 }
 
 /** Creates the record to send, with its points. `saveLocalTime` becomes its key. */
-export function createPlanRecord(measurement: PlanMeasurement, saveLocalTime: number): PlanRecord {
+export function createPlanMeasureRecord(measurement: PlanMeasurement, saveLocalTime: number): PlanMeasureRecord {
   const { part, project, party: CheckObj, item, known } = measurement
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   const MeasureDetailList = detailsOf(measurement)
@@ -279,7 +283,7 @@ export function createPlanRecord(measurement: PlanMeasurement, saveLocalTime: nu
 }
 
 /** Replaces the points of a record, and updates its counts and pass rates. */
-export function replacePoints<Measured extends LocalMeasure>(
+export function replaceMeasuredPoints<Measured extends LocalMeasure>(
   record: Measured,
   points: readonly MeasuredPoint[],
 ): Measured {

@@ -7,7 +7,7 @@ import { WAITING_STATUS } from '@/sync/queue'
 import { ignoreProgress, storeChanges } from '@/sync/store'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
-import { withoutLocalFields } from './points'
+import { withoutLocalPointFields } from './points'
 import type { LocalPointsDetail, MeasurePointsDetail } from './records'
 import { MEASURE_TABLES } from './tables'
 
@@ -31,7 +31,7 @@ export const MeasurePointsService = {
     if (!rows.length) return []
     await http.post(
       REQUEST_URL.get('MeasurePointsDetailSave')!,
-      getRequestObject({ PostContent: rows.map(withoutLocalFields) }),
+      getRequestObject({ PostContent: rows.map(withoutLocalPointFields) }),
       {
         onUploadProgress: ({ loaded, total }) => {
           if (total) progress(Math.floor((loaded / total) * 100))

@@ -1,7 +1,7 @@
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 
 /** 1: the contractor. 2: the supervisor. 3: the owner. */
-export type Party = 1 | 2 | 3
+export type MeasuringParty = 1 | 2 | 3
 
 export interface MeasureItem {
   MeasureItemID: string
@@ -59,7 +59,7 @@ export interface MeasureModel {
   RoomName: string | null
   MeasureItemID: string
   MeasureItemName: string
-  CheckObj: Party
+  CheckObj: MeasuringParty
   PassRate: number | '' | null
   Description?: string | null
   CreaterID?: string

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  rateTextOfRecord,
-  recordsForUnit,
+  passRateTextOfRecord,
+  recordsOfUnitOrBuilding,
   isOutOfTolerance,
-  areRatesTooFarApart,
-  partyOf,
-  pooledRateText,
+  arePassRatesTooFarApart,
+  measuringPartyOf,
+  pooledPassRateText,
   rateText,
 } from './rules'
 
@@ -18,19 +18,19 @@ it.each([
   [6, 0],
   [undefined, 0],
 ])('organisation type %s measures as party %s', (type, party) => {
-  expect(partyOf(type)).toBe(party)
+  expect(measuringPartyOf(type)).toBe(party)
 })
 
 it('the pass rate counts the points of all records together, and is false without points', () => {
   expect(
-    pooledRateText([
+    pooledPassRateText([
       { Total: 45, Burst: 2 },
       { Total: 15, Burst: 4 },
     ]),
   ).toBe('90.00')
-  expect(pooledRateText([{ Total: 4, Burst: 4 }])).toBe('0.00')
-  expect(pooledRateText([{ Total: 0, Burst: 0 }])).toBe(false)
-  expect(pooledRateText([])).toBe(false)
+  expect(pooledPassRateText([{ Total: 4, Burst: 4 }])).toBe('0.00')
+  expect(pooledPassRateText([{ Total: 0, Burst: 0 }])).toBe(false)
+  expect(pooledPassRateText([])).toBe(false)
 })
 
 it.each([
@@ -48,7 +48,7 @@ it.each([
   ['', false],
   [null, false],
 ])('the rate %j of a record is shown as %j', (rate, text) => {
-  expect(rateTextOfRecord(rate)).toBe(text)
+  expect(passRateTextOfRecord(rate)).toBe(text)
 })
 
 it.each([
@@ -58,14 +58,14 @@ it.each([
   [['9.00', '10.00', '12.00'], false],
   [['100.00', '60.00', false], false],
 ] as const)('rates of %s differ too much: %s', (rates, result) => {
-  expect(areRatesTooFarApart(rates)).toBe(result)
+  expect(arePassRatesTooFarApart(rates)).toBe(result)
 })
 
 it('a unit has its own records, or else the records for the whole building', () => {
   const [own, other, whole] = ['unit 1', 'unit 2', NO_ID].map((BuildingUnitID) => ({ BuildingUnitID }))
-  expect(recordsForUnit([whole!, other!, own!], 'unit 1')).toEqual([own])
-  expect(recordsForUnit([whole!, other!], 'unit 1')).toEqual([whole])
-  expect(recordsForUnit([other!], 'unit 1')).toEqual([])
+  expect(recordsOfUnitOrBuilding([whole!, other!, own!], 'unit 1')).toEqual([own])
+  expect(recordsOfUnitOrBuilding([whole!, other!], 'unit 1')).toEqual([whole])
+  expect(recordsOfUnitOrBuilding([other!], 'unit 1')).toEqual([])
 })
 
 it.each([

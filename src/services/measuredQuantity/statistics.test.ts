@@ -2,7 +2,7 @@ import { expect, it, test } from 'vitest'
 import '../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { NO_ID } from '@/utils/noId'
-import { MeasureStatisticsService, contractorTrend } from './statistics'
+import { MeasureStatisticsService, contractorPassRateTrend } from './statistics'
 
 function answer(PostContent: object[] | null, Callback: object[] | null) {
   http.defaults.adapter = (config) =>
@@ -49,8 +49,8 @@ it.each([
   [false, '95.00', undefined],
   ['95.00', false, undefined],
 ] as const)('a rate of %s after one of %s has the trend %s', (now, above, trend) => {
-  expect(contractorTrend({ arr: [now] }, { arr: [above] })).toBe(trend)
-  expect(contractorTrend({ arr: [now] })).toBeUndefined()
+  expect(contractorPassRateTrend({ arr: [now] }, { arr: [above] })).toBe(trend)
+  expect(contractorPassRateTrend({ arr: [now] })).toBeUndefined()
 })
 
 test('a response without lists, as if nothing was measured, gives empty lists', async () => {

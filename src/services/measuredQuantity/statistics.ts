@@ -3,8 +3,8 @@ import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { isRealId, NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
-import type { MeasureItem, MeasureModel, Party } from './records'
-import { rateTextOfRecord, PARTIES, type Rate } from './rules'
+import type { MeasureItem, MeasureModel, MeasuringParty } from './records'
+import { passRateTextOfRecord, PARTIES, type PassRateText } from './rules'
 
 export interface MeasuredBuilding {
   BuildingID: string
@@ -23,14 +23,14 @@ export interface MeasuredRoom {
 }
 
 interface RateOfParty {
-  CheckObj: Party
+  CheckObj: MeasuringParty
   /** From 0 to 1. */
   PassRate: number | null
   BuildingUnitID?: string
 }
 
 /** A building or floor with the pass rates of the three parties, in the order of `PARTIES`. */
-export type WithRates<Place> = Place & { arr: Rate[] }
+export type WithPassRates<Place> = Place & { arr: PassRateText[] }
 
 /** Requests pass rates, and the buildings, floors or rooms to which they belong. */
 async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
@@ -38,7 +38,7 @@ async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
   return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
 }
 
-const textOf = (row?: RateOfParty): Rate => rateTextOfRecord(row?.PassRate)
+const textOf = (row?: RateOfParty): PassRateText => passRateTextOfRecord(row?.PassRate)
 
 /** Prefers the rate of a unit to the rate of the whole building. */
 const ownFirst = (rows: readonly RateOfParty[]) =>
@@ -50,7 +50,7 @@ const withRates = <Place, Row extends RateOfParty>(
   isOf: (rate: Row, place: Place) => boolean,
   pick: (rows: Row[]) => RateOfParty | undefined,
 ) =>
-  places.map((place): WithRates<Place> => {
+  places.map((place): WithPassRates<Place> => {
     const own = rates.filter((rate) => isOf(rate, place))
     return {
       ...place,
@@ -59,7 +59,10 @@ const withRates = <Place, Row extends RateOfParty>(
   })
 
 /** Compares the contractor's pass rate with the rate in the row above. Undefined if one of the two is missing. */
-export function contractorTrend({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
+export function contractorPassRateTrend(
+  { arr: [now = false] }: { arr: readonly PassRateText[] },
+  above?: { arr: readonly PassRateText[] },
+) {
   const [before = false] = above?.arr ?? []
   if (now === false || before === false) return undefined
   const change = Number(now) - Number(before)

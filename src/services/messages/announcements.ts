@@ -1,4 +1,4 @@
-import { type PageFields, pagedAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction } from '@/app/request/actions'
 import type { Announcement } from '@/services/workbench'
 import { firstCharacters } from '@/utils/texts'
 
@@ -21,7 +21,7 @@ function summaryOf(html: string): string {
 const load = pagedAction<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')
 
 /** Loads the announcements of the user's projects, newest first, including those that he has read. */
-export async function GetAnnouncementList(page: PageFields) {
+export async function GetAnnouncementList(page: PagingFields) {
   const answer = await load({ OrderBy: 'CreateTime DESC', HaveRead: true }, page)
   const Items = answer.Items.map((item): ListedAnnouncement => ({
     ...item,

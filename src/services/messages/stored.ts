@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
 import type { Message } from '@/services/workbench'
-import { timeInMs } from '@/utils'
+import { recordTimeInMs } from '@/utils'
 import { readUnsentReadMarks } from './readMarks'
 
 const TABLE = 't_messages'
@@ -10,7 +10,7 @@ const KEY = 'PullID'
 /** Reads all messages, newest first. Parses each time only once, because there may be messages from years. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
-  const times = new Map(messages.map((message) => [message, timeInMs(message.Time)]))
+  const times = new Map(messages.map((message) => [message, recordTimeInMs(message.Time)]))
   return messages.sort((one, other) => times.get(other)! - times.get(one)!)
 }
 

@@ -1,5 +1,5 @@
 import { type PagedResult, post } from '@/app/request'
-import { listAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { listAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { hasLeftOrganisation } from '@/services/baseData/people'
 import type { CompanyPerson } from '@/services/baseData/records'
@@ -104,7 +104,7 @@ export interface DepartmentAccountRow {
 
 const PAGE_SIZE = 20
 
-type Search = (fields: PageFields & { PostContent: object }) => Promise<PagedResult<AccountRow>>
+type Search = (fields: PagingFields & { PostContent: object }) => Promise<PagedResult<AccountRow>>
 
 const search =
   (key: EndpointKey): Search =>

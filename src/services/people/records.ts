@@ -1,4 +1,4 @@
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, PersonRecord } from '@/services/people'
@@ -8,7 +8,7 @@ const LEFT_OUT = [...CONTRACTOR_ORG_TYPES, 6]
 /** Converts a value to text: the phone's database returns phone numbers, and names made of digits, as numbers. */
 const text = (value: unknown) => (value === null || value === undefined ? '' : String(value))
 
-export const headPictureThumbnail = (address?: string | null) => thumbnailOf(address) || undefined
+export const headPictureThumbnail = (address?: string | null) => thumbnailAddressOf(address) || undefined
 
 /** Sets the person's `url` to his head picture, if the phone has it. */
 export async function setStoredHeadPicture(person: PersonRecord) {
@@ -30,7 +30,7 @@ export const personFromParticipant = (row: ParticipantRow): PersonRecord => ({
   mphone: text(row.Phone),
 })
 
-export const personFromDepartment = (row: DepartmentAccountRow): PersonRecord => ({
+export const personFromDepartmentAccount = (row: DepartmentAccountRow): PersonRecord => ({
   ...row,
   id: row.AccountID,
   username: text(row.AccountName),

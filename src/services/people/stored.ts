@@ -16,7 +16,7 @@ import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
 import { selectManyRows } from './longTable'
 import {
-  personFromDepartment,
+  personFromDepartmentAccount,
   headPictureThumbnail,
   personFromParticipant,
   personFromStaff,
@@ -44,7 +44,7 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
   return [
     ...staff.map(personFromStaff),
     ...(NoUser ? withoutContractors(firms) : firms),
-    ...departments.map(personFromDepartment),
+    ...departments.map(personFromDepartmentAccount),
   ]
 }
 

@@ -1,4 +1,4 @@
-import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
+import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
 import type { NewPilePosition, PileType } from './records'
@@ -20,7 +20,7 @@ export type ChosenPileType = Partial<PileType> & { example?: { thumb: string; pa
 export interface PileFormValues {
   form: PileFields
   /** Photos by photo type. If the pile type asks for no certain photos, they are in `imgList`. */
-  imgTree: PhotoGroup[]
+  imgTree: RequestedPhotoGroup[]
   imgList: GridPhoto[]
   pileTypeObj: ChosenPileType
   project: Project | null

@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterList } from '../baseData'
@@ -24,7 +24,7 @@ export const PilingAcceptanceImgList = async (PilingAcceptanceID: string) =>
 
 const getDrawings = pagedAction<DrawingFilter, PileDrawing>('GetPageByOrgType')
 
-const drawingsOf = (wish: Omit<DrawingFilter, 'PicType' | 'IsDeleted'>, page: PageFields) =>
+const drawingsOf = (wish: Omit<DrawingFilter, 'PicType' | 'IsDeleted'>, page: PagingFields) =>
   getDrawings({ PicType: PILE_DRAWING_TYPE, IsDeleted: 0, ...wish }, page, signedInUser()?.OrgModel.OrgType)
 
 /**

@@ -1,5 +1,5 @@
 import type { ParameterSettingExt } from '../dictionaries'
-import { evaluateFormula, type FieldValue } from './formulas'
+import { evaluateFormula, type FormulaFieldValue } from './formulas'
 
 const FORMULA = 2
 const MANUAL = 1
@@ -18,7 +18,7 @@ export const isManualField = ({ fillingInMethod }: FillInField) => Number(fillin
 /** Converts the entries of a pile type into fields. `recorded` returns the stored value of a field. */
 export const createFillInFields = (
   entries: readonly ParameterSettingExt[],
-  recorded: (id: string) => FieldValue,
+  recorded: (id: string) => FormulaFieldValue,
 ): FillInField[] =>
   entries.map((entry) => ({
     ...entry,
@@ -36,7 +36,7 @@ export function recalculateFormulaFields(fields: readonly FillInField[]): void {
   const named = byName(fields)
   const results = new Map<FillInField, string | number>()
 
-  function valueOf(field: FillInField | undefined): FieldValue {
+  function valueOf(field: FillInField | undefined): FormulaFieldValue {
     if (!field || !isFormulaField(field)) return field?.value
     if (!results.has(field)) {
       results.set(field, '')
@@ -72,4 +72,4 @@ export const filledInValuesOf = (fields: readonly FillInField[]): FilledInValues
     fields.map(({ ParameterExtID, ParameterExtName: name, value }) => [ParameterExtID, { name, value }]),
   )
 
-export const isFieldEmpty = ({ value }: FillInField) => value === '' || value === null || value === undefined
+export const isFillInFieldEmpty = ({ value }: FillInField) => value === '' || value === null || value === undefined

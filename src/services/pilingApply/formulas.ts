@@ -1,4 +1,4 @@
-export type FieldValue = string | number | null | undefined
+export type FormulaFieldValue = string | number | null | undefined
 
 /** Matches a number or a sign as group 1. At the end of the text the group is empty. */
 const TOKEN = /[ \t\r\n]*(?:((?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?|[-+*/()])|$)/y
@@ -66,7 +66,7 @@ const REFERENCE = /\[[^\]]*\]*/g
 /** Calculates a formula. Returns an empty text if that fails, as for a name for which `valueOf` returns undefined. */
 export function evaluateFormula(
   formula: string | null | undefined,
-  valueOf: (name: string) => FieldValue,
+  valueOf: (name: string) => FormulaFieldValue,
 ): string | number {
   try {
     return shown(

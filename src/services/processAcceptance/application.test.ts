@@ -2,12 +2,12 @@ import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { createBuildingTabs } from '@/services/buildingTabs'
 import {
-  type ChosenPart,
-  type FormPoint,
-  newApplication,
+  type ChosenAcceptancePlace,
+  type AcceptanceFormPoint,
+  newAcceptanceApplication,
   type ProcessAcceptanceItem,
-  recordResult,
-  shownPosition,
+  recordCheckPointResult,
+  placeNamesForList,
   createTileGroups,
 } from '.'
 
@@ -61,22 +61,25 @@ it.each([
     byRoom,
   ).flatMap((group) => group.tiles)
   expect(tiles.map(({ label }) => label)).toEqual(labels)
-  const selectRoomArr = tiles.map(({ part }) => part as unknown as ChosenPart)
-  const { ProcessAcceptanceModel: model } = newApplication({ selectProcessAcceptance: item, selectRoomArr }, null)
-  expect(shownPosition(model.PositionStr)).toBe(text)
+  const selectRoomArr = tiles.map(({ part }) => part as unknown as ChosenAcceptancePlace)
+  const { ProcessAcceptanceModel: model } = newAcceptanceApplication(
+    { selectProcessAcceptance: item, selectRoomArr },
+    null,
+  )
+  expect(placeNamesForList(model.PositionStr)).toBe(text)
 })
 
 it('a check point whose photo was deleted again has no result, so that the application can be sent', () => {
-  const record = newApplication({ selectProcessAcceptance: item, selectRoomArr: [] }, null)
+  const record = newAcceptanceApplication({ selectProcessAcceptance: item, selectRoomArr: [] }, null)
   const point = {
     AcceptancePointID: 'joint',
     ImgList: [{ thumb: 'a' }],
     Directions: '',
     list: [],
-  } as unknown as FormPoint
-  recordResult(point, record, 0, null)
+  } as unknown as AcceptanceFormPoint
+  recordCheckPointResult(point, record, 0, null)
   expect(point.list).toHaveLength(1)
   point.ImgList.pop()
-  recordResult(point, record, 0, null)
+  recordCheckPointResult(point, record, 0, null)
   expect(point.list).toEqual([])
 })

@@ -1,9 +1,9 @@
-import { isRoom, type FloorOrRoom } from '@/services/buildingTabs'
+import { isTabRoom, type FloorOrRoom } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 
-export { idOfFloorOrRoom, isRoom, type FloorOrRoom, type Tile, createTileGroups } from '@/services/buildingTabs'
+export { idOfFloorOrRoom, isTabRoom, type FloorOrRoom, type PlaceTile, createTileGroups } from '@/services/buildingTabs'
 
 interface Draft {
   IsPass?: boolean | null
@@ -24,7 +24,7 @@ export async function readDraftedPlaces() {
         .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
         // Floors are compared with their unit, since units share floors. The site of a room may not name its unit.
         .some((site) =>
-          isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID && site.BuildingUnitID === unit,
+          isTabRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID && site.BuildingUnitID === unit,
         ),
   }
 }

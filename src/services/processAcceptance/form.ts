@@ -6,28 +6,34 @@ import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
 import { uploadNewPictures } from '@/sync/pictures'
-import { logAndReturn, timeInMs, Utils } from '@/utils'
-import { type ChosenPart, positionText, toAcceptanceSite } from './places'
+import { logAndReturn, recordTimeInMs, Utils } from '@/utils'
+import { type ChosenAcceptancePlace, positionText, toAcceptanceSite } from './places'
 import type {
   AcceptanceImage,
   AcceptanceModel,
   AcceptancePoint,
-  PointEntry,
+  PointResultWithPhotos,
   ProcessAcceptanceItem,
   ProcessAcceptanceRecord,
 } from './records'
-import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, FORM_MODE, type FormMode } from './rules'
+import {
+  ACCEPTANCE_STATUS,
+  POINT_CHECK_RESULT,
+  isApplicationMode,
+  ACCEPTANCE_FORM_MODE,
+  type AcceptanceFormMode,
+} from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const ACCEPTOR = 'AcceptanceStr'
 const COPIED = 'CcAccountStr'
 
-export type FormImage = GridPhoto & Partial<AcceptanceImage>
-export type FormEntry = PointEntry<FormImage>
-export type FormRecord = ProcessAcceptanceRecord<FormImage>
+export type AcceptanceFormImage = GridPhoto & Partial<AcceptanceImage>
+export type AcceptanceFormResult = PointResultWithPhotos<AcceptanceFormImage>
+export type AcceptanceFormRecord = ProcessAcceptanceRecord<AcceptanceFormImage>
 
 /** A draft on this phone: a new application, or changes to an acceptance that the server has. */
-export interface AcceptanceDraft extends FormRecord {
+export interface AcceptanceDraft extends AcceptanceFormRecord {
   /** Id of the acceptance on the server; empty for a new application. */
   ID: string
   missionStatus: number
@@ -38,17 +44,17 @@ export interface AcceptanceDraft extends FormRecord {
 export const acceptanceDrafts = localRecords<AcceptanceDraft>('t_local_acceptance')
 
 /** A check point in the form: with its results so far (`list`), and the photos and text of the user's new result. */
-export interface FormPoint extends AcceptancePoint {
+export interface AcceptanceFormPoint extends AcceptancePoint {
   IsDeleted?: boolean
-  ImgList: FormImage[]
+  ImgList: AcceptanceFormImage[]
   Directions: string | null
-  list: FormEntry[]
+  list: AcceptanceFormResult[]
 }
 
 /** What the user has chosen before the form for a new application opens. */
 export interface ApplicationChoice {
   selectProcessAcceptance: ProcessAcceptanceItem
-  selectRoomArr: ChosenPart[]
+  selectRoomArr: ChosenAcceptancePlace[]
   IsBasement?: number
   Schedule?: number
   ponitList?: unknown
@@ -74,7 +80,7 @@ export function rememberAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameSt
 export const rememberCopyRecipients = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
   NativeUtil.storage(COPIED, { idstr, namestr })
 
-export function emptyAcceptance(): FormRecord {
+export function emptyAcceptance(): AcceptanceFormRecord {
   return {
     ProcessAcceptanceModel: {
       IsDeleted: false,
@@ -105,7 +111,7 @@ export function emptyAcceptance(): FormRecord {
 }
 
 /** Creates the record of a new application for the chosen places. */
-export function newApplication(wish: ApplicationChoice, project: Project | null): FormRecord {
+export function newAcceptanceApplication(wish: ApplicationChoice, project: Project | null): AcceptanceFormRecord {
   const { selectProcessAcceptance: item, selectRoomArr: parts, IsBasement, Schedule, ponitList } = wish
   const record = emptyAcceptance()
   Object.assign(record.ProcessAcceptanceModel, {
@@ -128,7 +134,7 @@ export function newApplication(wish: ApplicationChoice, project: Project | null)
 }
 
 /** Reads the check points of a process item from the phone. */
-export const readCheckPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
+export const readAcceptanceCheckPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
   DBUtils.sql
     .select<AcceptancePoint>('t_acceptance_point', { ProcessAcceptanceItemID })
     .catch(logAndReturn('/acceptance', []))
@@ -143,21 +149,21 @@ export async function readAcceptanceDraft(saveLocalTime: string): Promise<Accept
   return draft
 }
 
-const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>
-  CheckResult === CHECK_RESULT.SELF_PASSED || CheckResult === CHECK_RESULT.SELF_FAILED
+const isSelfCheck = ({ CheckResult }: AcceptanceFormResult['ProcessAcceptancePointModel']) =>
+  CheckResult === POINT_CHECK_RESULT.SELF_PASSED || CheckResult === POINT_CHECK_RESULT.SELF_FAILED
 
-const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => timeInMs(CreateTime)
+const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: AcceptanceFormResult) => recordTimeInMs(CreateTime)
 
 /** The check points of a reopened draft. Each shows the photos and text that its author has begun to enter. */
-export function pointsOfDraft(
+export function checkPointsOfDraft(
   points: readonly AcceptancePoint[],
-  { ProcessAcceptancePointList }: FormRecord,
-): FormPoint[] {
+  { ProcessAcceptancePointList }: AcceptanceFormRecord,
+): AcceptanceFormPoint[] {
   return points.map((point) => {
     const list = ProcessAcceptancePointList.filter(
       ({ ProcessAcceptancePointModel: model }) => model.AcceptancePointID === point.AcceptancePointID,
     )
-    const newest = list.reduce<FormEntry | undefined>(
+    const newest = list.reduce<AcceptanceFormResult | undefined>(
       (best, entry) => (!best || timeOf(entry) > timeOf(best) ? entry : best),
       undefined,
     )
@@ -177,11 +183,16 @@ export function pointsOfDraft(
  * Adds the point's photos and text as the user's result, or replaces the last result if that is his. If he has deleted
  * both again, removes the result: otherwise the form would still require a photo.
  */
-export function recordResult(point: FormPoint, record: FormRecord, mode: FormMode, ProcessAcceptanceID: string | null) {
+export function recordCheckPointResult(
+  point: AcceptanceFormPoint,
+  record: AcceptanceFormRecord,
+  mode: AcceptanceFormMode,
+  ProcessAcceptanceID: string | null,
+) {
   const user = signedInUser()
   const { AcceptancePointID, AcceptancePointName, IsDeleted, Directions, ImgList, list } = point
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = record.ProcessAcceptanceModel
-  const entry: FormEntry = {
+  const entry: AcceptanceFormResult = {
     ProcessAcceptancePointModel: {
       ProcessAcceptanceID,
       Directions,
@@ -193,7 +204,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: FormMod
       onSelect: true,
       CreaterID: user?.ID ?? '',
       CreaterName: user?.UserName ?? '',
-      CheckResult: mode === FORM_MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED,
+      CheckResult: mode === ACCEPTANCE_FORM_MODE.ACCEPT ? POINT_CHECK_RESULT.PASSED : POINT_CHECK_RESULT.SELF_PASSED,
       CreateTime: Date.now(),
     },
     // Not a copy: photos that are added or deleted later change this result, too.
@@ -216,9 +227,9 @@ const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => 
 ]
 
 export interface AcceptanceFormContent {
-  record: FormRecord
-  points: readonly FormPoint[]
-  mode: FormMode
+  record: AcceptanceFormRecord
+  points: readonly AcceptanceFormPoint[]
+  mode: AcceptanceFormMode
   ID: string | null
   saveLocalTime: string | number
 }
@@ -235,7 +246,7 @@ export function createAcceptanceDraft({
   return Utils.objectCopy({
     ...record,
     ProcessAcceptanceModel: { ...model, CreateTime: Date.now() },
-    ProcessAcceptanceAaccountList: isApplication(mode) ? accountsOf(model) : ProcessAcceptanceAaccountList,
+    ProcessAcceptanceAaccountList: isApplicationMode(mode) ? accountsOf(model) : ProcessAcceptanceAaccountList,
     ProcessAcceptancePointList: points.flatMap(({ list }) => list),
     ID: ID ?? '',
     missionStatus: MISSION_STATUS.DRAFT,
@@ -245,14 +256,14 @@ export function createAcceptanceDraft({
 }
 
 /** The record's results for check points that are missing in `points`, so that the form doesn't show them. */
-export const unshownEntries = ({ record, points }: Pick<AcceptanceFormContent, 'record' | 'points'>) =>
+export const unshownPointResults = ({ record, points }: Pick<AcceptanceFormContent, 'record' | 'points'>) =>
   record.ProcessAcceptancePointList.filter(
     ({ ProcessAcceptancePointModel }) =>
       !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID),
   )
 
 /** The results that were entered on this phone. Those from the server have an id. */
-export const entriesWithoutId = <Image>({
+export const pointResultsWithoutId = <Image>({
   ProcessAcceptancePointList,
 }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
@@ -261,9 +272,9 @@ export const entriesWithoutId = <Image>({
  * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover`
  * the address of the first result's first file.
  */
-export async function uploadEntryPhotos(entries: readonly FormEntry[]) {
+export async function uploadPointResultPhotos(entries: readonly AcceptanceFormResult[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
-  const sent: PointEntry[] = []
+  const sent: PointResultWithPhotos[] = []
   for (const entry of entries) {
     sent.push({
       ...entry,

@@ -1,14 +1,14 @@
 import { serverAction, listAction, pagedAction } from '@/app/request/actions'
-import { sortedByCreateTime, groupBy, timeInMs, sortedBy } from '@/utils'
+import { sortedByCreateTime, groupBy, recordTimeInMs, sortedBy } from '@/utils'
 import type {
   AcceptanceLogEntry,
   AcceptanceModel,
   AcceptancePoint,
   AcceptanceSummary,
-  PointEntry,
+  PointResultWithPhotos,
   ProcessAcceptanceItem,
   ProcessAcceptanceRecord,
-  SiteStatus,
+  AcceptanceSiteStatus,
 } from './records'
 
 export * from './chooser'
@@ -32,11 +32,11 @@ export type SentAcceptance = ProcessAcceptanceRecord & {
   allImgList: object[]
 }
 
-export interface Verdict {
+export interface AcceptanceVerdict {
   ID: string
   ProcessAcceptanceModel: AcceptanceModel
   IsPass: boolean
-  ProcessAcceptancePointList: PointEntry[]
+  ProcessAcceptancePointList: PointResultWithPhotos[]
   allImgList: object[]
 }
 
@@ -63,7 +63,7 @@ export const GetListProcessAcceptanceItem = listAction<{ OrderBy: string }, Proc
 
 export const PACreate = serverAction<SentAcceptance>('PACreate')
 export const PAUpdate = serverAction<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance } | null>('PAUpdate')
-export const PAProcessAccepting = serverAction<Verdict, ChangedAcceptance>('PAProcessAccepting')
+export const PAProcessAccepting = serverAction<AcceptanceVerdict, ChangedAcceptance>('PAProcessAccepting')
 export const Abolished = serverAction<string, ChangedAcceptance>('Abolished')
 export const ProcessAcceptanceUpdateAccount = serverAction<
   AcceptorChange,
@@ -81,7 +81,7 @@ export const SynchronizeProcessAcceptanceSiteList = listAction<
     LastUpdateTime?: null
     IsDeleted?: false
   },
-  SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
+  AcceptanceSiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
 >('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
@@ -99,7 +99,7 @@ interface GridFloor {
   IsStandrad?: number
 }
 
-export interface GridRoom {
+export interface AcceptanceGridRoom {
   RoomID: string
   RoomName: string
   FloorID: string
@@ -108,7 +108,7 @@ export interface GridRoom {
 
 const getBuilding = serverAction<
   string,
-  { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }
+  { Building: object; FloorList?: GridFloor[] | null; RoomList?: AcceptanceGridRoom[] | null }
 >('GetBuilding')
 
 export async function GetBuilding(BuildingID: string) {
@@ -126,13 +126,13 @@ export const AcceptanceSummaryService = {
 }
 
 /** The process items that have no sub-items. */
-export function leafItems(items: readonly ProcessAcceptanceItem[]): ProcessAcceptanceItem[] {
+export function leafProcessItems(items: readonly ProcessAcceptanceItem[]): ProcessAcceptanceItem[] {
   const parents = new Set(items.map(({ ParentProcessAcceptanceItemID }) => ParentProcessAcceptanceItemID))
   return items.filter(({ ProcessAcceptanceItemID }) => !parents.has(ProcessAcceptanceItemID))
 }
 
-export interface PointWithEntries extends AcceptancePoint {
-  entries: PointEntry[]
+export interface CheckPointWithResults extends AcceptancePoint {
+  entries: PointResultWithPhotos[]
 }
 
 /**
@@ -150,14 +150,16 @@ export async function readAcceptance(ProcessAcceptanceID: string) {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    sortedBy(record.ProcessAcceptancePointList, ({ ProcessAcceptancePointModel: model }) => timeInMs(model.CreateTime)),
+    sortedBy(record.ProcessAcceptancePointList, ({ ProcessAcceptancePointModel: model }) =>
+      recordTimeInMs(model.CreateTime),
+    ),
     ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID,
   )
   return {
     record,
     model,
     log: sortedByCreateTime(log).reverse(),
-    points: sortedByCreateTime(points ?? []).map((point): PointWithEntries => ({
+    points: sortedByCreateTime(points ?? []).map((point): CheckPointWithResults => ({
       ...point,
       entries: entries.get(point.AcceptancePointID) ?? [],
     })),

@@ -3,20 +3,20 @@ import { sortedByCreateTime, distinct, type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { ProcessAcceptanceItem } from './records'
 
-export type ItemNode = TreeNode<ProcessAcceptanceItem>
+export type ProcessItemNode = TreeNode<ProcessAcceptanceItem>
 
 const KEY_ITEM = 1
 
-const isOrdinary = ({ obj }: ItemNode) => Number(Number(obj.AcceptanceSubject) !== KEY_ITEM)
+const isOrdinary = ({ obj }: ProcessItemNode) => Number(Number(obj.AcceptanceSubject) !== KEY_ITEM)
 
 /** Moves key items to the front, and keeps the order otherwise. */
-const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] =>
+const keyItemsFirst = (nodes: ProcessItemNode[]): ProcessItemNode[] =>
   nodes
     .map((node) => ({ ...node, children: keyItemsFirst(node.children) }))
     .sort((one, other) => isOrdinary(one) - isOrdinary(other))
 
 /** Arranges the process items in a tree below their professions. */
-function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
+function processItemTree(items: readonly ProcessAcceptanceItem[]): ProcessItemNode[] {
   const rows = sortedByCreateTime(
     items.map((item) => ({
       ...item,
@@ -41,14 +41,14 @@ function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
 }
 
 /** Reads the tree of process items from the phone. They are the same for all projects. */
-export const storedProcessItems = async () =>
+export const readStoredProcessItemTree = async () =>
   processItemTree(await DBUtils.sql.select<ProcessAcceptanceItem>('t_process_acceptance'))
 
 /** A process item that the user has chosen, with the id and name of its tree node. */
-export type ChosenItem = ProcessAcceptanceItem & { id: string; name: string }
+export type ChosenProcessItem = ProcessAcceptanceItem & { id: string; name: string }
 
 const MAX_RECENT = 10
 
 /** Adds a chosen item to the recent ones. Once there are ten, later items are not added. */
-export const addRecentItem = (recent: readonly ChosenItem[], item: ChosenItem) =>
+export const addRecentProcessItem = (recent: readonly ChosenProcessItem[], item: ChosenProcessItem) =>
   distinct([...recent, item], 'ProcessAcceptanceItemID').slice(0, MAX_RECENT)

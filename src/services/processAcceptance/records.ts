@@ -93,7 +93,7 @@ export interface PointResult {
 }
 
 /** One person's result for one check point, with its photos. */
-export interface PointEntry<Image = AcceptanceImage> {
+export interface PointResultWithPhotos<Image = AcceptanceImage> {
   ProcessAcceptancePointModel: PointResult
   ProcessAcceptancePointImgList: Image[] | null
 }
@@ -104,11 +104,11 @@ export interface ProcessAcceptanceRecord<Image = AcceptanceImage> {
   ProcessAcceptanceAaccountList: AcceptanceAccount[]
   ProcessAcceptanceSiteList: AcceptanceSite[]
   ProcessAcceptanceSiteLog: AcceptanceLogEntry[]
-  ProcessAcceptancePointList: PointEntry<Image>[]
+  ProcessAcceptancePointList: PointResultWithPhotos<Image>[]
 }
 
 /** The state of a floor or room for one process item. Each acceptance of the place has its own row. */
-export interface SiteStatus {
+export interface AcceptanceSiteStatus {
   ID: string
   ProcessAcceptanceItemID: string
   BuildingUnitID: string

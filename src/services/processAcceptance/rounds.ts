@@ -1,14 +1,14 @@
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import type { RecordEvent } from '@/sync/seen'
-import type { FormPoint } from './form'
+import type { AcceptanceFormPoint } from './form'
 import type { AcceptanceLogEntry } from './records'
-import { logTypeLabels } from './states'
+import { acceptanceLogTypeLabels } from './states'
 
 export const acceptanceEvents = (log: readonly AcceptanceLogEntry[]): RecordEvent[] =>
   log.map(({ ID, LogType, Content, ...entry }) => ({
     ...entry,
     id: ID,
-    kind: logTypeLabels[LogType] ?? { text: '处理' },
+    kind: acceptanceLogTypeLabels[LogType] ?? { text: '处理' },
     text: Content,
   }))
 
@@ -16,7 +16,10 @@ export const acceptanceEvents = (log: readonly AcceptanceLogEntry[]): RecordEven
  * Adds the user's unsent results (from `begun`) to the server's current check points. Leaves out photos and texts that
  * have already reached the server in an unanswered attempt.
  */
-export function addUnsentResults(points: readonly FormPoint[], begun: readonly FormPoint[]): FormPoint[] {
+export function addUnsentPointResults(
+  points: readonly AcceptanceFormPoint[],
+  begun: readonly AcceptanceFormPoint[],
+): AcceptanceFormPoint[] {
   const arrived = new Set(
     points
       .flatMap(({ list }) => list)

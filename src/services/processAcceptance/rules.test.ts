@@ -2,11 +2,17 @@ import { expect, it, test } from 'vitest'
 import { ENUMS } from '@/config/enums'
 import { NO_ID } from '@/utils/noId'
 import { positionText } from './places'
-import type { SiteStatus } from './records'
-import { FORM_ACTION, formActions, isLate, FORM_MODE, formModeFor } from './rules'
-import { SiteStates } from './siteStates'
+import type { AcceptanceSiteStatus } from './records'
+import {
+  ACCEPTANCE_FORM_ACTION,
+  acceptanceFormActions,
+  isAcceptanceLate,
+  ACCEPTANCE_FORM_MODE,
+  acceptanceFormModeFor,
+} from './rules'
+import { AcceptanceSiteStates } from './siteStates'
 
-const { NEW, ACCEPT, APPLY_AGAIN, READ } = FORM_MODE
+const { NEW, ACCEPT, APPLY_AGAIN, READ } = ACCEPTANCE_FORM_MODE
 
 it.each([
   ['the acceptor of a waiting acceptance decides, even if he has applied for it', 1, 'me', 'me', ACCEPT],
@@ -16,34 +22,43 @@ it.each([
   ['an accepted acceptance can only be read', 2, 'me', 'me', READ],
   ['a status that the server sends as text counts like a number', '200' as never, 'me', 'other', APPLY_AGAIN],
 ])('%s', (_case, Status, CreaterID, AcceptanceAccountStr, mode) => {
-  expect(formModeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
+  expect(acceptanceFormModeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
 })
 
 it.each([
-  ['a new application', { mode: NEW }, [FORM_ACTION.SAVE_DRAFT, FORM_ACTION.APPLY]],
-  ['a draft', { mode: NEW, hasDraft: true }, [FORM_ACTION.SAVE_DRAFT, FORM_ACTION.DELETE_DRAFT, FORM_ACTION.APPLY]],
+  ['a new application', { mode: NEW }, [ACCEPTANCE_FORM_ACTION.SAVE_DRAFT, ACCEPTANCE_FORM_ACTION.APPLY]],
+  [
+    'a draft',
+    { mode: NEW, hasDraft: true },
+    [ACCEPTANCE_FORM_ACTION.SAVE_DRAFT, ACCEPTANCE_FORM_ACTION.DELETE_DRAFT, ACCEPTANCE_FORM_ACTION.APPLY],
+  ],
   [
     'the acceptor',
     { mode: ACCEPT, isStored: true, mayVoid: true },
-    [FORM_ACTION.PASS, FORM_ACTION.REJECT, FORM_ACTION.REASSIGN, FORM_ACTION.VOID],
+    [
+      ACCEPTANCE_FORM_ACTION.PASS,
+      ACCEPTANCE_FORM_ACTION.REJECT,
+      ACCEPTANCE_FORM_ACTION.REASSIGN,
+      ACCEPTANCE_FORM_ACTION.VOID,
+    ],
   ],
   [
     'the applicant while it waits',
     { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' },
-    [FORM_ACTION.VOID],
+    [ACCEPTANCE_FORM_ACTION.VOID],
   ],
   ['a stranger with the right to void', { mode: READ, isStored: true, mayVoid: true, userId: 'stranger' }, []],
 ])('form actions for %s', (_case, state, actions) => {
   const model = { Status: 1, CreaterID: 'applicant', AcceptanceAccountStr: 'acceptor' }
   expect(
-    formActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }),
+    acceptanceFormActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }),
   ).toEqual(actions)
 })
 
 test('an acceptance is late once its time limit is exceeded, unless it is void', () => {
   const declared = Date.parse('2028-02-28T20:30:00+08:00')
   const ended = Date.parse('2028-03-01T08:30:00+08:00')
-  const late = (Status: number, end: number) => isLate({ Status, declared, ended: end }, 36, end)
+  const late = (Status: number, end: number) => isAcceptanceLate({ Status, declared, ended: end }, 36, end)
   expect([1, 2, 200].map((status) => late(status, ended))).toEqual([false, false, false])
   expect([1, 2, 200, 255].map((status) => late(status, ended + 1000))).toEqual([true, true, true, false])
 })
@@ -63,7 +78,7 @@ test('the text of a place names the unit only in a building with several units',
 })
 
 let count = 0
-const state = (Status: number, place: Partial<SiteStatus>): SiteStatus => ({
+const state = (Status: number, place: Partial<AcceptanceSiteStatus>): AcceptanceSiteStatus => ({
   ID: String(++count),
   ProcessAcceptanceItemID: 'item',
   BuildingUnitID: NO_ID,
@@ -73,8 +88,8 @@ const state = (Status: number, place: Partial<SiteStatus>): SiteStatus => ({
   UpdateTime: '2026/12/01 08:00:00',
   ...place,
 })
-const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
-  new SiteStates(states).ofCell({ ProcessAcceptanceItemID: 'item', ProcessAcceptanceType: type }, 'floor', {
+const cell = (states: AcceptanceSiteStatus[], type: number, unit: string, rooms = 4) =>
+  new AcceptanceSiteStates(states).ofCell({ ProcessAcceptanceItemID: 'item', ProcessAcceptanceType: type }, 'floor', {
     unit,
     rooms,
   })
@@ -95,14 +110,14 @@ test('each acceptance status has its colour', () => {
 test('a floor is accepted once all its rooms are, but waiting or rejected as soon as one room is', () => {
   const room = (Status: number, RoomID: string) => state(Status, { RoomID, BuildingUnitID: 'unit' })
   const three = ['1', '2', '3'].map((id) => room(2, id))
-  const statusOf = (states: SiteStatus[]) => cell(states, 2, 'unit').status
+  const statusOf = (states: AcceptanceSiteStatus[]) => cell(states, 2, 'unit').status
   expect(statusOf(three)).toBe(300)
   expect([1, 200, 2].map((status) => statusOf([...three, room(status, '4')]))).toEqual([1, 200, 2])
   expect(cell([], 2, 'unit', 0).status).toBe(300)
 })
 
 test('the newest state of a floor or room counts', () => {
-  const states = new SiteStates([
+  const states = new AcceptanceSiteStates([
     state(2, { BuildingUnitID: 'unit' }),
     state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
     state(1, { RoomID: 'room', BuildingUnitID: 'unit' }),

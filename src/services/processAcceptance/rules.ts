@@ -18,19 +18,27 @@ export const ACCEPTED_BY_FLOOR = 1
 export const ACCEPTED_BY_ROOM = 2
 
 /** Whether a place can be chosen for a new application: it has none yet, or the newest one is void. */
-export const isPlaceFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
+export const isPlaceFreeForApplication = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */
-export const LOG_TYPE = { APPLIED: 1, PASSED: 2, ACCEPTOR_CHANGED: 3, REJECTED: 200, VOID: 255, UNKNOWN: 0 } as const
+export const ACCEPTANCE_LOG_TYPE = {
+  APPLIED: 1,
+  PASSED: 2,
+  ACCEPTOR_CHANGED: 3,
+  REJECTED: 200,
+  VOID: 255,
+  UNKNOWN: 0,
+} as const
 
-export const CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED: 4 } as const
+export const POINT_CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED: 4 } as const
 
 /** What the user can do in the form of an acceptance. */
-export const FORM_MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
-export type FormMode = (typeof FORM_MODE)[keyof typeof FORM_MODE]
+export const ACCEPTANCE_FORM_MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
+export type AcceptanceFormMode = (typeof ACCEPTANCE_FORM_MODE)[keyof typeof ACCEPTANCE_FORM_MODE]
 
 /** Whether the user applies for an acceptance in this mode: for the first time, or again after a rejection. */
-export const isApplication = (mode: FormMode) => mode === FORM_MODE.NEW || mode === FORM_MODE.APPLY_AGAIN
+export const isApplicationMode = (mode: AcceptanceFormMode) =>
+  mode === ACCEPTANCE_FORM_MODE.NEW || mode === ACCEPTANCE_FORM_MODE.APPLY_AGAIN
 
 type DecisionFields = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountStr'>
 
@@ -40,24 +48,24 @@ const { WAITING, REJECTED } = ACCEPTANCE_STATUS
  * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again:
  * `NEW` for a draft.
  */
-export function formModeFor(
+export function acceptanceFormModeFor(
   { Status, CreaterID, AcceptanceAccountStr }: DecisionFields,
   userId: string,
-  otherwise: FormMode = FORM_MODE.READ,
-): FormMode {
+  otherwise: AcceptanceFormMode = ACCEPTANCE_FORM_MODE.READ,
+): AcceptanceFormMode {
   // Some servers send the status as text.
   const status = Number(Status)
-  if (status === REJECTED && userId === CreaterID) return FORM_MODE.APPLY_AGAIN
-  if (status === WAITING && userId === AcceptanceAccountStr) return FORM_MODE.ACCEPT
+  if (status === REJECTED && userId === CreaterID) return ACCEPTANCE_FORM_MODE.APPLY_AGAIN
+  if (status === WAITING && userId === AcceptanceAccountStr) return ACCEPTANCE_FORM_MODE.ACCEPT
   return otherwise
 }
 
-/** The right to void acceptances. A user also has to pass `canVoid`. */
-export const VOID_RIGHT = '130202'
-export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: DecisionFields, userId: string) =>
+/** The right to void acceptances. A user also has to pass `canVoidAcceptance`. */
+export const VOID_ACCEPTANCE_RIGHT = '130202'
+export const canVoidAcceptance = ({ Status, CreaterID, AcceptanceAccountStr }: DecisionFields, userId: string) =>
   Number(Status) === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
 
-export const FORM_ACTION = {
+export const ACCEPTANCE_FORM_ACTION = {
   SAVE_DRAFT: 1,
   DELETE_DRAFT: 2,
   APPLY: 3,
@@ -66,10 +74,10 @@ export const FORM_ACTION = {
   VOID: 6,
   REASSIGN: 7,
 } as const
-export type FormAction = (typeof FORM_ACTION)[keyof typeof FORM_ACTION]
+export type AcceptanceFormAction = (typeof ACCEPTANCE_FORM_ACTION)[keyof typeof ACCEPTANCE_FORM_ACTION]
 
-export interface FormState {
-  mode: FormMode
+export interface AcceptanceFormState {
+  mode: AcceptanceFormMode
   model: DecisionFields
   userId: string
   hasDraft: boolean
@@ -79,16 +87,23 @@ export interface FormState {
 }
 
 /** The actions that the form offers, in the order of its buttons. */
-export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }: FormState): FormAction[] {
-  const isAcceptor = mode === FORM_MODE.ACCEPT
-  const offers: [FormAction, boolean][] = [
-    [FORM_ACTION.SAVE_DRAFT, mode === FORM_MODE.NEW || hasDraft],
-    [FORM_ACTION.DELETE_DRAFT, hasDraft],
-    [FORM_ACTION.APPLY, isApplication(mode)],
-    [FORM_ACTION.PASS, isAcceptor],
-    [FORM_ACTION.REJECT, isAcceptor],
-    [FORM_ACTION.REASSIGN, isStored && isAcceptor],
-    [FORM_ACTION.VOID, isStored && mayVoid && canVoid(model, userId)],
+export function acceptanceFormActions({
+  mode,
+  model,
+  userId,
+  hasDraft,
+  isStored,
+  mayVoid,
+}: AcceptanceFormState): AcceptanceFormAction[] {
+  const isAcceptor = mode === ACCEPTANCE_FORM_MODE.ACCEPT
+  const offers: [AcceptanceFormAction, boolean][] = [
+    [ACCEPTANCE_FORM_ACTION.SAVE_DRAFT, mode === ACCEPTANCE_FORM_MODE.NEW || hasDraft],
+    [ACCEPTANCE_FORM_ACTION.DELETE_DRAFT, hasDraft],
+    [ACCEPTANCE_FORM_ACTION.APPLY, isApplicationMode(mode)],
+    [ACCEPTANCE_FORM_ACTION.PASS, isAcceptor],
+    [ACCEPTANCE_FORM_ACTION.REJECT, isAcceptor],
+    [ACCEPTANCE_FORM_ACTION.REASSIGN, isStored && isAcceptor],
+    [ACCEPTANCE_FORM_ACTION.VOID, isStored && mayVoid && canVoidAcceptance(model, userId)],
   ]
   return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)
 }
@@ -97,7 +112,7 @@ export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }
  * Whether the decision took longer than the given hours, or has been awaited for longer. `declared` and `ended` are in
  * ms.
  */
-export function isLate(
+export function isAcceptanceLate(
   { Status, declared, ended }: { Status: number; declared: number; ended: number },
   hours: number,
   now = Date.now(),

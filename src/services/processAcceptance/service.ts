@@ -5,14 +5,14 @@ import {
   SynchronizeProcessAcceptanceList,
   SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
-import { acceptanceDrafts, entriesWithoutId } from './form'
-import type { PointEntry, ProcessAcceptanceRecord } from './records'
+import { acceptanceDrafts, pointResultsWithoutId } from './form'
+import type { PointResultWithPhotos, ProcessAcceptanceRecord } from './records'
 import { Abolished, GetListAcceptancePoint, GetSingleProcessAcceptance } from '.'
 
 interface Decision {
   ID: string
   IsPass: boolean
-  ProcessAcceptancePointList: PointEntry[]
+  ProcessAcceptancePointList: PointResultWithPhotos[]
 }
 
 const batchCreate = serverAction<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchCreate')
@@ -26,7 +26,7 @@ export const ProcessAcceptanceService = {
   ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
   /** Sends only results without an id: the server already has those with an id, which are removed from `records`. */
   ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
-    for (const record of records) record.ProcessAcceptancePointList = entriesWithoutId(record)
+    for (const record of records) record.ProcessAcceptancePointList = pointResultsWithoutId(record)
     return batchUpdate(records)
   },
   ProcessAcceptanceAccepting: (records: Decision[]) =>

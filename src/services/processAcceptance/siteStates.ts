@@ -1,17 +1,17 @@
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import type { SiteStatus } from './records'
+import type { AcceptanceSiteStatus } from './records'
 import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from './rules'
 
 const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
 
-type States = readonly SiteStatus[]
+type States = readonly AcceptanceSiteStatus[]
 
 /** The time as text in one notation (yyyy/MM/dd hh:mm:ss), so that times can be compared as texts. */
-const timeOf = ({ UpdateTime }: SiteStatus) => (UpdateTime ?? '').replaceAll('-', '/').replace('T', ' ')
+const timeOf = ({ UpdateTime }: AcceptanceSiteStatus) => (UpdateTime ?? '').replaceAll('-', '/').replace('T', ' ')
 
-const newest = (states: States): SiteStatus | undefined =>
-  states.reduce<SiteStatus | undefined>(
+const newest = (states: States): AcceptanceSiteStatus | undefined =>
+  states.reduce<AcceptanceSiteStatus | undefined>(
     (best, state) => (!best || timeOf(state) > timeOf(best) ? state : best),
     undefined,
   )
@@ -23,10 +23,10 @@ function floorRows(onFloor: States, unit: string): States {
 }
 
 /** Finds the state of a floor or room. Uses indexes, since there may be very many states. */
-export class SiteStates {
-  private readonly byItem: Map<string, SiteStatus[]>
+export class AcceptanceSiteStates {
+  private readonly byItem: Map<string, AcceptanceSiteStatus[]>
   /** States by floor or room, for each item that was looked up. The key is the field and the item. */
-  private readonly places = new Map<string, Map<string, SiteStatus[]>>()
+  private readonly places = new Map<string, Map<string, AcceptanceSiteStatus[]>>()
 
   constructor(states: States) {
     this.byItem = groupBy(states, ({ ProcessAcceptanceItemID }) => ProcessAcceptanceItemID)
@@ -55,10 +55,10 @@ export class SiteStates {
 
   /** The state that colours a cell in the grid of floors and items, and the unit to which this state belongs. */
   ofCell(
-    { ProcessAcceptanceItemID: item, ProcessAcceptanceType }: GridItem,
+    { ProcessAcceptanceItemID: item, ProcessAcceptanceType }: AcceptanceGridItem,
     FloorID: string,
-    place: GridPlace,
-  ): GridCell {
+    place: AcceptanceGridPlace,
+  ): AcceptanceGridCell {
     // Some servers send the type and the status as text.
     const type = Number(ProcessAcceptanceType)
     const onFloor = this.at('FloorID', item, FloorID)
@@ -76,18 +76,18 @@ export class SiteStates {
   }
 }
 
-export interface GridItem {
+export interface AcceptanceGridItem {
   ProcessAcceptanceItemID: string
   ProcessAcceptanceType: number
 }
 
-export interface GridPlace {
+export interface AcceptanceGridPlace {
   unit: string
   /** How many rooms the floor has in this unit. */
   rooms: number
 }
 
-export interface GridCell {
+export interface AcceptanceGridCell {
   status: number
   unit: string
 }

@@ -2,7 +2,7 @@ import type { StatusTable } from '@/config/enums'
 import { AMBER, BLACK, GREEN, GREY, TEXT_COLOR, ORANGE, TEAL, VERMILION, WHITE } from '@/style/colors'
 
 /** Texts and colours of the states in the grid of floors and rooms. */
-export const cellStates = {
+export const acceptanceCellStates = {
   1: { text: '待验收', color: AMBER, textColor: WHITE },
   2: { text: '验收通过', color: GREEN, textColor: WHITE },
   200: { text: '验收不通过', color: VERMILION, textColor: WHITE },
@@ -24,10 +24,13 @@ export function acceptanceStatusLabel(status: number, voidText?: string): { text
   return Number(status) === 255 && voidText ? { ...known, text: voidText } : known
 }
 
-export const statusFilterOptions = Object.entries(listStates).map(([Status, state]) => ({ Status, text: state!.text }))
+export const acceptanceStatusOptions = Object.entries(listStates).map(([Status, state]) => ({
+  Status,
+  text: state!.text,
+}))
 
 /** Texts and colours for the entries in the log of an acceptance, by `LogType`. */
-export const logTypeLabels: StatusTable = {
+export const acceptanceLogTypeLabels: StatusTable = {
   0: { text: '未知', color: GREY },
   1: { text: '申请验收', color: TEXT_COLOR },
   3: { text: '更换验收人', color: AMBER },

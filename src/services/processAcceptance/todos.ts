@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { noteChangedRecords } from '@/sync/changedHere'
-import { timeInMs, sortedBy, Utils } from '@/utils'
+import { recordTimeInMs, sortedBy, Utils } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
@@ -22,13 +22,13 @@ const logAndReturnNothing = (error: unknown) => {
 }
 
 /** Ids of the projects whose business data is on the phone. */
-export const synchronisedProjects = async (): Promise<string[]> =>
+export const readSynchronisedProjectIds = async (): Promise<string[]> =>
   (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(logAndReturnNothing)).map(
     ({ ProID }) => ProID,
   )
 
 /** Address of the small picture that the phone has stored for an acceptance; "" if there is none. */
-export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristImg'>): Promise<string> {
+export async function findStoredAcceptancePicture({ fristImg }: Pick<StoredAcceptance, 'fristImg'>): Promise<string> {
   const [found] = await NativeUtil.findImageSource(fristImg?.FileUrl)
   return found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : ''
 }
@@ -37,7 +37,7 @@ export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristI
  * The acceptances that wait for the user's decision, and the rejected ones for which he can apply again, from the
  * phone's copies. The last changed ones come first.
  */
-export async function acceptanceTodos(ProID: readonly string[], userId: string) {
+export async function readAcceptanceTodos(ProID: readonly string[], userId: string) {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
   const waiting = [
     { Status: WAITING, AcceptanceAccountStr: userId },
@@ -48,11 +48,11 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
       DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(logAndReturnNothing),
     ),
   )
-  return sortedBy(found.flat(), ({ UpdateTime }) => -timeInMs(UpdateTime))
+  return sortedBy(found.flat(), ({ UpdateTime }) => -recordTimeInMs(UpdateTime))
 }
 
 /** Finds the draft on this phone for an acceptance that the server has. */
-export const draftOfAcceptance = async (ID: string) =>
+export const findDraftOfAcceptance = async (ID: string) =>
   (await acceptanceDrafts.find({ ID }).catch(logAndReturnNothing))[0]
 
 /** Updates the phone's copy after the user's step, so that his to-dos are right before the next synchronisation. */

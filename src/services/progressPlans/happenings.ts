@@ -1,18 +1,18 @@
 import { signedInUser } from '@/app/permissions'
 import { assertNoNewEvents, type RecordEvent, lastSeenEventId } from '@/sync/seen'
-import { GetSingleScheduleItemDetails, type ShownRecording } from '.'
+import { GetSingleScheduleItemDetails, type ShownNodeRecording } from '.'
 import { canExamine, canReport } from './rules'
-import { recordingLabel } from './states'
+import { nodeRecordingLabel } from './states'
 
-const eventOf = (recording: ShownRecording): RecordEvent => ({
+const eventOf = (recording: ShownNodeRecording): RecordEvent => ({
   ...recording,
   id: recording.ScheduleItemRecordingID,
-  kind: recordingLabel(recording),
+  kind: nodeRecordingLabel(recording),
   text: recording.Content,
   pictures: recording.pictures.map(({ path }) => path),
 })
 
-export const lastSeenRecordingId = (recordings: readonly ShownRecording[]): string =>
+export const lastSeenRecordingId = (recordings: readonly ShownNodeRecording[]): string =>
   lastSeenEventId(recordings.map(eventOf))
 
 /**
@@ -27,5 +27,5 @@ const assertNodeSeen =
       return mayAct(node, signedInUser()?.ID) ? recordings.map(eventOf) : null
     })
 
-export const assertNoNewsBeforeReport = assertNodeSeen(canReport)
-export const assertNoNewsBeforeDecision = assertNodeSeen(canExamine)
+export const assertNodeUnchangedBeforeReport = assertNodeSeen(canReport)
+export const assertNodeUnchangedBeforeDecision = assertNodeSeen(canExamine)

@@ -1,4 +1,4 @@
-import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
+import { ApplicationEx, thumbnailAddressOf } from '@/app/objectStorage'
 import { serverAction, listAction, pagedAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -23,7 +23,7 @@ import { timedNode, type TimedNode } from './texts'
 
 export type * from './records'
 export { canExamine, canReport } from './rules'
-export { nodeStateLabel, recordingLabel } from './states'
+export { nodeStateLabel, nodeRecordingLabel } from './states'
 export { nodeName, type TimedNode } from './texts'
 
 const plansOf = listAction<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
@@ -61,19 +61,19 @@ export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode
   return nodes.map((node) => timedNode(readNode(node), now))
 }
 
-export interface ShownRecording extends NodeRecording {
+export interface ShownNodeRecording extends NodeRecording {
   /** Addresses of the small and the full pictures. */
   pictures: { thumbnail: string; path: string }[]
 }
 
 export interface NodeDetails {
   node: PlanNode & { BuildingName: string }
-  recordings: ShownRecording[]
+  recordings: ShownNodeRecording[]
 }
 
 const pictureOf = ({ FileUrl }: NodePhoto) =>
   FileUrl
-    ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
+    ? { thumbnail: thumbnailAddressOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
     : { thumbnail: noPicture, path: noPicture }
 
 const details = serverAction<string, NodeAnswer>('GetSingleScheduleItemDetails')
@@ -94,7 +94,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
         AuditStatus: sumCounts(model.AuditStatus),
         RecordingType: Number(model.RecordingType),
         CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
-        AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
+        AccountHeadImg: model.AccountHeadImg && thumbnailAddressOf(model.AccountHeadImg),
         pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
       }),
     ),
@@ -112,7 +112,7 @@ export async function ScheduleGetScheduleItemPageList(AuditDimension: number, pa
 }
 
 /** The values of the form for a report on a node. */
-export interface ReportForm {
+export interface NodeReportForm {
   /** Stays the same when the report is sent again, so that the server stores it only once. */
   saveLocalTime: string
   Content: string
@@ -125,7 +125,7 @@ export interface ReportForm {
   seen?: string
 }
 
-export function ProgressReport(ScheduleItemID: string, report: ReportForm, files: readonly UploadedFile[]) {
+export function ProgressReport(ScheduleItemID: string, report: NodeReportForm, files: readonly UploadedFile[]) {
   const { saveLocalTime, Content, done, ReviewerID, Reviewer } = report
   const content: NodeReport = {
     ScheduleItemRecordingModel: {

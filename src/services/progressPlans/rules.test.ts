@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { http } from '@/app/request'
 import { GetScheduleItemList, GetSingleScheduleItemDetails } from '.'
 import type { PlanNode } from './records'
-import { canExamine, canReport, countNodes, type Punctuality } from './rules'
-import { recordingLabel } from './states'
+import { canExamine, canReport, countNodePunctuality, type NodePunctuality } from './rules'
+import { nodeRecordingLabel } from './states'
 import { nodeName, timedNode } from './texts'
 
 const now = new Date('2026-03-10T12:00:00')
@@ -40,11 +40,11 @@ test.each([null, '', '待定'])('a node with the unreadable planned date "%s" ha
 })
 
 test('the on-time rate of a plan counts only completed and overdue nodes', () => {
-  const of = (count: number, kind: Punctuality) => Array<Punctuality>(count).fill(kind)
+  const of = (count: number, kind: NodePunctuality) => Array<NodePunctuality>(count).fill(kind)
   const plan = [...of(5, 'early'), ...of(2, 'delayed'), ...of(1, 'overdue'), ...of(2, 'soon')]
-  expect(countNodes([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
-  expect(countNodes([...plan, 'early'])).toMatchObject({ count: 11, done: 8, late: 3, rate: 67 })
-  expect(countNodes(['ahead'])).toMatchObject({ judged: 0, rate: 0 })
+  expect(countNodePunctuality([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
+  expect(countNodePunctuality([...plan, 'early'])).toMatchObject({ count: 11, done: 8, late: 3, rate: 67 })
+  expect(countNodePunctuality(['ahead'])).toMatchObject({ judged: 0, rate: 0 })
 })
 
 test.each([
@@ -69,7 +69,7 @@ test.each([
   [5, 1, '待汇报'],
   [3, 1, '未知'],
 ])('a recording in state %i and of type %i has the label %s', (AuditStatus, RecordingType, text) => {
-  expect(recordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
+  expect(nodeRecordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
 })
 
 test.each([
@@ -103,5 +103,5 @@ test('nodes and reports have the right texts even if the server sends their stat
     ScheduleItemRecordingList: models.map((model) => ({ ScheduleItemRecordingModel: model })),
   }
   const { recordings } = await GetSingleScheduleItemDetails('node')
-  expect(recordings.map((recording) => recordingLabel(recording).text)).toEqual(['完成汇报', '阶段汇报'])
+  expect(recordings.map((recording) => nodeRecordingLabel(recording).text)).toEqual(['完成汇报', '阶段汇报'])
 })

@@ -19,16 +19,16 @@ export const canExamine = ({ AuditStatus, ReviewerID }: TurnFields, userId: stri
   AuditStatus === NODE_STATE.REPORTED && ReviewerID === userId
 
 /** A node compared with its planned date. "undated": completed, but the date of completion is unknown. */
-export type Punctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soon' | 'ahead'
+export type NodePunctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soon' | 'ahead'
 
 type Dated = Pick<PlanNode, 'Status' | 'CompleteTime' | 'ActualCompleteTime'>
 
 /** `read` converts a time to ms: phone and server store times in different formats. */
-export function punctualityOf(
+export function nodePunctuality(
   { Status, CompleteTime, ActualCompleteTime }: Dated,
   read: (time: string) => number,
   now = Date.now(),
-): Punctuality {
+): NodePunctuality {
   const due = read(CompleteTime)
   if (Status !== COMPLETED_NODE_STATUS) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
   const done = ActualCompleteTime ? read(ActualCompleteTime) : NaN
@@ -36,11 +36,11 @@ export function punctualityOf(
   return done < due ? 'early' : 'delayed'
 }
 
-const isDone = (node: Punctuality) => ['early', 'delayed', 'undated'].includes(node)
-const isLate = (node: Punctuality) => node === 'delayed' || node === 'overdue'
+const isDone = (node: NodePunctuality) => ['early', 'delayed', 'undated'].includes(node)
+const isLate = (node: NodePunctuality) => node === 'delayed' || node === 'overdue'
 
 /** Counts the nodes of a plan, a period or a project, and calculates the percentage that is on time. */
-export function countNodes(nodes: readonly Punctuality[]) {
+export function countNodePunctuality(nodes: readonly NodePunctuality[]) {
   const done = nodes.filter(isDone).length
   const late = nodes.filter(isLate).length
   const overdue = nodes.filter((node) => node === 'overdue').length

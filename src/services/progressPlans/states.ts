@@ -30,7 +30,10 @@ const decisions: StatusTable = {
 }
 
 /** Text and colour for a report or decision. A report is named by its type, a decision by its result. */
-export function recordingLabel({ AuditStatus, RecordingType }: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {
+export function nodeRecordingLabel({
+  AuditStatus,
+  RecordingType,
+}: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {
   const isReport = [0, REPORTED, WAITING].includes(AuditStatus)
   return (isReport ? reports[RecordingType] : decisions[AuditStatus]) ?? UNKNOWN
 }

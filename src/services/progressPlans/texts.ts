@@ -1,6 +1,6 @@
-import { dayText, readTime, timeDistance } from '@/utils'
+import { dayText, parseRecordTime, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
-import { COMPLETED_NODE_STATUS, punctualityOf } from './rules'
+import { COMPLETED_NODE_STATUS, nodePunctuality } from './rules'
 
 /** A node in a timeline, with a text for the time left, exceeded or saved. */
 export interface TimedNode extends PlanNode {
@@ -8,16 +8,16 @@ export interface TimedNode extends PlanNode {
   class: '' | 'exceed' | 'surplus'
 }
 
-const read = (time: string) => readTime(time).getTime()
+const read = (time: string) => parseRecordTime(time).getTime()
 
 export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
-  const due = readTime(CompleteTime || NaN)
+  const due = parseRecordTime(CompleteTime || NaN)
   const done = `实际完成${dayText(ActualCompleteTime)}`
   if (Number.isNaN(due.getTime()))
     return { ...node, timeText: node.Status === COMPLETED_NODE_STATUS ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
-  const difference = ActualCompleteTime ? timeDistance(due, readTime(ActualCompleteTime)) : ''
+  const difference = ActualCompleteTime ? timeDistance(due, parseRecordTime(ActualCompleteTime)) : ''
   const [text, look = ''] = (
     {
       early: [`${done} 提前${difference}`],
@@ -27,7 +27,7 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
       soon: [`剩余${left}`, 'surplus'],
       ahead: [`剩余${left}`],
     } as const
-  )[punctualityOf(node, read, now.getTime())]
+  )[nodePunctuality(node, read, now.getTime())]
   return { ...node, timeText: text, class: look, CompleteTime: dayText(CompleteTime) }
 }
 

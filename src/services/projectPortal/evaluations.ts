@@ -1,4 +1,4 @@
-import { type PageFields, pagedAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction } from '@/app/request/actions'
 import { dayText } from '@/utils'
 import { withListIndexes } from './places'
 import type { EvaluatedBatch } from './records'
@@ -11,7 +11,7 @@ function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
 export type ShownEvaluation = ReturnType<typeof shown> & { place: number }
 
 /** Loads the evaluations of a project by outside inspectors. */
-export async function ZEBGetInspectionBatchPage(ProID: string, page: PageFields) {
+export async function ZEBGetInspectionBatchPage(ProID: string, page: PagingFields) {
   const answer = await batchPage(ProID, page)
   return { ...answer, Items: withListIndexes(answer.Items.map(shown), page) }
 }

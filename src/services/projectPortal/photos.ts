@@ -1,4 +1,4 @@
-import { type PageFields, pagedAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction } from '@/app/request/actions'
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { withListIndexes } from './places'
 import type { AcceptancePhoto } from './records'
@@ -12,12 +12,12 @@ export interface AcceptancePhotoFilter {
   ProcessAcceptanceItemID: string
 }
 
-export type PlacedPhoto = AcceptancePhoto & { place: number }
+export type IndexedAcceptancePhoto = AcceptancePhoto & { place: number }
 
 const photoPage = pagedAction<AcceptancePhotoFilter, AcceptancePhoto>('GetProcessAcceptancePointImgDetailsList')
 
 export const acceptancePhotoService = {
-  async GetProcessAcceptancePointImgDetailsList(wish: AcceptancePhotoFilter, page: PageFields) {
+  async GetProcessAcceptancePointImgDetailsList(wish: AcceptancePhotoFilter, page: PagingFields) {
     const answer = await photoPage(wish, page)
     return { ...answer, Items: withListIndexes(answer.Items, page) }
   },

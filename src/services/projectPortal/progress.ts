@@ -1,5 +1,9 @@
 import { serverAction } from '@/app/request/actions'
-import { GetListProcessAcceptanceItem, leafItems, type ProcessAcceptanceItem } from '@/services/processAcceptance'
+import {
+  GetListProcessAcceptanceItem,
+  leafProcessItems,
+  type ProcessAcceptanceItem,
+} from '@/services/processAcceptance'
 import { sortedByObjIndex } from '@/utils'
 import type { BuildingProgress } from './records'
 import { GetPageListPrimaryContractRange, type ContractSection } from './sections'
@@ -17,7 +21,7 @@ const progressBy = serverAction<
 export const mainProgressService = {
   /** Loads the process items that have no lower items. */
   GetListProcessAcceptanceItem: async (): Promise<ProcessAcceptanceItem[]> =>
-    leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' })),
+    leafProcessItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' })),
   GetPageListPrimaryContractRange,
   GetProgressListByItem: progressBy,
 }

@@ -1,7 +1,7 @@
 import { serverAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { PROBLEM_STATUS, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
-import { monthTextIn, lastMonthNumbers } from '@/services/reports/months'
+import { monthOfDate, lastMonthNumbers } from '@/services/reports/months'
 import { sumCounts } from '@/utils/numbers'
 
 interface OfProject {
@@ -43,7 +43,7 @@ interface MonthRow {
   SC: number | string
 }
 
-export interface MonthSeries {
+export interface ProblemMonthSeries {
   newList: number[]
   reactList: number[]
   mouthList: number[]
@@ -70,10 +70,10 @@ interface Months {
   ReactList: MonthRow[] | null
 }
 
-function monthSeries(months: Months | null): MonthSeries {
+function monthSeries(months: Months | null): ProblemMonthSeries {
   const mouthList = lastMonthNumbers(12)
   const valuesOf = (rows: MonthRow[] | null | undefined) =>
-    mouthList.map((month) => Number(rows?.find(({ Date }) => Number(monthTextIn(Date)) === month)?.SC ?? 0))
+    mouthList.map((month) => Number(rows?.find(({ Date }) => Number(monthOfDate(Date)) === month)?.SC ?? 0))
   return { newList: valuesOf(months?.NewList), reactList: valuesOf(months?.ReactList).map(Math.trunc), mouthList }
 }
 

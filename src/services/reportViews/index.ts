@@ -1,12 +1,12 @@
 import { serverAction, listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { type MonthSeries, monthSeries } from './months'
+import { type MonthChartValues, createMonthChartValues } from './months'
 import { percentText, shortPercentageOf, shortenPercentage } from './rates'
 import { type ParentFields, type ParentNode, treeByParent } from './trees'
 
 export { GetAllOrgTree } from '@/services/reports'
 export { sumOfField, roundedPercent } from '@/services/reports/statistics'
-export type { MonthSeries } from './months'
+export type { MonthChartValues } from './months'
 export { percentText, shortPercentageOf } from './rates'
 export { type ParentNode, treeByParent } from './trees'
 
@@ -185,11 +185,11 @@ const TEN_THOUSAND = 10_000
 function trend<Row>(
   keys: [EndpointKey, EndpointKey],
   dateOf: (row: Row) => string,
-  valuesOf: Parameters<typeof monthSeries<Row>>[3],
+  valuesOf: Parameters<typeof createMonthChartValues<Row>>[3],
 ) {
   const ask = allOrOwnFirm<TrendFilter, Row[]>(...keys)
-  return async (wish: TrendFilter, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
-    monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
+  return async (wish: TrendFilter, months: number, isOfFirm?: boolean): Promise<MonthChartValues> =>
+    createMonthChartValues(await ask(wish, isOfFirm), months, dateOf, valuesOf)
 }
 
 /** Requests the measured points of each month. The bars show them in units of 10,000. */

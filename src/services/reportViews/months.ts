@@ -1,7 +1,7 @@
-import { monthTextIn, lastMonthNumbers } from '@/services/reports/months'
+import { monthOfDate, lastMonthNumbers } from '@/services/reports/months'
 
 /** The values of a chart with bars and a line, for whole months before the present one. */
-export interface MonthSeries {
+export interface MonthChartValues {
   /** The numbers of the months: "12", "1" … */
   monthList: string[]
   dataList: (number | string)[]
@@ -17,18 +17,18 @@ interface MonthValues {
 }
 
 /** Sorts rows into the last months. Ignores rows of other months; of two rows for a month, uses the later one. */
-export function monthSeries<Row>(
+export function createMonthChartValues<Row>(
   rows: readonly Row[],
   months: number,
   dateOf: (row: Row) => string,
   valuesOf: (row: Row) => MonthValues,
-): MonthSeries {
+): MonthChartValues {
   const monthList = lastMonthNumbers(months).map(String)
-  const dataList: MonthSeries['dataList'] = monthList.map(() => 0)
-  const percentList: MonthSeries['percentList'] = monthList.map(() => 0)
+  const dataList: MonthChartValues['dataList'] = monthList.map(() => 0)
+  const percentList: MonthChartValues['percentList'] = monthList.map(() => 0)
   let maxNumber = 0
   for (const row of rows) {
-    const place = monthList.indexOf(monthTextIn(dateOf(row)))
+    const place = monthList.indexOf(monthOfDate(dateOf(row)))
     if (place < 0) continue
     const { bar = 0, percent } = valuesOf(row)
     dataList[place] = bar

@@ -3,12 +3,12 @@ import {
   onTimeRate,
   type ReportedPlace,
   type ProjectReportFilter,
-  type Rates,
+  type PercentageFields,
   type ReportedRegion,
   type RegionReportFilter,
   type ReportPeriod,
 } from './statistics'
-import { createTableRequests } from './table'
+import { createReportTableRequests } from './table'
 
 export interface AcceptanceSummary {
   TotalCount: number
@@ -23,7 +23,7 @@ interface Counts {
   NotPassCount: number
 }
 
-export type AcceptanceStatistics = Counts & Rates<1 | 2>
+export type AcceptanceStatistics = Counts & PercentageFields<1 | 2>
 
 export const rowWithAcceptanceRates = <Row extends Counts>(row: Row): Row & AcceptanceStatistics => ({
   ...row,
@@ -33,12 +33,15 @@ export const rowWithAcceptanceRates = <Row extends Counts>(row: Row): Row & Acce
 
 const getSummary = serverAction<ReportPeriod, AcceptanceSummary>('ProcessAcceptanceGetProcessAcceptanceInfo')
 
-const table = createTableRequests<Counts, AcceptanceStatistics, AcceptanceSummary>(getSummary, rowWithAcceptanceRates)
+const table = createReportTableRequests<Counts, AcceptanceStatistics, AcceptanceSummary>(
+  getSummary,
+  rowWithAcceptanceRates,
+)
 
-export const getAcceptanceFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionProcessAcceptanceStatistics')
-export const getAcceptanceFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+export const getAcceptanceReportByRegion = table<ReportPeriod, ReportedRegion>('GetRegionProcessAcceptanceStatistics')
+export const getAcceptanceReportByProject = table<RegionReportFilter, ReportedPlace>(
   'GetRegionProcessAcceptanceStatistics',
 )
-export const getAcceptanceFiguresByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
+export const getAcceptanceReportByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
   'GetProProcessAcceptanceBuildingStatistics',
 )

@@ -5,13 +5,13 @@ import {
   onTimeRate,
   type ReportedPlace,
   type ProjectReportFilter,
-  type Rates,
+  type PercentageFields,
   type ReportedRegion,
   type RegionReportFilter,
   type ReportPeriod,
   loadWithSummary,
 } from './statistics'
-import { createTableRequests } from './table'
+import { createReportTableRequests } from './table'
 
 export interface CheckProblemSummary {
   CheckProblemCount: number
@@ -34,7 +34,7 @@ interface Counts {
 }
 
 /** On-time rates of all problems, and of those found by the group, the region and daily inspections. */
-export type CheckProblemStatistics = Counts & Rates<1 | 2 | 3 | 4>
+export type CheckProblemStatistics = Counts & PercentageFields<1 | 2 | 3 | 4>
 
 interface Unit {
   ContractorsID: string
@@ -66,21 +66,22 @@ export function rowWithProblemRates<Row extends Counts>(row: Row): Row & CheckPr
 
 const getSummary = serverAction<ReportPeriod, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
-const table = createTableRequests<Counts, CheckProblemStatistics, CheckProblemSummary>(getSummary, rowWithProblemRates)
+const table = createReportTableRequests<Counts, CheckProblemStatistics, CheckProblemSummary>(
+  getSummary,
+  rowWithProblemRates,
+)
 
-export const getProblemFiguresByRegion = table<ReportPeriod, ReportedRegion>(
+export const getProblemReportByRegion = table<ReportPeriod, ReportedRegion>(
   'CheckProblemGetRegionCheckProblemStatistics',
 )
-export const getProblemFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+export const getProblemReportByProject = table<RegionReportFilter, ReportedPlace>(
   'CheckProblemGetRegionCheckProblemStatistics',
 )
-export const getProblemFiguresByContractor = table<ProjectReportFilter, Unit>(
-  'CheckProblemGetProCheckProblemStatistics',
-)
+export const getProblemReportByContractor = table<ProjectReportFilter, Unit>('CheckProblemGetProCheckProblemStatistics')
 
 const askSubmitters = listAction<ProjectReportFilter, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
 
-export const getProblemFiguresBySubmitter = (span: ProjectReportFilter) =>
+export const getProblemReportBySubmitter = (span: ProjectReportFilter) =>
   loadWithSummary(
     getSummary(span),
     askSubmitters(span).then((rows) => rows.sort(compareHighestFirst('CheckProblemCount'))),

@@ -18,7 +18,7 @@ export interface RegionPits {
 
 const askRegions = listAction<void, RegionPits>('GetFoundationPitSchemeRegionList')
 
-export async function getPitFiguresByRegion(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
+export async function getPitReportByRegion(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
   const rows = await askRegions()
   return {
     rows,

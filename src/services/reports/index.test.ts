@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { http } from '@/app/request'
 import { getGroupAndRegions, ScheduleGetScheduleCount, NO_PARENT_ID } from '.'
-import { getProblemFiguresByRegion } from './checkProblems'
-import { getPileFiguresByRegion } from './piles'
+import { getProblemReportByRegion } from './checkProblems'
+import { getPileReportByRegion } from './piles'
 
 function answer(PostContent: unknown) {
   http.defaults.adapter = (config) =>
@@ -49,8 +49,8 @@ it.each([
 })
 
 it.each([
-  ['problems', getProblemFiguresByRegion],
-  ['piles', getPileFiguresByRegion],
+  ['problems', getProblemReportByRegion],
+  ['piles', getPileReportByRegion],
 ])('a table of %s has no rows where the server sends none', async (_, ask) => {
   answer(null)
   expect(await ask({ StartTime: '', EndTime: '' })).toEqual({ summary: null, rows: [] })

@@ -1,6 +1,6 @@
 import { serverAction } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
-import { formatDate, timeInMs, Utils } from '@/utils'
+import { formatDate, recordTimeInMs, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { roundedPercent } from './statistics'
 
@@ -82,7 +82,7 @@ const getOrganisations = serverAction<void, OrganisationRow[]>('GetAllOrgTree')
 export async function GetAllOrgTree() {
   const rows = (await getOrganisations())
     .filter(({ isdeleted }) => !isdeleted)
-    .sort((one, other) => timeInMs(one.createtime) - timeInMs(other.createtime))
+    .sort((one, other) => recordTimeInMs(one.createtime) - recordTimeInMs(other.createtime))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
 

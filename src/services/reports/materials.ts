@@ -4,14 +4,14 @@ import {
   compareHighestFirst,
   type ReportedPlace,
   type ProjectReportFilter,
-  type Rates,
+  type PercentageFields,
   type ReportedRegion,
   type RegionReportFilter,
   type ReportPeriod,
   legacyRoundedPercent,
   loadWithSummary,
 } from './statistics'
-import { createTableRequests } from './table'
+import { createReportTableRequests } from './table'
 
 export interface MaterialSummary {
   MaterialAcceptanceCount: number
@@ -23,7 +23,7 @@ type Count = 'TotalCount' | 'NotOverdueCount' | 'OverdueCount' | 'AcceptancePass
 /** Counts of all deliveries, and with `ProvidedBy` of those that the owner supplies. */
 type Counts = Record<Count | `ProvidedBy${Count}`, number>
 
-export type MaterialStatistics = Counts & Rates<1 | 2 | 3 | 4>
+export type MaterialStatistics = Counts & PercentageFields<1 | 2 | 3 | 4>
 
 export const rowWithMaterialRates = <Row extends Counts>(row: Row): Row & MaterialStatistics => ({
   ...row,
@@ -35,10 +35,10 @@ export const rowWithMaterialRates = <Row extends Counts>(row: Row): Row & Materi
 
 const getSummary = serverAction<ReportPeriod, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
 
-const table = createTableRequests<Counts, MaterialStatistics, MaterialSummary>(getSummary, rowWithMaterialRates)
+const table = createReportTableRequests<Counts, MaterialStatistics, MaterialSummary>(getSummary, rowWithMaterialRates)
 
-export const getMaterialFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMaterialAcceptanceStatistics')
-export const getMaterialFiguresByProject = table<RegionReportFilter, ReportedPlace>(
+export const getMaterialReportByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMaterialAcceptanceStatistics')
+export const getMaterialReportByProject = table<RegionReportFilter, ReportedPlace>(
   'GetRegionMaterialAcceptanceStatistics',
 )
 
@@ -56,13 +56,13 @@ export interface MaterialAcceptor {
 const askAcceptors = listAction<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
 
 /** Requests the users who decide on deliveries, the slowest first. */
-export const getMaterialFiguresByAcceptor = (span: TypedSpan) =>
+export const getMaterialReportByAcceptor = (span: TypedSpan) =>
   loadWithSummary(
     getSummary(span),
     askAcceptors(span).then((rows) => rows.sort(compareHighestFirst('Hour'))),
   )
 
-export interface MaterialClass extends Rates<1> {
+export interface MaterialClass extends PercentageFields<1> {
   MaterialTypeID: string
   MaterialTypeName: string
   TotalCount: number
@@ -71,7 +71,7 @@ export interface MaterialClass extends Rates<1> {
 
 const askClasses = listAction<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
 
-export const getMaterialFiguresByType = (span: TypedSpan) =>
+export const getMaterialReportByType = (span: TypedSpan) =>
   loadWithSummary(
     getSummary(span),
     askClasses(span).then((rows) =>

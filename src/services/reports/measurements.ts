@@ -2,13 +2,13 @@ import { serverAction } from '@/app/request/actions'
 import {
   type ReportedPlace,
   type ProjectReportFilter,
-  type Rates,
+  type PercentageFields,
   type ReportedRegion,
   type RegionReportFilter,
   type ReportPeriod,
   roundedPercent,
 } from './statistics'
-import { createTableRequests } from './table'
+import { createReportTableRequests } from './table'
 
 export interface MeasureSummary {
   ActualRecordCount: number
@@ -22,7 +22,7 @@ type Counts = Record<
   number
 >
 
-export type MeasureStatistics = Counts & Rates<1 | 2 | 3 | 4>
+export type MeasureStatistics = Counts & PercentageFields<1 | 2 | 3 | 4>
 
 const passRate = (points: number, burst = 0) => roundedPercent(points - burst, points)
 
@@ -36,10 +36,10 @@ export const rowWithMeasureRates = <Row extends Counts>(row: Row): Row & Measure
 
 const getSummary = serverAction<ReportPeriod, MeasureSummary>('MeasureGetMeasureCount')
 
-const table = createTableRequests<Counts, MeasureStatistics, MeasureSummary>(getSummary, rowWithMeasureRates)
+const table = createReportTableRequests<Counts, MeasureStatistics, MeasureSummary>(getSummary, rowWithMeasureRates)
 
-export const getMeasureFiguresByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMeasureCountList')
-export const getMeasureFiguresByProject = table<RegionReportFilter, ReportedPlace>('GetProjectMeasureCountList')
-export const getMeasureFiguresByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
+export const getMeasureReportByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMeasureCountList')
+export const getMeasureReportByProject = table<RegionReportFilter, ReportedPlace>('GetProjectMeasureCountList')
+export const getMeasureReportByBuilding = table<ProjectReportFilter, { BuildingID: string; BuildingName: string }>(
   'GetBuildMeasureCountList',
 )

@@ -5,4 +5,4 @@ export function lastMonthNumbers(count: number): number[] {
 }
 
 /** The month in a date, as the server writes it: "03" for "2027-03-01". */
-export const monthTextIn = (date: string) => date.split('-')[1] ?? ''
+export const monthOfDate = (date: string) => date.split('-')[1] ?? ''

@@ -60,7 +60,7 @@ export type RegionPiles = ReportedRegion & Declarations
 
 const askRegions = listAction<Ordered<ReportPeriod>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
-export const getPileFiguresByRegion = (span: ReportPeriod) =>
+export const getPileReportByRegion = (span: ReportPeriod) =>
   loadWithSummary(
     askSum(ordered(span)).then((sum) => sum && rounded(sum)),
     askRegions(ordered(span)).then((rows) => rows.map(rounded)),
@@ -82,7 +82,7 @@ const askTypes = listAction<Ordered<ReportPeriod & { ParentProjectID: string | n
   'GetPilingTypeNameStatisticsParent',
 )
 
-export const getPileFiguresByParentProject = async (span: RegionReportFilter) =>
+export const getPileReportByParentProject = async (span: RegionReportFilter) =>
   createPileReport(await askParents(ordered(span)))
-export const getPileFiguresByType = async (span: ReportPeriod & { ParentProjectID: string | null }) =>
+export const getPileReportByType = async (span: ReportPeriod & { ParentProjectID: string | null }) =>
   createPileReport(await askTypes(ordered(span)))

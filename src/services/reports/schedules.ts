@@ -37,5 +37,5 @@ const statistics = <Span extends ReportPeriod, Row>() => {
   return async (span: Span) => createScheduleReport(await ask(span))
 }
 
-export const getScheduleFiguresByRegion = statistics<ReportPeriod, ReportedRegion>()
-export const getScheduleFiguresByProject = statistics<RegionReportFilter, { ProjectID: string; ProjectName: string }>()
+export const getScheduleReportByRegion = statistics<ReportPeriod, ReportedRegion>()
+export const getScheduleReportByProject = statistics<RegionReportFilter, { ProjectID: string; ProjectName: string }>()

@@ -22,7 +22,7 @@ export interface ReportedPlace {
 }
 
 /** The fields `Percentage1`, `Percentage2` …, in whole percent. */
-export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
+export type PercentageFields<Number extends number> = Record<`Percentage${Number}`, number>
 
 /**
  * The part in whole percent of the whole; 0 when the whole is 0. Divides first, which gives 56 for 113 of 200: reports
@@ -44,13 +44,14 @@ export const compareHighestFirst =
   (one: Record<Key, number>, other: Record<Key, number>) =>
     (other[key] || 0) - (one[key] || 0)
 
-export const sortBestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(compareHighestFirst('Percentage1'))
+export const sortBestFirst = <Row extends PercentageFields<1>>(rows: Row[]) =>
+  rows.sort(compareHighestFirst('Percentage1'))
 
 export const sumOfField = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
   sumCounts(...rows.map((row) => row[key]))
 
 /** A figure from a report's summary: undefined until the summary is loaded, 0 when the server has left it out. */
-export const figureOfSummary = <Key extends string>(summary: Partial<Record<Key, number>> | undefined, key: Key) =>
+export const readSummaryNumber = <Key extends string>(summary: Partial<Record<Key, number>> | undefined, key: Key) =>
   summary && (summary[key] ?? 0)
 
 /** Waits for both the summary and the rows of a table, since a page shows them together. */

@@ -1,13 +1,13 @@
 import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { sortBestFirst, type Rates, type ReportPeriod, loadWithSummary } from './statistics'
+import { sortBestFirst, type PercentageFields, type ReportPeriod, loadWithSummary } from './statistics'
 
 /**
  * Returns a function that creates the request for a table of a report. The request returns the report's summary and the
  * table's rows with their rates, the best first.
  */
-export const createTableRequests =
-  <Counts, Rated extends Rates<1>, Summary>(
+export const createReportTableRequests =
+  <Counts, Rated extends PercentageFields<1>, Summary>(
     getSummary: (span: ReportPeriod) => Promise<Summary>,
     withRates: <Row extends Counts>(row: Row) => Row & Rated,
   ) =>

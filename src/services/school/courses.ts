@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { dayText, timeText } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
@@ -13,7 +13,7 @@ import type {
   CourseRecord,
   Lecturer,
   Lesson,
-  PlanCourse,
+  LearnPlanCourse,
   StudyInfo,
   StudyRecord,
 } from './records'
@@ -25,7 +25,7 @@ const NO_DAY = '-- --'
 export const CourseGetStudyInfo = serverAction<void, StudyInfo | null>('CourseGetStudyInfo')
 
 /** Earned credits in percent of the required ones, at most 100. */
-export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> = {}): number {
+export function earnedCreditPercent({ RevisedCredits, TotalCredits }: Partial<StudyInfo> = {}): number {
   if (typeof RevisedCredits !== 'number' || typeof TotalCredits !== 'number') return 0
   return Math.min(100, (100 * RevisedCredits) / TotalCredits || 0)
 }
@@ -43,12 +43,12 @@ export const readCourseCategories = async () =>
 
 const dayOf = (time: string | null) => dayText(time) || NO_DAY
 
-const loadPlanCourses = pagedAction<CourseFilter, PlanCourse>('CourseGetLearnPlanCoursePage')
+const loadPlanCourses = pagedAction<CourseFilter, LearnPlanCourse>('CourseGetLearnPlanCoursePage')
 
 export async function CourseGetLearnPlanCoursePage(
   filter: CourseFilter,
-  page: PageFields,
-): Promise<PagedResult<PlanCourse>> {
+  page: PagingFields,
+): Promise<PagedResult<LearnPlanCourse>> {
   const answer = await loadPlanCourses(filter, page)
   const Items = answer.Items.map((course) => ({
     ...course,
@@ -73,7 +73,10 @@ const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =
  * The lecturers of a course, taken from `known`, which introduces all lecturers. If `known` is null, they have only
  * names.
  */
-export function lecturersOf({ CcAccountStr, CcAccountNameStr }: CourseRecord, known: Lecturer[] | null): Lecturer[] {
+export function lecturersOfCourse(
+  { CcAccountStr, CcAccountNameStr }: CourseRecord,
+  known: Lecturer[] | null,
+): Lecturer[] {
   const ids = split(CcAccountStr)
   const names = split(CcAccountNameStr)
   const candidates = known ?? ids.map((id, place) => ({ id, name: names[place] ?? '' }))
@@ -88,7 +91,7 @@ export async function CourseGet(id: string): Promise<CourseDetail> {
   return {
     Course: { ...Course, CourseLogo: ApplicationEx.fillSourceHost(Course.CourseLogo) },
     CourseFileList: byNumber(CourseFileList),
-    lecturers: lecturersOf(Course, entriesOf<Lecturer>(known ?? [])),
+    lecturers: lecturersOfCourse(Course, entriesOf<Lecturer>(known ?? [])),
   }
 }
 
@@ -120,7 +123,7 @@ const loadComments = pagedAction<{ CourseID: string; OrderBy: string; IsDeleted:
   'CourseCommentGetPage',
 )
 
-export async function CourseCommentGetPage(CourseID: string, page: PageFields): Promise<PagedResult<ShownComment>> {
+export async function CourseCommentGetPage(CourseID: string, page: PagingFields): Promise<PagedResult<ShownComment>> {
   const answer = await loadComments({ CourseID, OrderBy: 'CreateTime desc', IsDeleted: 0 }, page)
   const Items = answer.Items.map((comment) => ({
     ...comment,

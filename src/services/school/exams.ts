@@ -1,7 +1,7 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { type PagedResult, post } from '@/app/request'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
-import { dayText, readTime } from '@/utils'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
+import { dayText, parseRecordTime } from '@/utils'
 import { type ExamAnswer, readSavedExamAnswers } from './answers'
 import {
   type AnsweredOption,
@@ -29,7 +29,7 @@ export interface ShownExam extends ListedExam {
 
 const loadExams = pagedAction<ExamFilter, ListedExam>('ExamGetPageAuthority')
 
-export async function ExamGetPageAuthority(filter: ExamFilter, page: PageFields): Promise<PagedResult<ShownExam>> {
+export async function ExamGetPageAuthority(filter: ExamFilter, page: PagingFields): Promise<PagedResult<ShownExam>> {
   const answer = await loadExams(filter, page)
   return { ...answer, Items: answer.Items.map((exam) => ({ ...exam, ExamEndTimeText: dayText(exam.ExamEndTime) })) }
 }
@@ -100,9 +100,9 @@ type Moment = string | number | null | undefined
  * The whole seconds that the user still has for an exam; null without a limit. `limit` is in minutes. `begin` and `now`
  * are times of the server: the phone's clock may be wrong. If one of them is missing, the whole limit is left.
  */
-export function secondsLeft(limit: number | null | undefined, begin: Moment, now: Moment): number | null {
+export function examSecondsLeft(limit: number | null | undefined, begin: Moment, now: Moment): number | null {
   if (!limit) return null
-  const passed = (readTime(now || NaN).getTime() - readTime(begin || NaN).getTime()) / 1000
+  const passed = (parseRecordTime(now || NaN).getTime() - parseRecordTime(begin || NaN).getTime()) / 1000
   return Math.floor(60 * limit - (passed || 0))
 }
 
@@ -115,7 +115,7 @@ export async function ExamAccountAnswerCreate({
   const { PostContent, Callback } = await post<{ BeginTime: string } | null>('ExamAccountAnswerCreate', {
     PostContent: { ExamID, ExamName },
   })
-  return secondsLeft(ExamLimitTime, PostContent?.BeginTime, Callback as Moment)
+  return examSecondsLeft(ExamLimitTime, PostContent?.BeginTime, Callback as Moment)
 }
 
 const types: readonly number[] = Object.values(QUESTION_TYPE)
@@ -131,7 +131,7 @@ export const isQuestionAnswered = ({ RadioValue, CheckboxValue }: Question) =>
 export const isRequiredAnswerMissing = (question: Question) =>
   question.Question.IsMustAnswer && selectableOptions(question).length > 0 && !isQuestionAnswered(question)
 
-export const answersToSubmit = ({ Exam: { ExamID }, questions }: PaperWithAnswers): ExamAnswerItem[] =>
+export const examAnswersToSubmit = ({ Exam: { ExamID }, questions }: PaperWithAnswers): ExamAnswerItem[] =>
   questions.map(({ Question: { QuestionID }, RadioValue, CheckboxValue = [] }) => ({
     Question: { ExamID, QuestionID },
     DetailList: (RadioValue ? [RadioValue] : CheckboxValue).map((QuestionOptionID) => ({ QuestionOptionID })),
@@ -166,7 +166,7 @@ const prepareResult = (result: ExamAnswerResult): ExamResult => ({
  * phone.
  */
 export function hasScoredOtherAnswers(paper: PaperWithAnswers, { AnswerList }: ExamResult): boolean {
-  const given = answersToSubmit(paper).flatMap(({ DetailList }) => DetailList)
+  const given = examAnswersToSubmit(paper).flatMap(({ DetailList }) => DetailList)
   const counted = AnswerList.flatMap(({ selectData }) => selectData)
   const [mine, theirs] = [given, counted].map((options) =>
     options
@@ -185,7 +185,7 @@ export async function ExamAccountAnswerUpdate(
   paper: PaperWithAnswers,
   method: SubmissionMethod,
 ): Promise<ExamResult | null> {
-  const result = await submit(answersToSubmit(paper), { Callback: method })
+  const result = await submit(examAnswersToSubmit(paper), { Callback: method })
   return result && prepareResult(result)
 }
 

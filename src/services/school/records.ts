@@ -9,7 +9,7 @@ export interface StudyInfo {
 export const COURSE_CLASSIFY = { COMPULSORY: 1, ELECTIVE: 2 } as const
 
 /** A course of one of the user's learning plans. */
-export interface PlanCourse {
+export interface LearnPlanCourse {
   LearnPlanID: string
   PlanName: string
   CourseID: string

@@ -3,17 +3,17 @@ import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import {
-  answersToSubmit,
+  examAnswersToSubmit,
   CourseGet,
   type CourseRecord,
-  creditRate,
+  earnedCreditPercent,
   type ExamPaper,
   deleteSavedExamAnswers,
   saveExamAnswer,
   readSavedExamAnswers,
-  lecturersOf,
+  lecturersOfCourse,
   createPaperWithAnswers,
-  secondsLeft,
+  examSecondsLeft,
   reportFinishedLessons,
   type StudyRecord,
   saveAndReportFinishedLesson,
@@ -27,11 +27,11 @@ it.each([
   [{ RevisedCredits: 3, TotalCredits: 12 }, 25],
   [{ RevisedCredits: 15, TotalCredits: 12 }, 100],
   [{ RevisedCredits: 2, TotalCredits: 0 }, 100],
-])('the credits %j fill the ring to %d%%', (info, rate) => expect(creditRate(info)).toBe(rate))
+])('the credits %j fill the ring to %d%%', (info, rate) => expect(earnedCreditPercent(info)).toBe(rate))
 
 it('lecturers come from the setting, or without a setting from the names in the course', () => {
   const course = { CcAccountStr: 'a,b', CcAccountNameStr: '郑国栋,苏慧敏' } as CourseRecord
-  expect(lecturersOf(course, null)).toEqual([
+  expect(lecturersOfCourse(course, null)).toEqual([
     { id: 'a', name: '郑国栋' },
     { id: 'b', name: '苏慧敏' },
   ])
@@ -39,8 +39,8 @@ it('lecturers come from the setting, or without a setting from the names in the 
     { id: 'c', name: '丙' },
     { id: 'b', name: '乙', introduction: '讲师' },
   ]
-  expect(lecturersOf(course, known)).toEqual([known[1]])
-  expect(lecturersOf({ ...course, CcAccountStr: null }, null)).toEqual([])
+  expect(lecturersOfCourse(course, known)).toEqual([known[1]])
+  expect(lecturersOfCourse({ ...course, CcAccountStr: null }, null)).toEqual([])
 })
 
 it('lecturers are found by ids that the server writes in capitals', async () => {
@@ -58,10 +58,10 @@ it('lecturers are found by ids that the server writes in capitals', async () => 
 })
 
 it("the time left for an exam is calculated from the server's times, in whole seconds", () => {
-  expect(secondsLeft(135, '2026-03-01 08:00:00', '2026-03-01 08:01:35')).toBe(133 * 60 + 25)
-  expect(secondsLeft(1, '2026-03-01T08:00:00.000+08:00', '2026-03-01T08:00:59.400+08:00')).toBe(0)
-  expect(secondsLeft(0, '', '')).toBeNull()
-  expect(secondsLeft(10, null, undefined)).toBe(600)
+  expect(examSecondsLeft(135, '2026-03-01 08:00:00', '2026-03-01 08:01:35')).toBe(133 * 60 + 25)
+  expect(examSecondsLeft(1, '2026-03-01T08:00:00.000+08:00', '2026-03-01T08:00:59.400+08:00')).toBe(0)
+  expect(examSecondsLeft(0, '', '')).toBeNull()
+  expect(examSecondsLeft(10, null, undefined)).toBe(600)
 })
 
 describe('saved exam answers', () => {
@@ -96,7 +96,7 @@ describe('saved exam answers', () => {
       12,
     ])
     expect(
-      answersToSubmit({ Exam: paper.Exam, questions })
+      examAnswersToSubmit({ Exam: paper.Exam, questions })
         .slice(0, 4)
         .map(({ DetailList }) => DetailList),
     ).toEqual([[{ QuestionOptionID: 'a' }], [{ QuestionOptionID: 'b' }], [], []])

@@ -8,12 +8,12 @@ import { DBUtils } from '@/db'
 import {
   storeInspectionBatch,
   readTemplateClasses,
-  readClassItems,
+  readCheckItemsOfClass,
   type CheckItemNode,
   GetInspectionBatch,
-  itemRegistration,
+  createItemRegistration,
   measurementScore,
-  measureRegistration,
+  createMeasureRegistration,
   type StoredInspectionBatch,
   readStoredInspectionBatch,
   readStoredInspectionBatches,
@@ -58,7 +58,12 @@ it('the classes and items of a template that is new to the phone are downloaded 
   answer = [row]
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const read = () => readTemplateClasses({ InspectionTemplateID: 't' })
-  expect([await read(), await read(), await readClassItems('c'), asked.length]).toMatchObject([[row], [row], [row], 2])
+  expect([await read(), await read(), await readCheckItemsOfClass('c'), asked.length]).toMatchObject([
+    [row],
+    [row],
+    [row],
+    2,
+  ])
 })
 
 it('a synchronisation stores new batches with their results, and deletes closed ones', async () => {
@@ -117,12 +122,12 @@ it('the results of items and measurements are sent with the agreed fields in the
   const part = { InspectionBatchID: 'b', InspectionTemplateID: 't', InspectionTemplateChildID: 'c' }
   const obj = { InspectionCheckItemID: 'i', ParentID: 'p', TopID: 'top', Level: 2, Score: 10 }
   const item = { obj } as CheckItemNode
-  expect(JSON.stringify(itemRegistration(part, item, false, 3))).toBe(
+  expect(JSON.stringify(createItemRegistration(part, item, false, 3))).toBe(
     '{"InspectionBatchDetailID":null,"InspectionBatchID":"b","InspectionTemplateID":"t","InspectionTemplateChildID":"c",' +
       '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",' +
       '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}',
   )
-  expect(measureRegistration(part, item, measurementScore(20, 3, 10), ['x.jpg'])).toMatchObject({
+  expect(createMeasureRegistration(part, item, measurementScore(20, 3, 10), ['x.jpg'])).toMatchObject({
     InspectionBatchMeasureDetailModel: {
       Total: 20,
       Burst: 3,

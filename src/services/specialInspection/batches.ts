@@ -10,13 +10,13 @@ import { sortedByCreateTime } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import type {
   BatchDetailEntry,
-  BatchFields,
+  InspectionBatchFields,
   InspectionBatchModel,
   InspectionItem,
   InspectionTemplate,
   StoredInspectionBatch,
-  SyncedBatch,
-  TemplateClass,
+  SyncedInspectionBatch,
+  InspectionTemplateClass,
 } from './records'
 
 const TABLE = 't_inspection_batch'
@@ -44,7 +44,7 @@ export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>
     'InspectionBatchDetailID',
   )
 
-async function storeBatches(batches: SyncedBatch[]): Promise<never[]> {
+async function storeBatches(batches: SyncedInspectionBatch[]): Promise<never[]> {
   const open = batches.filter(({ InspectionBatchModel: batch }) => !batch.IsClosed && !batch.IsDeleted)
   await dataRecordHandle(open.flatMap(({ InspectionBatchDetailList }) => InspectionBatchDetailList ?? []))
   await store(
@@ -76,7 +76,7 @@ export const GetInspectionTemplate = wholeRequestAction<{ Items: InspectionTempl
 )
 
 interface BatchRequest extends RequestFields {
-  PostContent: BatchFields
+  PostContent: InspectionBatchFields
 }
 
 /** Creates a batch. By the `saveLocalTime` of the form the server recognises a repeated request. */
@@ -112,8 +112,8 @@ export async function removeStoredInspectionBatch(InspectionBatchID: string): Pr
 }
 
 /** Reads the classes of a template from the phone, sorted by their numbers. */
-async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
-  const classes = await DBUtils.sql.select<TemplateClass>('t_inspection_class', { InspectionTemplateID })
+async function templateClasses(InspectionTemplateID: string): Promise<InspectionTemplateClass[]> {
+  const classes = await DBUtils.sql.select<InspectionTemplateClass>('t_inspection_class', { InspectionTemplateID })
   return classes.sort((one, other) => one.Number - other.Number)
 }
 
@@ -129,7 +129,7 @@ export async function readTemplateClasses({
   return templateClasses(InspectionTemplateID)
 }
 
-export const readClassItems = (InspectionTemplateChildID: string) =>
+export const readCheckItemsOfClass = (InspectionTemplateChildID: string) =>
   DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })
 
 /** Reads the unsent problems of a batch, with the check item on which each problem was found. */

@@ -20,11 +20,11 @@ export const GetPageWithRegion = pagedAction<BatchFilter, InspectionBatchModel>(
 const EVERYTHING = { PageNumber: 1, PageSize: 10_000 }
 
 /** Requests the user's batches. `Type` 0: they wait for him. 1: he has handled them. 2: he got a copy. */
-export const inspectionBatchesOfUser = (Type: number, RegionOrgID: string) =>
+export const fetchInspectionBatchesOfUser = (Type: number, RegionOrgID: string) =>
   GetMyInspectionBatchList({ ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
 
 /** Requests the company's batches. `CheckType` 1: inspected by the group. 2: by a region. 3: by a project. */
-export const inspectionBatchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
+export const fetchInspectionBatchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
   (
     await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(
       { CheckType, OrderBy: 'PlanDate DESC', RegionOrgID, ...OPEN },

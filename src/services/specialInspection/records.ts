@@ -51,7 +51,7 @@ export interface StoredInspectionBatch extends InspectionBatchModel {
 }
 
 /** The fields that the form of a batch sends. The id is empty for a new batch. */
-export type BatchFields = Omit<
+export type InspectionBatchFields = Omit<
   InspectionBatchModel,
   | 'CreateTime'
   | 'IsSafetyInspection'
@@ -72,7 +72,7 @@ export interface InspectionTemplate {
 }
 
 /** A part of a template, which gets a score of its own. */
-export interface TemplateClass {
+export interface InspectionTemplateClass {
   InspectionTemplateChildID: string
   InspectionTemplateID: string
   InspectionTemplateChildName: string
@@ -113,7 +113,7 @@ export interface DeductionOption {
 }
 
 /** Whether a class of a batch is submitted, and its score. */
-export interface ClassState {
+export interface InspectionClassState {
   InspectionBatchChildID?: string
   InspectionBatchID?: string
   InspectionTemplateChildID?: string
@@ -152,17 +152,17 @@ export interface NumberedFile {
   Number: number
 }
 
-export interface MeasurePhoto extends NumberedFile {
+export interface InspectionMeasurePhoto extends NumberedFile {
   /** The `InspectionBatchDetailID` of the measurement to which the photo belongs. */
   BusinessID: string
 }
 
 /** The results of one class of a batch, or only the states of all its classes. */
 export interface ClassResults {
-  InspectionBatchChildList: ClassState[] | null
+  InspectionBatchChildList: InspectionClassState[] | null
   InspectionBatchDetailList: ItemResult[] | null
   InspectionBatchMeasureDetailList: MeasureResult[] | null
-  InspectionBatchMeasureImgList: MeasurePhoto[] | null
+  InspectionBatchMeasureImgList: InspectionMeasurePhoto[] | null
 }
 
 interface Registration {
@@ -208,7 +208,7 @@ export interface ClassSubmission {
 }
 
 /** What an inspector enters for the batch as a whole, with photos. */
-export interface BatchOverview {
+export interface InspectionBatchOverview {
   InspectionBatchModel: Pick<
     InspectionBatchModel,
     'InspectionTemplateID' | 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription'
@@ -217,7 +217,7 @@ export interface BatchOverview {
 }
 
 /** A batch with its photos and results, as a synchronisation downloads it. */
-export interface SyncedBatch {
+export interface SyncedInspectionBatch {
   InspectionBatchModel: InspectionBatchModel
   InspectionBatchImgList?: { FileUrl: string }[] | null
   InspectionBatchDetailList?: BatchDetailEntry[] | null

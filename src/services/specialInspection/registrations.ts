@@ -1,5 +1,5 @@
 import type { ItemRegistration, MeasureRegistration, NumberedFile } from './records'
-import type { CheckItemNode, Measurement } from './scores'
+import type { CheckItemNode, ScoredMeasurement } from './scores'
 
 /** The class of a batch in which an item is scored. */
 export interface ScoredClass {
@@ -25,17 +25,17 @@ const placeOf = ({ obj }: Scored) => ({
 })
 
 /** The result of an item as it is sent. With scoring type 6, `Deduction` holds the awarded points. */
-export const itemRegistration = (
+export const createItemRegistration = (
   part: ScoredClass,
   item: Scored,
   IsQualified: boolean | null,
   Deduction: number,
 ): ItemRegistration => ({ ...targetOf(part, item), Deduction, IsQualified, ...placeOf(item) })
 
-export const measureRegistration = (
+export const createMeasureRegistration = (
   part: ScoredClass,
   item: Scored,
-  { count, burst, actualScore }: Measurement,
+  { count, burst, actualScore }: ScoredMeasurement,
   files: readonly string[],
 ): MeasureRegistration => ({
   InspectionBatchMeasureDetailModel: {

@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
-import type { ClassState, InspectionItem } from './records'
+import type { InspectionClassState, InspectionItem } from './records'
 import {
   type CheckItemNode,
   checkItemTree,
   classScore,
-  compositeScore,
+  compositeBatchScore,
   hasItemResult,
-  applyResults,
-  itemsToScore,
+  applyResultsToCheckItems,
+  checkItemsToScore,
   measurementScore,
   sumUpDeductions,
 } from './scores'
@@ -55,7 +55,7 @@ function treeOf(tops: Top[], type: number): CheckItemNode[] {
     for (const part of parts) addPart(part, id)
   }
   const tree = checkItemTree(rows.reverse(), type)
-  for (const leaf of itemsToScore(tree)) Object.assign(leaf, results.get(leaf.obj.InspectionCheckItemID))
+  for (const leaf of checkItemsToScore(tree)) Object.assign(leaf, results.get(leaf.obj.InspectionCheckItemID))
   sumUpDeductions(tree)
   return tree
 }
@@ -245,8 +245,8 @@ it('an item gets its last result, and a measured item its photos', () => {
   }
   const itemsOf = (type: number) => {
     const tree = checkItemTree(rows, type)
-    applyResults(tree, type, results)
-    return itemsToScore(tree)
+    applyResultsToCheckItems(tree, type, results)
+    return checkItemsToScore(tree)
   }
   expect(itemsOf(1)[0]).toMatchObject({ IsQualified: true, Deduction: 0, InspectionBatchDetailID: 'd0' })
   expect(itemsOf(5)[0]).toMatchObject({
@@ -278,23 +278,23 @@ it('entered numbers are cut to whole ones, and no more points are out of toleran
   expect(measurementScore('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
 })
 
-const submitted = (Weights: number | null, TotalScore: number | string): ClassState => ({
+const submitted = (Weights: number | null, TotalScore: number | string): InspectionClassState => ({
   Status: 2,
   Weights,
   TotalScore,
 })
 
-it.each<[string, ClassState[], number | string | null]>([
+it.each<[string, InspectionClassState[], number | string | null]>([
   ['84.500', [submitted(60, 90), submitted(40, 80), { Status: 1, Weights: 30, TotalScore: 100 }], -1.5],
   ['69.443', [submitted(40, '69.600'), submitted(60, 70.588)], '-0.75'],
   ['54.000', [submitted(60, 90), submitted(null, 80)], ''],
   ['30.001', [submitted(50, 60.001)], ''],
 ])('the composite score of the submitted classes is %s', (score, states, FractionalFloating) => {
-  expect(compositeScore({ Status: 1, FractionalFloating }, states)).toBe(score)
+  expect(compositeBatchScore({ Status: 1, FractionalFloating }, states)).toBe(score)
 })
 
 it("the composite score of a finished batch comes from the server's score", () => {
-  expect(compositeScore({ Status: 2, TotalScore: 70.193, FractionalFloating: -0.75 }, [submitted(60, 90)])).toBe(
+  expect(compositeBatchScore({ Status: 2, TotalScore: 70.193, FractionalFloating: -0.75 }, [submitted(60, 90)])).toBe(
     '69.443',
   )
 })

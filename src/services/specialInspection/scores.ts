@@ -5,17 +5,17 @@ import { isTrueFlag } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
   ClassResults,
-  ClassState,
+  InspectionClassState,
   DeductionOption,
   InspectionBatchModel,
   InspectionItem,
-  MeasurePhoto,
+  InspectionMeasurePhoto,
 } from './records'
 
 // The phone and the sample server share this module, so it must not import code that only one of them can run.
 
-export const BATCH_STATUS = { OPEN: 1, FINISHED: 2 } as const
-export const CLASS_STATUS = { OPEN: 1, SUBMITTED: 2 } as const
+export const INSPECTION_BATCH_STATUS = { OPEN: 1, FINISHED: 2 } as const
+export const INSPECTION_CLASS_STATUS = { OPEN: 1, SUBMITTED: 2 } as const
 
 /** Scoring type in which items are measured at many points, and scored by the share of points within tolerance. */
 export const MEASURED_SCORING_TYPE = 5
@@ -42,7 +42,7 @@ export interface CheckItemNode extends TreeNode<ScoredCheckItem> {
   Burst?: number
   /** The score from a measurement. */
   Score?: number | null
-  Imgs?: Pick<MeasurePhoto, 'FileUrl' | 'Number'>[]
+  Imgs?: Pick<InspectionMeasurePhoto, 'FileUrl' | 'Number'>[]
   ProblemNumber?: number | null
 }
 
@@ -100,8 +100,8 @@ export function checkItemTree(rows: readonly InspectionItem[], scoringType: numb
 }
 
 /** The items without others below them. Only these are scored. */
-export const itemsToScore = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
-  nodes.flatMap((node) => (node.children.length ? itemsToScore(node.children) : [node]))
+export const checkItemsToScore = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
+  nodes.flatMap((node) => (node.children.length ? checkItemsToScore(node.children) : [node]))
 
 const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isTrueFlag(IsQualified) || Boolean(Deduction)
 
@@ -142,9 +142,9 @@ function applyJudgements(leaves: readonly CheckItemNode[], results: Results) {
 }
 
 /** Copies the results into the items of the tree. Items without a new result keep their values. */
-export function applyResults(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
+export function applyResultsToCheckItems(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
   const apply = scoringType === MEASURED_SCORING_TYPE ? applyMeasurements : applyJudgements
-  apply(itemsToScore(tree), results)
+  apply(checkItemsToScore(tree), results)
 }
 
 function rolledSum(nodes: readonly CheckItemNode[]): number {
@@ -171,7 +171,7 @@ const awarded = ({ obj, Deduction }: CheckItemNode) => Math.min(numberOf(obj.Sco
 function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) => number): number {
   let [sum, weights] = [0, 0]
   for (const { children, obj } of tops) {
-    const judged = itemsToScore(children).filter(isJudged)
+    const judged = checkItemsToScore(children).filter(isJudged)
     const full = sumOf(judged, (leaf) => leaf.obj.Score)
     if (!full) continue
     const share = sumOf(judged, (leaf) => (leaf.IsQualified ? leaf.obj.Score : kept(leaf))) / full
@@ -186,7 +186,7 @@ const shareOf = (items: readonly CheckItemNode[], kept: (item: CheckItemNode) =>
   (sumOf(items, kept) / sumOf(items, ({ obj }) => obj.Score)) * 100
 
 const judgedTops = (tops: readonly CheckItemNode[]) =>
-  tops.filter(({ children }) => itemsToScore(children).some(isJudged))
+  tops.filter(({ children }) => checkItemsToScore(children).some(isJudged))
 
 const belowTops = (tops: readonly CheckItemNode[]) => tops.flatMap(({ children }) => children)
 
@@ -218,7 +218,7 @@ export function classScore(tree: readonly CheckItemNode[], scoringType: number):
   return total && Number.isFinite(total) ? roundedScore(total) : null
 }
 
-export interface Measurement {
+export interface ScoredMeasurement {
   /** Number of measured points. */
   count: number
   /** Number of points out of tolerance; null until the user has entered it. */
@@ -232,7 +232,7 @@ const entered = (value: Value) =>
   value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value))
 
 /** Calculates the pass rate and score of a measurement from what the user has entered. */
-export function measurementScore(countEntry: Value, burstEntry: Value, fullScore?: Value): Measurement {
+export function measurementScore(countEntry: Value, burstEntry: Value, fullScore?: Value): ScoredMeasurement {
   const count = entered(countEntry) ?? 0
   const wanted = entered(burstEntry)
   const burst = wanted === null ? null : Math.min(wanted, count)
@@ -243,20 +243,20 @@ export function measurementScore(countEntry: Value, burstEntry: Value, fullScore
 }
 
 /** The sum of the submitted classes' scores, each multiplied by its weight. */
-export const weightedScore = (states: readonly ClassState[]): number =>
+export const weightedScoreOfClasses = (states: readonly InspectionClassState[]): number =>
   sumOfDecimals(
     states
-      .filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED)
+      .filter(({ Status }) => Status === INSPECTION_CLASS_STATUS.SUBMITTED)
       .map(({ TotalScore, Weights }) => productOfDecimals(numberOf(TotalScore), numberOf(Weights))),
   )! / 100
 
 type Scored = Pick<InspectionBatchModel, 'Status' | 'TotalScore' | 'FractionalFloating'>
 
 /** The score of the whole batch, as text with three decimals. Uses the server's score once the batch is finished. */
-export function compositeScore(
+export function compositeBatchScore(
   { Status, TotalScore, FractionalFloating }: Scored,
-  states: readonly ClassState[],
+  states: readonly InspectionClassState[],
 ): string {
-  const score = Status === BATCH_STATUS.OPEN ? weightedScore(states) : numberOf(TotalScore)
+  const score = Status === INSPECTION_BATCH_STATUS.OPEN ? weightedScoreOfClasses(states) : numberOf(TotalScore)
   return roundedText(sumOfDecimals([score, numberOf(FractionalFloating)])!, 3)
 }

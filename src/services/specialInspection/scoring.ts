@@ -1,9 +1,9 @@
 import type { RequestFields } from '@/app/request'
 import { wholeRequestAction } from '@/app/request/actions'
 import type {
-  BatchOverview,
+  InspectionBatchOverview,
   ClassResults,
-  ClassState,
+  InspectionClassState,
   ClassSubmission,
   InspectionBatchModel,
   ItemRegistration,
@@ -44,21 +44,24 @@ export const InspectionBatchRegistrationMeasureScore = wholeRequestAction<
 >('InspectionBatchRegistrationMeasureScore')
 
 /** Submits a class of a batch. */
-export const InspectionBatchComplete = wholeRequestAction<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
-/** Opens a submitted class again. */
-export const InspectionBatchCancel = wholeRequestAction<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>(
-  'InspectionBatchCancel',
+export const InspectionBatchComplete = wholeRequestAction<InspectionClassState, With<ClassSubmission>>(
+  'InspectionBatchComplete',
 )
+/** Opens a submitted class again. */
+export const InspectionBatchCancel = wholeRequestAction<
+  InspectionClassState,
+  With<OfBatch & { InspectionBatchChildID: string }>
+>('InspectionBatchCancel')
 
 interface AnsweredBatch {
   InspectionBatchModel: InspectionBatchModel
 }
 
-export const InspectionBatchSupplementaryUpdate = wholeRequestAction<AnsweredBatch, With<BatchOverview>>(
+export const InspectionBatchSupplementaryUpdate = wholeRequestAction<AnsweredBatch, With<InspectionBatchOverview>>(
   'InspectionBatchSupplementaryUpdate',
 )
 /** Finishes a batch. */
-export const InspectionBatchInspectionBatchComplete = wholeRequestAction<AnsweredBatch, With<BatchOverview>>(
+export const InspectionBatchInspectionBatchComplete = wholeRequestAction<AnsweredBatch, With<InspectionBatchOverview>>(
   'InspectionBatchInspectionBatchComplete',
 )
 /** Opens a finished batch again. */

@@ -39,10 +39,10 @@ export function stationTypeTree(types: readonly SupervisorType[]): TreeNode<Type
 }
 
 /** Reads the check items of a type from the phone, the oldest first. */
-export const readCheckItems = async (SupervisorTypeID: string): Promise<StationCheckItem[]> =>
+export const readStationCheckItems = async (SupervisorTypeID: string): Promise<StationCheckItem[]> =>
   sortedByCreateTime(await DBUtils.sql.select<StationCheckItem>(STATION_TABLES.CHECK_ITEMS, { SupervisorTypeID }))
 
-export const readTargets = (items: readonly StationCheckItem[]) =>
+export const readStationTargets = (items: readonly StationCheckItem[]) =>
   DBUtils.sql.select<StationTarget>(STATION_TABLES.TARGETS, {
     SupervisorTypeCheckItemID: items.map(({ SupervisorTypeCheckItemID }) => SupervisorTypeCheckItemID),
   })

@@ -1,9 +1,15 @@
 import { expect, it } from 'vitest'
 import '../../../tests/support/memoryPhone'
-import { itemsOfServerRecord, addVerdict, itemsWithVerdicts, removeVerdict, verdictOf } from './constructions'
-import { constructionProgress } from './progress'
+import {
+  checkItemsOfServerRecord,
+  addVerdict,
+  checkItemsWithVerdicts,
+  removeVerdict,
+  verdictOfUser,
+} from './constructions'
+import { judgedItemsProgress } from './progress'
 import type { ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget } from './records'
-import { itemsWithValues, itemsWithValueLines, addLineForTarget, collectMeasuredValues } from './values'
+import { checkItemsWithValues, checkItemsWithInputLines, addEmptyValueLine, collectMeasuredValues } from './values'
 
 const item = (id: string, day: number) =>
   ({
@@ -26,29 +32,29 @@ const finding = {
 }
 
 it('a user sees his own verdict on an item, and taking it back leaves the verdicts of others', () => {
-  const items = itemsWithVerdicts([a, b], [entry('a', 'other'), entry('gone', 'me')])
+  const items = checkItemsWithVerdicts([a, b], [entry('a', 'other'), entry('gone', 'me')])
   expect(items.map((each) => each.SupervisorTypeCheckItemID)).toEqual(['b', 'a'])
   const judged = items[1]!
-  expect(verdictOf(judged, 'me')).toBeNull()
+  expect(verdictOfUser(judged, 'me')).toBeNull()
   addVerdict(judged, finding, me)
   judged.entries.push(entry('a', 'other'))
-  expect(verdictOf(judged, 'me')).toBe(false)
+  expect(verdictOfUser(judged, 'me')).toBe(false)
   expect(judged.entries[1]).toMatchObject({ CheckItemName: '检查a', CreaterName: '周敏', IsComplete: 0 })
   expect(judged.entries[1]).not.toHaveProperty('entries')
   removeVerdict(judged, 'me')
-  expect([verdictOf(judged, 'me'), judged.entries.map(({ CreaterID }) => CreaterID)]).toEqual([
+  expect([verdictOfUser(judged, 'me'), judged.entries.map(({ CreaterID }) => CreaterID)]).toEqual([
     null,
     ['other', 'other'],
   ])
 })
 
 it('an item judged by two people counts once in the progress', () => {
-  const items = itemsWithVerdicts(
+  const items = checkItemsWithVerdicts(
     'abcdef'.split('').map((id) => item(id, 1)),
     [...'abcd'].map((id) => entry(id, 'me')).concat(entry('a', 'other')),
   )
   expect(
-    constructionProgress(
+    judgedItemsProgress(
       items.flatMap(({ entries }) => entries),
       items.length,
     ),
@@ -57,7 +63,7 @@ it('an item judged by two people counts once in the progress', () => {
 
 it('a record from the server shows only judged items, with their files', () => {
   const Attachment = JSON.stringify([{ FileUrl: '/UploadFiles/a.jpg', category: 'camera' }])
-  const [first, second] = itemsOfServerRecord([
+  const [first, second] = checkItemsOfServerRecord([
     entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }),
     entry('b', 'me', { CreateTime: '2026-01-02 10:00:00', Attachment: '[{' }),
     entry('a', 'other', { Attachment: '[null]' }),
@@ -81,7 +87,7 @@ const value = (id: string, of: string, ObjIndex: number, TargetValue: string) =>
   ({ ...target(id, of, ObjIndex), TargetValue, SupervisorLogCheckDataID: `${id}${ObjIndex}` }) as MeasuredValue
 
 it('measured values replace the empty line of their target, and are sent with their index among all lines', () => {
-  const items = itemsWithValueLines(
+  const items = checkItemsWithInputLines(
     [a, b],
     [target('x', 'a', 0), target('y', 'a', 1), target('z', 'b', 0)],
     [value('x', 'a', 2, '7'), value('x', 'a', 0, '5')],
@@ -92,7 +98,7 @@ it('measured values replace the empty line of their target, and are sent with th
     ['y', undefined],
     ['x', '7'],
   ])
-  addLineForTarget(lines!, lines!.lines[0]!)
+  addEmptyValueLine(lines!, lines!.lines[0]!)
   lines!.lines[0]!.TargetValue = '0'
   lines!.lines[2]!.TargetValue = '-'
   lines!.lines[3]!.TargetValue = '12.5'
@@ -108,7 +114,7 @@ it('measured values replace the empty line of their target, and are sent with th
 })
 
 it('a record from the server shows only the items with values', () => {
-  expect(itemsWithValues([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([
+  expect(checkItemsWithValues([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([
     { CheckItemName: '检查a', lines: [{ TargetValue: '5' }, { TargetValue: '7' }] },
   ])
 })

@@ -1,10 +1,10 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { sortedByCreateTime, distinct, formatDate, groupBy } from '@/utils'
-import { attachedFiles } from './files'
+import { parseAttachedStationFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
 /** A check item with the verdicts that users have given on it in one record. */
-export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
+export type CheckItemWithVerdicts = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
 
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
 
@@ -20,17 +20,17 @@ const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
 })
 
 /** Returns the check items, the oldest first, each with its verdicts. `entries` is empty for an item without any. */
-export function itemsWithVerdicts(
+export function checkItemsWithVerdicts(
   items: readonly StationCheckItem[],
   entries: readonly ConstructionEntry[],
-): JudgedItem[] {
+): CheckItemWithVerdicts[] {
   const verdicts = groupBy(entries.map(withFiles), itemOf)
   return sortedByCreateTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
 /** The check items on which a record of the server has verdicts, with these verdicts. */
-export function itemsOfServerRecord(list: readonly ConstructionEntry[]): JudgedItem[] {
-  const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
+export function checkItemsOfServerRecord(list: readonly ConstructionEntry[]): CheckItemWithVerdicts[] {
+  const entries = list.map((entry) => ({ ...entry, ImgList: parseAttachedStationFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
   return sortedByCreateTime(distinct(entries, 'SupervisorTypeCheckItemID')).map((first) => ({
     ...first,
@@ -39,19 +39,23 @@ export function itemsOfServerRecord(list: readonly ConstructionEntry[]): JudgedI
 }
 
 /** Whether the item has passed in this user's own verdict; null if he has given none. */
-export function verdictOf({ entries }: JudgedItem, CreaterID: string): boolean | null {
+export function verdictOfUser({ entries }: CheckItemWithVerdicts, CreaterID: string): boolean | null {
   const own = entries.find((entry) => entry.CreaterID === CreaterID)
   return own ? Boolean(own.IsComplete) : null
 }
 
-export interface Finding extends Pick<
+export interface VerdictInput extends Pick<
   ConstructionEntry,
   'IsComplete' | 'ConstructionDescription' | 'SupervisorTypeID' | 'SupervisorTypeName'
 > {
   ImgList: StationFile[]
 }
 
-export function addVerdict(item: JudgedItem, finding: Finding, { ID, UserName }: { ID: string; UserName: string }) {
+export function addVerdict(
+  item: CheckItemWithVerdicts,
+  finding: VerdictInput,
+  { ID, UserName }: { ID: string; UserName: string },
+) {
   const { entries, ...fields } = item
   entries.push({
     ...fields,
@@ -62,6 +66,6 @@ export function addVerdict(item: JudgedItem, finding: Finding, { ID, UserName }:
   })
 }
 
-export function removeVerdict(item: JudgedItem, CreaterID: string) {
+export function removeVerdict(item: CheckItemWithVerdicts, CreaterID: string) {
   item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
 }

@@ -3,10 +3,10 @@ import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges } from '@/sync/download'
-import { noteLastDownloadsOf } from '@/sync/lastDownloads'
+import { noteLastDownloadTimes } from '@/sync/lastDownloads'
 import type { SlicedLists } from '@/sync/slices'
 import { ignoreProgress, storeChanges } from '@/sync/store'
-import { attachedFiles } from './files'
+import { parseAttachedStationFiles } from './files'
 import {
   type ConstructionEntry,
   type MeasuredValue,
@@ -22,7 +22,7 @@ const GROUP = 'supervisorLogTime'
 /** Stands for all records of the user where downloads expect the id of an owner, such as a project. */
 const OWN = 'supervisorLog'
 
-export interface OwnRecords {
+export interface OwnStationRecords {
   SupervisorLogList: SupervisorLog[]
   ConstructionList: ConstructionEntry[]
   CheckDataList: MeasuredValue[]
@@ -32,7 +32,7 @@ export interface OwnRecords {
  * Adds to an entry its files, and in `pictures` the addresses of photos to keep on the phone: only for open records.
  */
 function withFiles(entry: ConstructionEntry, isOpen: boolean) {
-  const ImgList = attachedFiles(entry)
+  const ImgList = parseAttachedStationFiles(entry)
   const pictures = ImgList.flatMap(({ FileUrl, category }) =>
     isOpen && FileUrl && category !== 'video' ? FileUrl : [],
   )
@@ -51,7 +51,7 @@ export async function deleteStationCopies(ids: readonly string[], transaction: T
  * Stores downloaded records, their logs last: a record is listed only once all of it is stored. An incomplete copy
  * would be sent back as if its user had deleted the rest. Returns the addresses of the pictures to keep.
  */
-async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> {
+async function storeOwn([answer]: SlicedLists<OwnStationRecords>[]): Promise<string[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
   /** Ids of the open records: their pictures are downloaded, too, for work without a network. */
   const open = new Set<string | undefined>()
@@ -75,7 +75,7 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
 
 /** Downloads the changed records that the user has started, or that were handed over to him. */
 export const SupervisorLogSynchronizeMyList = (progress: ReportProgress = ignoreProgress) =>
-  downloadChanges<SlicedLists<OwnRecords>, string>(
+  downloadChanges<SlicedLists<OwnStationRecords>, string>(
     {
       content: { [OWN]: [OWN] },
       action: 'SupervisorLogSynchronizeMyList',
@@ -89,7 +89,7 @@ export const SupervisorLogSynchronizeMyList = (progress: ReportProgress = ignore
   )
 
 /** Makes the next download bring all records of the user again, also unchanged ones. Deletes nothing. */
-export const resetStationDownload = () => noteLastDownloadsOf(GROUP, [OWN], 0)
+export const resetStationDownload = () => noteLastDownloadTimes(GROUP, [OWN], 0)
 
 export interface StationCatalogue {
   SupervisorTypeList: SupervisorType[]

@@ -2,8 +2,8 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import { formatDate, timeText } from '@/utils'
 import { UserError } from '@/utils/userError'
-import type { StationPart } from './parts'
-import { isFinished, placeInLines } from './progress'
+import type { StationFloorOrRoom } from './parts'
+import { areChecksFinished, problemPlaceInLines } from './progress'
 import {
   type ConstructionEntry,
   type LocalStation,
@@ -63,7 +63,7 @@ export const emptyStation = (): StationRecord => ({
 /**
  * Fields of the record for a chosen floor or room. Removes the marks: they belong to the plan of the previous place.
  */
-export const placeFields = (part: StationPart) => ({
+export const stationPlaceFields = (part: StationFloorOrRoom) => ({
   BuildingID: part.BuildingID,
   BuildingName: part.BuildingName,
   BuildingUnitID: part.BuildingUnitID || null,
@@ -73,7 +73,7 @@ export const placeFields = (part: StationPart) => ({
   FloorName: part.FloorName,
   RoomID: part.RoomID ?? null,
   RoomName: part.RoomName ?? null,
-  position: placeInLines(part),
+  position: problemPlaceInLines(part),
   ProjectPicUrl: part.HouseTypePic || part.FloorImg || null,
   ProjectPicTagJson: null,
 })
@@ -81,15 +81,16 @@ export const placeFields = (part: StationPart) => ({
 const PLACE = ['BuildingID', 'BuildingUnitID', 'FloorID', 'RoomID', 'ProjectPicUrl'] as const
 
 /** Whether the record already has this place and plan. Then its marks can stay. */
-export function isSamePlace(log: SupervisorLog, part: StationPart): boolean {
-  const place = placeFields(part)
+export function isSamePlace(log: SupervisorLog, part: StationFloorOrRoom): boolean {
+  const place = stationPlaceFields(part)
   return PLACE.every((field) => (log[field] || null) === (place[field] || null))
 }
 
 /** Returns the changes that switch the record between completed and open; null if it can't be completed yet. */
-export function completionChanges(log: SupervisorLog): Partial<SupervisorLog> | null {
+export function stationCompletionChanges(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
-  if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
+  if (isOn && !(areChecksFinished(log.ConstructionDescription) && areChecksFinished(log.CheckDataDescription)))
+    return null
   return {
     IsCompleted: isOn ? 1 : 0,
     Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,
@@ -134,7 +135,7 @@ export async function openStationCopy(SupervisorLogID: string): Promise<StationR
   const log = withTimes(copy.SupervisorLog)
   return {
     ...copy,
-    SupervisorLog: { ...log, position: placeInLines(log) },
+    SupervisorLog: { ...log, position: problemPlaceInLines(log) },
     ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),
   }
 }

@@ -2,7 +2,7 @@ import { NativeUtil } from '@/native'
 import type { ConstructionEntry, MeasuredValue, StationProblem, SupervisorLog } from './records'
 
 /** Pages for the parts of a record. `key` names their data in the session; `event` tells the form about a change. */
-export const CHILD_PAGES = {
+export const STATION_CHILD_PAGES = {
   constructions: { route: 'constructionDetail', key: 'constructionDetail', event: 'construction_description' },
   values: { route: 'checkDataDescription', key: 'checkDataDescription', event: 'checkData_description' },
   problems: { route: 'constructionProblemIndex', key: 'checkProblemDescription', event: 'construction_addProblem' },
@@ -22,13 +22,13 @@ interface OfItem {
   SupervisorTypeCheckItemID: string
 }
 
-export function rowsOfDeletedItems<Row extends OfItem>(rows: readonly Row[], items: readonly OfItem[]): Row[] {
+export function rowsOfDeletedCheckItems<Row extends OfItem>(rows: readonly Row[], items: readonly OfItem[]): Row[] {
   const listed = new Set(items.map(({ SupervisorTypeCheckItemID: item }) => item))
   return rows.filter(({ SupervisorTypeCheckItemID: item }) => !listed.has(item))
 }
 
 /** Fields that a new problem gets from the record in which it is found. */
-export interface ProblemInfo extends Pick<
+export interface ProblemFieldsOfStation extends Pick<
   SupervisorLog,
   | 'BuildingID'
   | 'BuildingName'
@@ -47,7 +47,7 @@ export interface ProblemInfo extends Pick<
   checkItemName: string | null
 }
 
-export const problemFieldsOfStation = (log: SupervisorLog): ProblemInfo => ({
+export const problemFieldsOfStation = (log: SupervisorLog): ProblemFieldsOfStation => ({
   BuildingID: log.BuildingID,
   BuildingName: log.BuildingName,
   BuildingUnitID: log.BuildingUnitID,
@@ -68,9 +68,9 @@ export const problemFieldsOfStation = (log: SupervisorLog): ProblemInfo => ({
  * The unsent problems of the record in the form. The problem pages change them in the session, where the form reads
  * them again.
  */
-export interface RecordProblems {
+export interface StationProblemsInSession {
   CheckProblemList: StationProblem[]
-  info?: ProblemInfo
+  info?: ProblemFieldsOfStation
 }
 
 function takeFromSession<Row>(key: string): Row[] {
@@ -80,12 +80,16 @@ function takeFromSession<Row>(key: string): Row[] {
 }
 
 export const putConstructionsInSession = (list: readonly ConstructionEntry[]) =>
-  NativeUtil.session(CHILD_PAGES.constructions.key, list)
-export const takeConstructionsFromSession = () => takeFromSession<ConstructionEntry>(CHILD_PAGES.constructions.key)
+  NativeUtil.session(STATION_CHILD_PAGES.constructions.key, list)
+export const takeConstructionsFromSession = () =>
+  takeFromSession<ConstructionEntry>(STATION_CHILD_PAGES.constructions.key)
 
-export const putValuesInSession = (list: readonly MeasuredValue[]) => NativeUtil.session(CHILD_PAGES.values.key, list)
-export const takeValuesFromSession = () => takeFromSession<MeasuredValue>(CHILD_PAGES.values.key)
+export const putValuesInSession = (list: readonly MeasuredValue[]) =>
+  NativeUtil.session(STATION_CHILD_PAGES.values.key, list)
+export const takeValuesFromSession = () => takeFromSession<MeasuredValue>(STATION_CHILD_PAGES.values.key)
 
-export const putProblemsInSession = (problems: RecordProblems) => NativeUtil.session(CHILD_PAGES.problems.key, problems)
-/** Returns null if the session holds no `RecordProblems`. */
-export const readProblemsInSession = () => NativeUtil.session<RecordProblems>(CHILD_PAGES.problems.key)
+export const putProblemsInSession = (problems: StationProblemsInSession) =>
+  NativeUtil.session(STATION_CHILD_PAGES.problems.key, problems)
+/** Returns null if the session holds no `StationProblemsInSession`. */
+export const readProblemsInSession = () =>
+  NativeUtil.session<StationProblemsInSession>(STATION_CHILD_PAGES.problems.key)

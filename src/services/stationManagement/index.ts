@@ -1,4 +1,4 @@
-export { readCheckItems, readTargets } from './catalogue'
+export { readStationCheckItems, readStationTargets } from './catalogue'
 export * from './handOver'
 export * from './progress'
 export * from './records'

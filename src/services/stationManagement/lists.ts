@@ -1,7 +1,7 @@
 import { throwIfOffline } from '@/app/online'
-import { serverAction, type PageFields, pagedAction } from '@/app/request/actions'
+import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { timeInMs, sortedBy } from '@/utils'
+import { recordTimeInMs, sortedBy } from '@/utils'
 import type { LocalStation, CheckProgress, StationRecord, SupervisorLog } from './records'
 import { STATION_TABLES } from './tables'
 
@@ -48,7 +48,7 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
 
 /** Compares the times as numbers: the server and the phone write them in different formats. */
 const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
-  sortedBy(rows, ({ StartTime }) => -timeInMs(StartTime))
+  sortedBy(rows, ({ StartTime }) => -recordTimeInMs(StartTime))
 
 /**
  * Lists each record once: first those that have no id of the server yet, then all others by their start time, latest
@@ -80,7 +80,7 @@ async function readCopies(): Promise<ShownLog[]> {
 }
 
 /** Reads all records on the phone for a list. If one of the tables can't be read, returns the records of the other. */
-export const storedStations = async () =>
+export const readStoredStations = async () =>
   listedStations(
     await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL).catch(() => []),
     await readCopies().catch(() => []),
@@ -88,7 +88,7 @@ export const storedStations = async () =>
 
 const getPage = pagedAction<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 
-export async function SupervisorLogGetPage(ProjectID: string, page: PageFields) {
+export async function SupervisorLogGetPage(ProjectID: string, page: PagingFields) {
   throwIfOffline()
   const answer = await getPage({ ProjectID, OrderBy: 'CreateTime DESC' }, page)
   return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }

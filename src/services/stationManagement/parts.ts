@@ -6,7 +6,7 @@ import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
 type Unit = BuildingUnit & { CreateTime: string }
 
 /** A building, or one of its units where it has several. */
-export interface BuildingEntry {
+export interface BuildingOrUnitEntry {
   /** Name of the entry: the building, and its unit if there are several. */
   BuildingUnitName: string
   BuildingID: string
@@ -17,7 +17,7 @@ export interface BuildingEntry {
 }
 
 /** A floor or room stored on the phone, with the names of its building and unit. */
-export interface StationPart {
+export interface StationFloorOrRoom {
   BuildingID: string
   BuildingName: string
   BuildingUnitID: string | null
@@ -29,7 +29,7 @@ export interface StationPart {
   RoomName?: string
   HouseTypePic?: string | null
   /** The rooms of a floor. */
-  children?: StationPart[]
+  children?: StationFloorOrRoom[]
 }
 
 /**
@@ -40,7 +40,7 @@ export const createBuildingEntries = (
   buildings: readonly Building[],
   units: readonly Unit[],
   everyBuilding = false,
-): BuildingEntry[] =>
+): BuildingOrUnitEntry[] =>
   sortedByCreateTime(
     buildingSections(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(
       ({ building, unit, unitCount: count }) => ({
@@ -54,7 +54,7 @@ export const createBuildingEntries = (
     ),
   )
 
-export async function readBuildingEntries(ProjectID: string, everyBuilding = false): Promise<BuildingEntry[]> {
+export async function readBuildingEntries(ProjectID: string, everyBuilding = false): Promise<BuildingOrUnitEntry[]> {
   const buildings = await storedBuildings(ProjectID)
   const BuildingID = buildings.map((building) => building.BuildingID)
   const units = BuildingID.length ? await storedUnits<Unit>({ BuildingID }).catch(() => []) : []
@@ -62,10 +62,12 @@ export async function readBuildingEntries(ProjectID: string, everyBuilding = fal
 }
 
 /** Reads the floors of a building, with the rooms of the entry's unit. Without a unit: the rooms that name none. */
-export async function readFloors(entry: BuildingEntry): Promise<(StationPart & { children: StationPart[] })[]> {
+export async function readFloors(
+  entry: BuildingOrUnitEntry,
+): Promise<(StationFloorOrRoom & { children: StationFloorOrRoom[] })[]> {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
   const floors = await storedFloors({ BuildingID }).catch(() => [])
-  const rooms = await storedRoomsByFloor<Room & StationPart>(floors)
+  const rooms = await storedRoomsByFloor<Room & StationFloorOrRoom>(floors)
   const own = filterRoomsOfUnit(BuildingUnitID)
   return sortedByObjIndex(floors).map((floor) => ({
     ...floor,

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import { stationTypeTree } from './catalogue'
-import { placeFields } from './form'
-import { createBuildingEntries, type StationPart } from './parts'
+import { stationPlaceFields } from './form'
+import { createBuildingEntries, type StationFloorOrRoom } from './parts'
 import type { SupervisorType } from './records'
 
 it('a type is placed below its parent, even if it is older', () => {
@@ -58,7 +58,7 @@ it('choosing a place sets its plan and full name, and removes the marks', () => 
     FloorName: '3',
     FloorImg: 'floor.png',
   }
-  expect(placeFields(floor)).toMatchObject({
+  expect(stationPlaceFields(floor)).toMatchObject({
     BuildingName: 'S-1#商铺',
     UnitName: '2',
     BuildingUnitName: '2',
@@ -67,6 +67,6 @@ it('choosing a place sets its plan and full name, and removes the marks', () => 
     ProjectPicTagJson: null,
     position: 'S-1#商铺\n2单元\n3层\n',
   })
-  const room: StationPart = { ...floor, RoomID: 'r', RoomName: '301', HouseTypePic: 'room.png' }
-  expect(placeFields(room)).toMatchObject({ RoomName: '301', ProjectPicUrl: 'room.png' })
+  const room: StationFloorOrRoom = { ...floor, RoomID: 'r', RoomName: '301', HouseTypePic: 'room.png' }
+  expect(stationPlaceFields(room)).toMatchObject({ RoomName: '301', ProjectPicUrl: 'room.png' })
 })

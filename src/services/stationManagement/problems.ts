@@ -1,13 +1,13 @@
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { serverAction } from '@/app/request/actions'
 import type { CheckProblemModel } from '@/services/checkProblems'
 import { withFollowUpTexts, type FollowedProblem } from '@/services/checkProblems/todos'
-import { putProblemsInSession, type ProblemInfo, readProblemsInSession } from './handOver'
-import { placeInLines } from './progress'
+import { putProblemsInSession, type ProblemFieldsOfStation, readProblemsInSession } from './handOver'
+import { problemPlaceInLines } from './progress'
 import type { StationProblem } from './records'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
-export const placeOfProblem = (info: ProblemInfo) => ({
+export const problemPlaceOfStation = (info: ProblemFieldsOfStation) => ({
   BuildingID: info.BuildingID || null,
   BuildingName: info.BuildingName || null,
   BuildingUnitID: info.BuildingUnitID || null,
@@ -16,22 +16,24 @@ export const placeOfProblem = (info: ProblemInfo) => ({
   FloorName: info.FloorName || null,
   RoomID: info.RoomID || null,
   RoomName: info.RoomName || null,
-  position: placeInLines(info).trim() ? placeInLines(info) : null,
+  position: problemPlaceInLines(info).trim() ? problemPlaceInLines(info) : null,
   ProjectPicUrl: info.ProjectPicUrl,
   ProjectPicTagJson: info.ProjectPicTagJson ?? [],
 })
 
 /** Gives the problems the place, plan and marks of their record. */
-export const withPlaceOfRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
-  problems.map((problem) => ({ ...problem, ...placeOfProblem(info) }))
+export const moveProblemsToStationPlace = (
+  problems: readonly StationProblem[],
+  info: ProblemFieldsOfStation,
+): StationProblem[] => problems.map((problem) => ({ ...problem, ...problemPlaceOfStation(info) }))
 
 const problemsInSession = () => readProblemsInSession()?.CheckProblemList ?? []
 
-export const findRecordProblem = (saveLocalTime: string) =>
+export const findStationProblem = (saveLocalTime: string) =>
   problemsInSession().find((problem) => problem.saveLocalTime === saveLocalTime)
 
 /** Adds a problem to the record in the form, or replaces its earlier version. */
-export function saveRecordProblem(problem: StationProblem) {
+export function saveStationProblem(problem: StationProblem) {
   const problems = problemsInSession()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
   const CheckProblemList =
@@ -40,7 +42,7 @@ export function saveRecordProblem(problem: StationProblem) {
 }
 
 /** Deletes the draft of a problem from the record in the form. Returns false if the problem is missing or no draft. */
-export function deleteProblemDraft(key: string): boolean {
+export function deleteStationProblemDraft(key: string): boolean {
   const problems = problemsInSession()
   const CheckProblemList = problems.filter(
     ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== MISSION_STATUS.DRAFT,
@@ -50,7 +52,7 @@ export function deleteProblemDraft(key: string): boolean {
   return true
 }
 
-export interface ListedProblem extends FollowedProblem {
+export interface ListedStationProblem extends FollowedProblem {
   /** Unique in the list. */
   key: string
   /** Set only for a problem that wasn't sent with its record yet. */
@@ -61,7 +63,7 @@ export interface ListedProblem extends FollowedProblem {
 const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...withFollowUpTexts(problem), ProblemLevel: '' })
 
 /** The problems of the record in the form that were not sent yet. */
-export const listUnsentProblems = (): ListedProblem[] =>
+export const listUnsentStationProblems = (): ListedStationProblem[] =>
   problemsInSession().map((problem) => ({
     ...listed(problem as unknown as CheckProblemModel),
     key: problem.saveLocalTime,
@@ -77,9 +79,9 @@ export const CheckProblemGetList = serverAction<{ CheckBatchID: string }, Answer
 )
 
 /** Requests the problems of a record from the server, with their current states. */
-export async function fetchStationProblems(CheckBatchID: string): Promise<ListedProblem[]> {
+export async function fetchStationProblems(CheckBatchID: string): Promise<ListedStationProblem[]> {
   return ((await CheckProblemGetList({ CheckBatchID })) ?? []).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem
-    return { ...listed(problem), FirstPicUrl: thumbnailOf(ImgUrl), key }
+    return { ...listed(problem), FirstPicUrl: thumbnailAddressOf(ImgUrl), key }
   })
 }

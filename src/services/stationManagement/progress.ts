@@ -3,29 +3,29 @@ import { type ConstructionEntry, CHECKS_FINISHED, type CheckProgress } from './r
 const progress = (done: number, total: number): string => (done === total ? CHECKS_FINISHED : `${done}/${total}`)
 
 /** How many items were judged: "2/5", or `CHECKS_FINISHED` for all. An item with several verdicts counts once. */
-export const constructionProgress = (
+export const judgedItemsProgress = (
   entries: readonly Pick<ConstructionEntry, 'SupervisorTypeCheckItemID'>[],
   total: number,
 ) => progress(new Set(entries.map(({ SupervisorTypeCheckItemID: item }) => item)).size, total)
 
-export const checkDataProgress = (values: readonly unknown[], total: number) => progress(values.length, total)
+export const measuredValuesProgress = (values: readonly unknown[], total: number) => progress(values.length, total)
 
-export const problemProgress = (problems: readonly unknown[]) =>
+export const foundProblemsProgress = (problems: readonly unknown[]) =>
   problems.length ? String(problems.length) : CHECKS_FINISHED
 
-export const isFinished = (text?: CheckProgress) => text === CHECKS_FINISHED
+export const areChecksFinished = (text?: CheckProgress) => text === CHECKS_FINISHED
 
-export const progressText = (text?: CheckProgress) =>
-  isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
+export const checkProgressText = (text?: CheckProgress) =>
+  areChecksFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
 
 const [CLOSED, VOID] = [200, 255]
 
 /** "待整改（1/2）", or `CHECKS_FINISHED` if all problems are closed; "" without problems. Void ones don't count. */
-export function problemState(problems: readonly { Status: number }[]): string {
+export function problemProgressOfRecord(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
   const closed = problems.filter(({ Status }) => Status === CLOSED).length
   if (!counted) return ''
   return closed === counted ? CHECKS_FINISHED : `待整改（${closed}/${counted}）`
 }
 
-export { placeInLines } from '../checkProblems/places'
+export { problemPlaceInLines } from '../checkProblems/places'

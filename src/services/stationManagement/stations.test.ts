@@ -6,7 +6,7 @@ import { stationTypes } from '../../../server/dictionaries/stationTypes'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
 import { withoutRemovedRows } from '../../../server/work/stationManagement/merging'
-import { stations } from '../../../server/work/stationManagement/watches'
+import { stationRecords } from '../../../server/work/stationManagement/watches'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -14,10 +14,10 @@ import type { UserRecord } from '@/app/permissions'
 import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { noteLastDownloadsOf } from '@/sync/lastDownloads'
+import { noteLastDownloadTimes } from '@/sync/lastDownloads'
 import { resetStationDownload, SupervisorLogSynchronizeMyList } from './copies'
-import { emptyStation, completionChanges } from './form'
-import { storedStations } from './lists'
+import { emptyStation, stationCompletionChanges } from './form'
+import { readStoredStations } from './lists'
 import {
   type ConstructionEntry,
   type LocalStation,
@@ -72,7 +72,7 @@ const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): Local
 })
 
 /** Pretends that there was a later download without changes. The extra day allows for the server's time zone. */
-const noteLaterDownload = () => noteLastDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
+const noteLaterDownload = () => noteLastDownloadTimes('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
 
 it('after a network failure only the record is sent again, not its files, and each verdict keeps its own files', async () => {
   await saveStation(
@@ -97,7 +97,7 @@ it('after a network failure only the record is sent again, not its files, and ea
   expect(server.requests).toBe(1)
   expect(await DBUtils.sql.select(STATION_TABLES.LOCAL)).toEqual([])
   expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
-  const files = withoutRemovedRows(store.table(stations).all().at(-1)!.entries).map(
+  const files = withoutRemovedRows(store.table(stationRecords).all().at(-1)!.entries).map(
     ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
   )
   // Photos with a layer are uploaded first.
@@ -115,13 +115,13 @@ it('a refused record becomes a draft again, and the reason of the server is repo
 
 it('a waiting version replaces the copy of its record, which is downloaded again when the version is deleted', async () => {
   await SupervisorLogSynchronizeMyList()
-  const [first, ...others] = await storedStations()
+  const [first, ...others] = await readStoredStations()
   const copy = (await readStationCopy(first!.SupervisorLogID!))!
   expect(copy.ConstructionList.length).toBeGreaterThan(0)
   const version = { ...copy, CheckProblemList: [], saveLocalTime: 'changed', missionStatus: 200 }
   await saveStation(version)
   expect(await readStationCopy(first!.SupervisorLogID!)).toBeNull()
-  expect(await storedStations()).toEqual(
+  expect(await readStoredStations()).toEqual(
     [{ ...first, key: 'changed', saveLocalTime: 'changed', missionStatus: 200 }, ...others].map(
       (row) => expect.objectContaining(row) as object,
     ),
@@ -129,7 +129,7 @@ it('a waiting version replaces the copy of its record, which is downloaded again
   noteLaterDownload()
   await deleteStationDraft(version)
   await SupervisorLogSynchronizeMyList()
-  expect(await storedStations()).toEqual([first, ...others])
+  expect(await readStoredStations()).toEqual([first, ...others])
 })
 
 it('a waiting version is listed by its start time, even if the server writes times in another format', async () => {
@@ -139,12 +139,16 @@ it('a waiting version is listed by its start time, even if the server writes tim
   await saveStation(
     station('changed', { SupervisorLog: { ...log, SupervisorLogID: 'middle', StartTime: '2026-11-02 08:00' } }),
   )
-  expect((await storedStations()).map(({ SupervisorLogID }) => SupervisorLogID)).toEqual(['late', 'middle', 'early'])
+  expect((await readStoredStations()).map(({ SupervisorLogID }) => SupervisorLogID)).toEqual([
+    'late',
+    'middle',
+    'early',
+  ])
 })
 
 it('the phone keeps the pictures of open records, but not of completed ones', async () => {
   const named = await SupervisorLogSynchronizeMyList()
-  const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
+  const statusOf = new Map((await readStoredStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
   const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(STATION_TABLES.CONSTRUCTIONS)
   const kept = entries.map(
     ({ SupervisorLogID, ImgList, pictures }) =>
@@ -164,19 +168,19 @@ it('records are listed even if none of them has a unit or room', async () => {
     BuildingName: '1#楼',
   }
   await DBUtils.tableHandle([row], STATION_TABLES.LOGS, 'SupervisorLogID')
-  expect(await storedStations()).toMatchObject([row])
+  expect(await readStoredStations()).toMatchObject([row])
 })
 
 it("a record that the phone can't store completely is not listed until the next download", async () => {
   await SupervisorLogSynchronizeMyList()
-  const rows = await storedStations()
+  const rows = await readStoredStations()
   const whole = await readStationCopy(rows[0]!.SupervisorLogID!)
   resetStationDownload()
   vi.spyOn(DBUtils, 'tableHandle').mockRejectedValueOnce(new Error('disk full'))
   await expect(SupervisorLogSynchronizeMyList()).rejects.toThrow('disk full')
-  expect(await storedStations()).toEqual([])
+  expect(await readStoredStations()).toEqual([])
   await SupervisorLogSynchronizeMyList()
-  expect([await storedStations(), await readStationCopy(rows[0]!.SupervisorLogID!)]).toEqual([rows, whole])
+  expect([await readStoredStations(), await readStationCopy(rows[0]!.SupervisorLogID!)]).toEqual([rows, whole])
 })
 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
@@ -192,14 +196,14 @@ it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
     { IsCompleted: 0, Status: 1, CompleteTime: null },
   ],
 ])('a record is switched %s', (_name, state, changes) => {
-  const switched = completionChanges({ ...log, ...state })
+  const switched = stationCompletionChanges({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
   else expect(switched).toBeNull()
 })
 
 it('a record whose response was lost is still on the phone after it was sent again, even much later', async () => {
   await SupervisorLogSynchronizeMyList()
-  const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
+  const { SupervisorLogID } = (await readStoredStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
   await saveStation(station('unheard', (await readStationCopy(SupervisorLogID!))!))
   server.cut = { request: server.requests + 1, after: true }
   await expect(uploadStations()).rejects.toThrow()

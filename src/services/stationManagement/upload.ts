@@ -4,7 +4,7 @@ import type { UploadedFile } from '@/native/transfers'
 import type { ReportProgress } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
-import { type PostRecord, type Queue, sendRecordExclusively, sendQueue, WAITING_STATUS } from '@/sync/queue'
+import { type PostRecord, type RecordQueue, sendRecordExclusively, sendRecordQueue, WAITING_STATUS } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
@@ -77,7 +77,7 @@ async function send(record: LocalStation, report: ReportProgress, post: PostReco
 export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress = ignoreProgress) =>
   sendRecordExclusively(record, (post) => send(record, report, post))
 
-export const stationQueue: Queue<LocalStation> = {
+export const stationQueue: RecordQueue<LocalStation> = {
   table: STATION_TABLES.LOCAL,
   waiting: WAITING_STATUS,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
@@ -92,5 +92,5 @@ export const stationQueue: Queue<LocalStation> = {
 /** Sends the waiting records; drafts stay on the phone. */
 export async function uploadStations(progress: ReportProgress = ignoreProgress) {
   const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING_STATUS).catch(() => [])
-  await sendQueue(stationQueue, progress).finally(() => deleteUnusedStationFiles(records))
+  await sendRecordQueue(stationQueue, progress).finally(() => deleteUnusedStationFiles(records))
 }

@@ -6,23 +6,23 @@ import {
   type RecordEvent,
   isOwnEvent,
   lastEventByOthers,
-  OvertakenError,
+  ChangedByOthersError,
   lastSeenEventId,
 } from '@/sync/seen'
 import { sortedByCreateTime, timeText } from '@/utils'
 import { WorkFlowGetCommonInfos } from '.'
-import type { CommonInfos, RouteLog } from './records'
+import type { CommonInfos, ApprovalRouteLog } from './records'
 
-export const ROUTE_STEP_TEXTS: Readonly<Record<number, string | undefined>> = {
+export const APPROVAL_STEP_TEXTS: Readonly<Record<number, string | undefined>> = {
   2: '审批通过',
   3: '审批不通过',
   4: '审批驳回',
   5: '发起审批',
 }
 
-const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: RouteLog): RecordEvent => ({
+const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: ApprovalRouteLog): RecordEvent => ({
   id: [AccountID, LogTime, Status].join(),
-  kind: { text: ROUTE_STEP_TEXTS[Status] ?? '处理' },
+  kind: { text: APPROVAL_STEP_TEXTS[Status] ?? '处理' },
   CreaterID: AccountID,
   CreaterName: AccountName,
   CreateTime: LogTime,
@@ -65,14 +65,14 @@ export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = fa
 export async function describeReturnToUser(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
   const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(eventsIn(infos))
-  return last ? new OvertakenError(last).message : undefined
+  return last ? new ChangedByOthersError(last).message : undefined
 }
 
 /**
  * True if the server has refused a request (`failure`) and it is no longer the user's turn, so that the page must
  * reload the document.
  */
-export async function hasLostTurn(id: string, failure: unknown): Promise<boolean> {
+export async function hasLostApprovalTurn(id: string, failure: unknown): Promise<boolean> {
   const infos = refusalOf(failure) && (await WorkFlowGetCommonInfos(id).catch(logFailure))
   return Boolean(infos?.WorkFlow) && infos!.WorkFlow!.CurrentAccountID !== signedInUser()?.ID
 }

@@ -7,7 +7,7 @@ import { normalizeServerValues } from '@/utils/oneForm'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
-export { approvalState, type ApprovalState, type EarlierNode } from './turn'
+export { approvalStateForUser, type ApprovalState, type EarlierApprovalNode } from './turn'
 
 /** Ids of the server's settings for documents under approval. */
 export const APPROVAL_SETTING_IDS = {
@@ -73,7 +73,7 @@ export interface ApprovalTimeLimit {
  * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as
  * `read` if a missing setting is a failure.
  */
-export function createTimeLimitReader(read = GetParameter): () => Promise<ApprovalTimeLimit> {
+export function createApprovalTimeLimitReader(read = GetParameter): () => Promise<ApprovalTimeLimit> {
   let limit: Promise<ApprovalTimeLimit> | undefined
 
   async function ask(): Promise<ApprovalTimeLimit> {

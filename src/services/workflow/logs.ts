@@ -1,7 +1,7 @@
 import { post } from '@/app/request'
 
 /** An entry in the cost system's log of a document. */
-export interface OperateLog {
+export interface CostOperateLog {
   CreaterName: string
   CreateTime: string
   Content: string | null
@@ -9,7 +9,7 @@ export interface OperateLog {
 }
 
 export const CostSynergyOperateLogList = async (BusiessTableID: string) =>
-  (await post<OperateLog[] | null>('CostSynergyOperateLogList', { PostContent: { BusiessTableID } })).PostContent
+  (await post<CostOperateLog[] | null>('CostSynergyOperateLogList', { PostContent: { BusiessTableID } })).PostContent
 
 export const UpdateWorkFlowNode = (PostContent: {
   FlowID: string

@@ -1,7 +1,7 @@
 import type { FileItem } from '../attachments'
 
 /** One person on the approval route of a document. The first one is the author. */
-export interface FlowNode {
+export interface ApprovalFlowNode {
   NodeID?: string
   FlowID?: string
   AccountID: string
@@ -24,7 +24,7 @@ export interface CopiedAccount {
   IsDeleted?: number | null
 }
 
-export interface FlowImage {
+export interface ApprovalImage {
   ID?: string | null
   FileUrl: string
   Label?: string | null
@@ -34,14 +34,14 @@ export interface FlowImage {
 
 /** The approval part of a form's request. Stored entries that the user has removed are sent with `IsDeleted` 1. */
 export interface WorkFlowModel {
-  WorkFlowNodeList: FlowNode[]
+  WorkFlowNodeList: ApprovalFlowNode[]
   RtAccountList: CopiedAccount[]
-  ImageList: FlowImage[]
+  ImageList: ApprovalImage[]
   FileItemList: FileItem[]
 }
 
 /** The step of one person on the approval route, taken or still to come. */
-export interface RouteLog {
+export interface ApprovalRouteLog {
   NodeID: string
   AccountID: string
   AccountName: string
@@ -66,10 +66,10 @@ export interface WorkFlow {
 /** The approval data of a document. It has the same form for all kinds of documents. */
 export interface CommonInfos {
   WorkFlow?: WorkFlow | null
-  WorkFlowNodeList?: (FlowNode & { NodeID: string })[] | null
+  WorkFlowNodeList?: (ApprovalFlowNode & { NodeID: string })[] | null
   WorkFlowAccountList?: CopiedAccount[] | null
-  RouteLogList?: RouteLog[] | null
-  ImageList?: FlowImage[] | null
+  RouteLogList?: ApprovalRouteLog[] | null
+  ImageList?: ApprovalImage[] | null
   FileItemList?: FileItem[] | null
 }
 
@@ -89,6 +89,13 @@ export interface TaxLine {
 export type TaxCategory = Pick<TaxLine, 'TaxCategoryName' | 'TaxRate'>
 
 /** Decisions of the user whose turn it is. */
-export const FLOW_ACTION = { APPROVE: 2, REJECT: 3, RELAUNCH: 5 } as const
+export const APPROVAL_DECISION = { APPROVE: 2, REJECT: 3, RELAUNCH: 5 } as const
 
-export const DOCUMENT_STATUS = { DRAFT: 1, ON_SITE: 2, OFFICE: 3, APPROVED: 4, REJECTED: 5, VOID: 255 } as const
+export const APPROVAL_DOCUMENT_STATUS = {
+  DRAFT: 1,
+  ON_SITE: 2,
+  OFFICE: 3,
+  APPROVED: 4,
+  REJECTED: 5,
+  VOID: 255,
+} as const

@@ -1,7 +1,7 @@
 import { GREY, ORANGE, TEAL, VERMILION } from '@/style/colors'
 
-/** States of documents under approval, except completions: they have `completionStates`. */
-export const documentStates = {
+/** States of documents under approval, except completions: they have `changeCompletionStates`. */
+export const approvalDocumentStates = {
   1: { text: '草稿', color: VERMILION },
   2: { text: '项目现场确认中', color: ORANGE },
   3: { text: '甲方内部审批中', color: ORANGE },

@@ -1,7 +1,7 @@
-import { type CommonInfos, DOCUMENT_STATUS, type FlowNode } from './records'
+import { type CommonInfos, APPROVAL_DOCUMENT_STATUS, type ApprovalFlowNode } from './records'
 
 /** A person to whom a document can be sent back. */
-export interface EarlierNode extends FlowNode {
+export interface EarlierApprovalNode extends ApprovalFlowNode {
   OrgName?: string | null
 }
 
@@ -11,11 +11,11 @@ export interface ApprovalState {
   workFlowShow: boolean
   /** True if the user is the author of the document. */
   workFlowNodeShow: boolean
-  routeList: EarlierNode[]
+  routeList: EarlierApprovalNode[]
 }
 
 /** What the user can do with a document now. */
-export function approvalState(
+export function approvalStateForUser(
   infos: CommonInfos | null | undefined,
   Status: number,
   userID: string | undefined,
@@ -25,7 +25,7 @@ export function approvalState(
   const current = nodes.findIndex(({ AccountID }) => AccountID === flow?.CurrentAccountID)
   return {
     FlowID: flow?.FlowID ?? '',
-    workFlowShow: Boolean(userID) && flow?.CurrentAccountID === userID && Status !== DOCUMENT_STATUS.DRAFT,
+    workFlowShow: Boolean(userID) && flow?.CurrentAccountID === userID && Status !== APPROVAL_DOCUMENT_STATUS.DRAFT,
     workFlowNodeShow: Boolean(userID) && nodes[0]?.AccountID === userID,
     routeList: nodes.slice(0, Math.max(0, current)).map((node) => ({
       ...node,

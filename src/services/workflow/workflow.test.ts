@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import {
-  approvalState,
+  approvalStateForUser,
   type CommonInfos,
   GetParameter,
   getListParameter,
   getRequiredParameter,
-  type RouteLog,
-  createTimeLimitReader,
+  type ApprovalRouteLog,
+  createApprovalTimeLimitReader,
 } from '.'
 
 const post = vi.hoisted(() => vi.fn())
@@ -42,7 +42,7 @@ it.each([
 })
 
 it('the time limit of a turn is read again after each failure, and only once after a success', async () => {
-  const limit = createTimeLimitReader()
+  const limit = createApprovalTimeLimitReader()
   for (let tries = 0; tries < 3; tries++) {
     post.mockRejectedValueOnce(new Error('cut'))
     await expect(limit()).rejects.toThrow('cut')
@@ -63,8 +63,8 @@ const turnOf = (CurrentAccountID: string): CommonInfos => ({
 })
 
 it('people to whom a document can be sent back are listed with their firms', () => {
-  const RouteLogList = [{ AccountID: 'builder', OrgName: '甲公司' }] as RouteLog[]
-  expect(approvalState({ ...turnOf('supervisor'), RouteLogList }, 2, 'supervisor').routeList).toEqual([
+  const RouteLogList = [{ AccountID: 'builder', OrgName: '甲公司' }] as ApprovalRouteLog[]
+  expect(approvalStateForUser({ ...turnOf('supervisor'), RouteLogList }, 2, 'supervisor').routeList).toEqual([
     { ...route[0], OrgName: '甲公司' },
   ])
 })
@@ -78,7 +78,7 @@ it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
   ['decides for the office', 'office', 3, turnOf('office'), true, false, []],
   ['reads a document without an approval', 'builder', 2, { WorkFlowNodeList: route }, false, true, []],
 ])('the approval state is right for a user who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
-  const { workFlowShow, workFlowNodeShow, routeList } = approvalState(infos, Status, user)
+  const { workFlowShow, workFlowNodeShow, routeList } = approvalStateForUser(infos, Status, user)
   expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([
     isHis,
     isAuthor,

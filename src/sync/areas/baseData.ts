@@ -1,6 +1,6 @@
 import * as baseData from '@/services/baseData'
 import { chooseFirstProject } from '@/services/currentProject'
-import type { ReportProgress, StepContext, SyncArea, SyncStep } from '../area'
+import type { ReportProgress, SyncStepContext, SyncArea, SyncStep } from '../area'
 import { contentForProjects, type ProjectsContent } from '../download'
 
 const dictionary = (
@@ -35,7 +35,7 @@ const ofProjects = (
   quick: ({ projects, report }) => quick(contentForProjects(projects), report),
 })
 
-const fetchProjects = async (context: StepContext) => {
+const fetchProjects = async (context: SyncStepContext) => {
   context.projects = await baseData.SynchronizeProjectList(undefined, context.report)
   chooseFirstProject(context.projects)
 }

@@ -1,12 +1,12 @@
 import { DBUtils } from '@/db'
 import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
-import { withUploadedPhotos } from '@/services/designInspection/photos'
+import { withUploadedDesignPhotos } from '@/services/designInspection/photos'
 import type { DesignProblemBody } from '@/services/designInspection/records'
 import { groupBy } from '@/utils'
 import type { ReportProgress, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
-import { namedFileRecords, type Photo, sendPhotos } from '../photos'
-import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING_STATUS } from '../queue'
+import { namedFileRecords, type PhotoToSend, sendPhotos } from '../photos'
+import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_STATUS } from '../queue'
 import type { SlicedLists } from '../slices'
 import { picturesInColumn, ignoreProgress, deleteRowsByIds, storeChanges } from '../store'
 
@@ -14,7 +14,7 @@ type QueuedProblem = QueuedRecord & DesignProblemBody
 
 type QueuedTracking = QueuedRecord & {
   ProblemTracking?: { Content?: string } | null
-  ProblemImagesList: Photo[] | null
+  ProblemImagesList: PhotoToSend[] | null
 }
 
 interface SyncedProblems {
@@ -34,7 +34,7 @@ const PROBLEM_KEY = 'DesignInspectionCheckProblemID'
 const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 
 async function sendProblem(record: QueuedProblem, report: ReportProgress, post: PostRecord) {
-  await post('BatchCreateProblem', [await withUploadedPhotos(record, (percent) => report(percent / 2))])
+  await post('BatchCreateProblem', [await withUploadedDesignPhotos(record, (percent) => report(percent / 2))])
   report(100)
 }
 
@@ -163,14 +163,14 @@ export const delectSyncCheckProblemInfoList = (content: DownloadContent, progres
     progress,
   )
 
-const problems: Queue<QueuedProblem> = {
+const problems: RecordQueue<QueuedProblem> = {
   table: 't_local_dsProblem',
   waiting: WAITING_STATUS,
   send: sendProblem,
   label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
 }
 
-const steps: Queue<QueuedTracking> = {
+const steps: RecordQueue<QueuedTracking> = {
   table: 't_local_dstracking',
   refused: 't_local_refused_dstracking',
   waiting: WAITING_STATUS,
@@ -179,8 +179,8 @@ const steps: Queue<QueuedTracking> = {
 }
 
 /** Sends the waiting problems; drafts stay on the phone. */
-export const BatchCreateProblem = (progress: ReportProgress = ignoreProgress) => sendQueue(problems, progress)
-export const BatchProblem = (progress: ReportProgress = ignoreProgress) => sendQueue(steps, progress)
+export const BatchCreateProblem = (progress: ReportProgress = ignoreProgress) => sendRecordQueue(problems, progress)
+export const BatchProblem = (progress: ReportProgress = ignoreProgress) => sendRecordQueue(steps, progress)
 
 const section = 'designChecking'
 

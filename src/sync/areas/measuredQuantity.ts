@@ -1,7 +1,7 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { MeasureService } from '@/services/measuredQuantity'
 import {
-  downloadChildItems,
+  downloadMeasureChildItems,
   downloadPlannedPoints,
   MeasurePointsDetailGetList,
 } from '@/services/measuredQuantity/copies'
@@ -21,7 +21,7 @@ const onPlans: [EndpointKey, SyncStep][] = [
       name: '同步实测实量子项',
       quick: true,
       isUncounted: true,
-      run: ({ report }) => downloadChildItems(report),
+      run: ({ report }) => downloadMeasureChildItems(report),
     },
   ],
   [

@@ -2,7 +2,7 @@ import { nextTask } from '@shell/tasks'
 import { DBUtils } from '@/db'
 import { isMissingTableOrColumn } from '@/db/neverStored'
 import { loadSyncAreas, type SyncArea } from '../area'
-import { fetchPictures } from '../pictures'
+import { downloadMissingPictures } from '../pictures'
 
 /** Returns the picture addresses in a value: an address, a record with one, or a list of either. */
 function addressesIn(value: unknown): string[] {
@@ -63,7 +63,7 @@ export default {
       section: 'downloadPic',
       order: 44,
       name: '图片下载',
-      run: async ({ report }) => fetchPictures(await wantedPictures(), report),
+      run: async ({ report }) => downloadMissingPictures(await wantedPictures(), report),
     },
   ],
 } satisfies SyncArea

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
 import { uploadNewPictures } from '../pictures'
-import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING_STATUS } from '../queue'
+import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_STATUS } from '../queue'
 import { picturesInColumn, ignoreProgress, storeChanges } from '../store'
 
 interface Point {
@@ -110,7 +110,7 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
   return picturesInColumn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
-const queue: Queue<QueuedAcceptance> = {
+const queue: RecordQueue<QueuedAcceptance> = {
   table: 't_local_acceptance',
   waiting: WAITING_STATUS,
   send: (record, report, post) => sendAcceptance(record, report, post).catch(forgetHandled),
@@ -118,7 +118,8 @@ const queue: Queue<QueuedAcceptance> = {
 }
 
 /** Sends the applications and decisions that wait; drafts stay on the phone. */
-export const AllSynchronizeBuildingList = (progress: ReportProgress = ignoreProgress) => sendQueue(queue, progress)
+export const AllSynchronizeBuildingList = (progress: ReportProgress = ignoreProgress) =>
+  sendRecordQueue(queue, progress)
 
 export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
   downloadChanges(

@@ -13,7 +13,7 @@ export function documentIconOf({ FileType }: Pick<StoredDocument, 'FileType'>): 
  * Opens a picture or a PDF file, and ignores other kinds. Pictures get a watermark with the user's name, as PDF files
  * do.
  */
-export function openDocument({ DocUrl, FileType }: Readonly<StoredDocument>) {
+export function openPictureOrPdf({ DocUrl, FileType }: Readonly<StoredDocument>) {
   const address = ApplicationEx.fillSourceHost(DocUrl)
   const kind = fileKindOfExtension(FileType?.replace(/^\./, ''))
   if (kind === 'picture') openPictures([address], { watermar: true })

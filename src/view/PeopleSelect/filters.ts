@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue'
-import { chosenOption, listFilter } from '@/components/filterBar/items'
+import { chosenFilterOption, listFilter } from '@/components/filterBar/items'
 import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
@@ -21,7 +21,7 @@ export function useProjectPeopleFilters(ProID: string) {
   return {
     items: [party, unit],
     take: () => {
-      chosen.value = { types: chosenOption(party)?.types, ContractorsID: chosenOption(unit)?.ContractorsID }
+      chosen.value = { types: chosenFilterOption(party)?.types, ContractorsID: chosenFilterOption(unit)?.ContractorsID }
     },
     suits({ OrgType, ContractorsID }: PersonRecord) {
       const { types, ContractorsID: wanted } = chosen.value

@@ -6,7 +6,7 @@ import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import {
   personFromAccount,
-  personFromDepartment,
+  personFromDepartmentAccount,
   headPictureThumbnail,
   personFromParticipant,
   personFromStaff,
@@ -95,7 +95,7 @@ async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleCon
 async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleConditions[2]>) {
   const PostContent = { LastUpdateTime: BEFORE_ALL_CHANGES, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
   const rows = await service.SynchronizeDepartmentAccountList({ PostContent })
-  return rows.filter(isThere).map(personFromDepartment).map(withHead)
+  return rows.filter(isThere).map(personFromDepartmentAccount).map(withHead)
 }
 
 /**

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { PHOTO_CHANGE_CALL_KEY, useAlbum } from './album'
+import { PHOTO_CHANGE_CALL_KEY, usePhotoAlbum } from './album'
 
 const photos = Array.from({ length: 120 }, (_, index) => ({
   CreateTime: 1000 - index,
@@ -14,10 +14,10 @@ vi.mock('@/services/album', () => ({ albumPhotos: () => Promise.resolve([...phot
 
 it('a photo that was used in a draft is left out of the album until the next refresh', async () => {
   memoryPhone.reset()
-  let album!: ReturnType<typeof useAlbum>
+  let album!: ReturnType<typeof usePhotoAlbum>
   const app = createApp({
     setup() {
-      album = useAlbum()
+      album = usePhotoAlbum()
     },
     render: () => null,
   })

@@ -36,7 +36,7 @@ async function completeLayers(list: List<DisplayedPhoto>, photos: readonly Album
 }
 
 /** The photos of the album and which of them are ticked. The page of a photo can change both. */
-export function useAlbum() {
+export function usePhotoAlbum() {
   /**
    * Photos that were deleted, or used in a record, on the page of a photo. If the record is a draft, the album still
    * holds its photo, and shows it again after a refresh.

@@ -4,13 +4,13 @@ import type { DisplayedPhoto } from './album'
 const COLUMNS = 4
 
 /** A row of the album: the heading of a day, or up to four photos of that day. */
-export interface AlbumLine {
+export interface PhotoAlbumRow {
   id: string | number
   day?: string
   photos: readonly DisplayedPhoto[]
 }
 
-function* linesOfDay(day: string, photos: readonly DisplayedPhoto[]): Iterable<AlbumLine> {
+function* linesOfDay(day: string, photos: readonly DisplayedPhoto[]): Iterable<PhotoAlbumRow> {
   yield { id: day, day, photos: [] }
   for (let start = 0; start < photos.length; start += COLUMNS) {
     yield { id: photos[start]!.CreateTime, photos: photos.slice(start, start + COLUMNS) }
@@ -18,7 +18,7 @@ function* linesOfDay(day: string, photos: readonly DisplayedPhoto[]): Iterable<A
 }
 
 /** Arranges photos in rows under the days on which they were taken, in local time. Keeps their order. */
-export function groupPhotosByDay(photos: readonly DisplayedPhoto[]): AlbumLine[] {
+export function groupPhotosByDay(photos: readonly DisplayedPhoto[]): PhotoAlbumRow[] {
   const days = new Map<string, DisplayedPhoto[]>()
   for (const photo of photos) {
     const day = formatDate(new Date(photo.CreateTime), 'yyyy-MM-dd')

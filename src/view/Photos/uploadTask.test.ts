@@ -6,7 +6,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { AppUploadFileCreate, AppUploadFileTaskUpdateStatus } from '@/services/album'
 import { Utils } from '@/utils'
-import { useUploadTask } from './uploadTask'
+import { usePhotoUploadTask } from './uploadTask'
 
 vi.mock('@/services/album', () => ({ AppUploadFileCreate: vi.fn(), AppUploadFileTaskUpdateStatus: vi.fn() }))
 
@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const open = () => scope.run(() => useUploadTask('task'))!
+const open = () => scope.run(() => usePhotoUploadTask('task'))!
 const later = (time: number) => vi.advanceTimersByTimeAsync(time)
 
 it('a photo that can not be sent is reported as failed, and the others are sent', async () => {

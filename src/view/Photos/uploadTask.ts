@@ -127,7 +127,7 @@ const nameOf = (photo: AlbumPhoto, index: number) =>
 /**
  * Sends photos for an upload task that the server has opened. The server ends the task if the page's heartbeats stop.
  */
-export function useUploadTask(AUFTID: string) {
+export function usePhotoUploadTask(AUFTID: string) {
   const progress = ref<string | null>(null)
   let arrived = 0
   const life = useTaskLife(AUFTID, () => `已上传${arrived}张照片`)

@@ -7,7 +7,7 @@ import ProgressSummary from './progressSummary.vue'
 const findAcceptance = vi.hoisted(() => vi.fn(() => Promise.resolve('acceptance')))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('./parts/progressGrid', () => ({
-  useProgressGrid: () => ({
+  useAcceptanceProgressGrid: () => ({
     grid: { data: { floors: [{ FloorID: 'f' }], hasStates: true } },
     professions: [],
     chosen: { value: [] },

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { drawDoodle, wrapText } from './doodle'
+import { drawDoodle, wrapLabelText } from './doodle'
 import { useDoodleState } from './states'
 
 it.each<[string, string[]]>([
@@ -8,7 +8,7 @@ it.each<[string, string[]]>([
   ['ABCDEFGHIJ裂', ['ABCDEFGHIJ', '裂']],
   ['一层\n\n二层', ['一层', '', '二层']],
 ])('the text %j is wrapped between words', (text, lines) => {
-  expect(wrapText(text, ({ length }) => length, { usual: 5, most: 6 })).toEqual(lines)
+  expect(wrapLabelText(text, ({ length }) => length, { usual: 5, most: 6 })).toEqual(lines)
 })
 
 it('an earlier drawing stays below new strokes and labels until everything is wiped', () => {

@@ -1,24 +1,24 @@
 /** A position in the photo, in pixels of the photo. */
-export interface Point {
+export interface PhotoPosition {
   x: number
   y: number
 }
 
-export interface Stroke {
+export interface DoodleStroke {
   color: string
-  points: readonly Point[]
+  points: readonly PhotoPosition[]
 }
 
-export interface Label extends Point {
+export interface DoodleLabel extends PhotoPosition {
   text: string
   color: string
 }
 
 /** What is drawn over the photo. Every change creates a new object, which makes the canvas repaint. */
 export interface Doodle {
-  strokes: readonly Stroke[]
+  strokes: readonly DoodleStroke[]
   /** In the order of drawing: later labels cover earlier ones. */
-  labels: readonly Label[]
+  labels: readonly DoodleLabel[]
   /** The user has wiped everything, including the drawing that was saved earlier. */
   isWiped: boolean
 }
@@ -49,7 +49,7 @@ interface LineLength {
   most: number
 }
 
-export function wrapText(text: string, widthOf: (line: string) => number, { usual, most }: LineLength): string[] {
+export function wrapLabelText(text: string, widthOf: (line: string) => number, { usual, most }: LineLength): string[] {
   return text.split('\n').flatMap((paragraph) => {
     const lines = ['']
     for (const word of wordsOf(paragraph)) {
@@ -66,17 +66,17 @@ export function wrapText(text: string, widthOf: (line: string) => number, { usua
  * Wraps and measures a label. Its first line is centred on the label's position, and the others begin at the same left
  * edge.
  */
-function setLabel(paper: DoodleCanvas, { text }: Label) {
+function setLabel(paper: DoodleCanvas, { text }: DoodleLabel) {
   const { context, scale } = paper
   context.font = `${fontSize(paper)}px ${FAMILY}`
   const widthOf = (line: string) => context.measureText(line).width
   const { width } = context.canvas
-  const lines = wrapText(text, widthOf, { usual: width - 2 * SIDE * scale, most: width })
+  const lines = wrapLabelText(text, widthOf, { usual: width - 2 * SIDE * scale, most: width })
   return { lines, half: widthOf(lines[0]!) / 2, width: Math.max(...lines.map(widthOf)) }
 }
 
 /** The frame around a label. A touch inside it grabs the label. */
-function frameOf(paper: DoodleCanvas, label: Label) {
+function frameOf(paper: DoodleCanvas, label: DoodleLabel) {
   const { lines, half, width } = setLabel(paper, label)
   const padding = PADDING * paper.scale
   const size = fontSize(paper)
@@ -89,14 +89,18 @@ function frameOf(paper: DoodleCanvas, label: Label) {
 }
 
 /** Finds the uppermost label at the position. */
-export function findLabelAt(paper: DoodleCanvas, labels: readonly Label[], { x, y }: Point): Label | undefined {
+export function findDoodleLabelAt(
+  paper: DoodleCanvas,
+  labels: readonly DoodleLabel[],
+  { x, y }: PhotoPosition,
+): DoodleLabel | undefined {
   return labels.findLast((label) => {
     const frame = frameOf(paper, label)
     return label.text && x > frame.x && x < frame.x + frame.width && y > frame.y && y < frame.y + frame.height
   })
 }
 
-export function drawStroke({ context, scale }: DoodleCanvas, { color, points }: Stroke) {
+export function drawDoodleStroke({ context, scale }: DoodleCanvas, { color, points }: DoodleStroke) {
   const [first, ...others] = points
   if (!first) return
   Object.assign(context, { strokeStyle: color, lineWidth: PEN * scale, lineCap: 'round', lineJoin: 'round' })
@@ -106,7 +110,7 @@ export function drawStroke({ context, scale }: DoodleCanvas, { color, points }: 
   context.stroke()
 }
 
-function drawLabel(paper: DoodleCanvas, label: Label, isGrabbed: boolean) {
+function drawLabel(paper: DoodleCanvas, label: DoodleLabel, isGrabbed: boolean) {
   const { context, scale } = paper
   const { lines, half } = setLabel(paper, label)
   Object.assign(context, { fillStyle: label.color, textAlign: 'left', textBaseline: 'alphabetic' })
@@ -118,11 +122,16 @@ function drawLabel(paper: DoodleCanvas, label: Label, isGrabbed: boolean) {
 }
 
 /** Clears the canvas, then draws the strokes and labels over the drawing that was saved earlier. */
-export function drawDoodle(paper: DoodleCanvas, doodle: Doodle, earlier: CanvasImageSource | null, grabbed?: Label) {
+export function drawDoodle(
+  paper: DoodleCanvas,
+  doodle: Doodle,
+  earlier: CanvasImageSource | null,
+  grabbed?: DoodleLabel,
+) {
   const { context } = paper
   const { width, height } = context.canvas
   context.clearRect(0, 0, width, height)
   if (earlier && !doodle.isWiped) context.drawImage(earlier, 0, 0, width, height)
-  for (const stroke of doodle.strokes) drawStroke(paper, stroke)
+  for (const stroke of doodle.strokes) drawDoodleStroke(paper, stroke)
   for (const label of doodle.labels) drawLabel(paper, label, label === grabbed)
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createApp, ref } from 'vue'
-import { useDrawing } from './drawing'
+import { useDoodleTouches } from './drawing'
 import { useDoodleState } from './states'
 
 const context: object = new Proxy(
@@ -22,10 +22,10 @@ it.each([
   const states = useDoodleState()
   states.addLabel({ text: '裂缝', color: 'red', x: 200, y: 150 })
   const options = { canvas: ref(canvas), states, earlier: () => null, color: () => 'red', edit: vi.fn() }
-  let touches!: ReturnType<typeof useDrawing>['touches']
+  let touches!: ReturnType<typeof useDoodleTouches>['touches']
   const app = createApp({
     setup() {
-      touches = useDrawing(options).touches
+      touches = useDoodleTouches(options).touches
       return () => null
     },
   })

@@ -1,5 +1,12 @@
 import { onBeforeUnmount, type Ref, ref, watch } from 'vue'
-import { drawDoodle, drawStroke, type Label, findLabelAt, type DoodleCanvas, type Point } from './doodle'
+import {
+  drawDoodle,
+  drawDoodleStroke,
+  type DoodleLabel,
+  findDoodleLabelAt,
+  type DoodleCanvas,
+  type PhotoPosition,
+} from './doodle'
 import type { useDoodleState } from './states'
 
 /** In px of the screen. A touch that moves less than this is a tap: a gloved finger trembles. */
@@ -8,8 +15,8 @@ const TREMBLE = 8
 interface Touch {
   id: number
   moved: boolean
-  points: Point[]
-  label?: Label
+  points: PhotoPosition[]
+  label?: DoodleLabel
 }
 
 interface Options {
@@ -19,20 +26,21 @@ interface Options {
   earlier: () => CanvasImageSource | null
   color: () => string
   /** Called when the user taps a label. */
-  edit: (label: Label) => void
+  edit: (label: DoodleLabel) => void
 }
 
 function paperOf(canvas: HTMLCanvasElement): DoodleCanvas {
   return { context: canvas.getContext('2d')!, scale: canvas.width / canvas.getBoundingClientRect().width }
 }
 
-function placeOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent): Point {
+function placeOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent): PhotoPosition {
   const { left, top } = canvas.getBoundingClientRect()
   const { scale } = paperOf(canvas)
   return { x: (clientX - left) * scale, y: (clientY - top) * scale }
 }
 
-const isOn = ({ width, height }: HTMLCanvasElement, { x, y }: Point) => x >= 0 && y >= 0 && x <= width && y <= height
+const isOn = ({ width, height }: HTMLCanvasElement, { x, y }: PhotoPosition) =>
+  x >= 0 && y >= 0 && x <= width && y <= height
 
 /** Repaints the canvas after each change. A label that is being dragged is drawn under the finger. */
 function usePainting({ canvas, states, earlier }: Options, touch: () => Touch | null) {
@@ -56,7 +64,7 @@ function usePainting({ canvas, states, earlier }: Options, touch: () => Touch | 
 }
 
 /** Lets the user draw strokes, and drag or tap labels. `touches` holds the listeners for the canvas. */
-export function useDrawing(options: Options) {
+export function useDoodleTouches(options: Options) {
   const { canvas, states, color, edit } = options
   const isDragging = ref(false)
   let touch: Touch | null = null
@@ -65,7 +73,7 @@ export function useDrawing(options: Options) {
   function pointerdown(event: PointerEvent) {
     if (touch || event.button > 0) return
     const start = placeOn(canvas.value!, event)
-    const label = findLabelAt(paperOf(canvas.value!), states.doodle.value.labels, start)
+    const label = findDoodleLabelAt(paperOf(canvas.value!), states.doodle.value.labels, start)
     touch = { id: event.pointerId, moved: false, points: [start], label }
     canvas.value!.setPointerCapture(event.pointerId)
   }
@@ -83,7 +91,7 @@ export function useDrawing(options: Options) {
     touch.points.push(...places)
     isDragging.value = touch.label !== undefined
     if (touch.label) paintSoon()
-    else drawStroke(paper, { color: color(), points: [last, ...places] })
+    else drawDoodleStroke(paper, { color: color(), points: [last, ...places] })
   }
 
   /** Keeps the browser from scrolling on after a quick stroke: the next tap would only stop the scrolling. */

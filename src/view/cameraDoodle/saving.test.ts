@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import { albumPhotos } from '@/services/album'
-import { saveDrawing } from './saving'
+import { savePhotoDrawing } from './saving'
 
 const folder = '_doc/photos/'
 const canvas = { toBlob: (take: BlobCallback) => take(new Blob()) } as HTMLCanvasElement
@@ -21,7 +21,7 @@ it('a drawing replaces the earlier one, unless a draft still shows that', async 
 
   async function draw() {
     const { source, foreground = '' } = (await albumPhotos())[0]!
-    await saveDrawing(canvas, { key: '', src: [source, foreground], CreateTime: 1, savePath: folder }, true)
+    await savePhotoDrawing(canvas, { key: '', src: [source, foreground], CreateTime: 1, savePath: folder }, true)
     return written.splice(0)
   }
   const keepDraft = async (saveLocalTime: number) =>

@@ -37,7 +37,7 @@ async function nameFor(photo: string, folder: string, earlier = ''): Promise<str
 }
 
 /** Stores the drawing and a new thumbnail. Returns three files: photo, drawing and thumbnail. */
-export async function saveDrawing(
+export async function savePhotoDrawing(
   canvas: HTMLCanvasElement,
   request: PhotoEditRequest,
   isOnEarlier: boolean,

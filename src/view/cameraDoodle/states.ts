@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import type { Doodle, Label, Point, Stroke } from './doodle'
+import type { Doodle, DoodleLabel, PhotoPosition, DoodleStroke } from './doodle'
 
 const EMPTY: Doodle = { strokes: [], labels: [], isWiped: false }
 
@@ -9,16 +9,16 @@ export function useDoodleState() {
   const change = (fields: Partial<Doodle>) => {
     doodle.value = { ...doodle.value, ...fields }
   }
-  const replace = (label: Label, fields: Partial<Label>) =>
+  const replace = (label: DoodleLabel, fields: Partial<DoodleLabel>) =>
     change({ labels: doodle.value.labels.map((each) => (each === label ? { ...label, ...fields } : each)) })
 
   return {
     doodle: computed(() => doodle.value),
-    addStroke: (stroke: Stroke) => change({ strokes: [...doodle.value.strokes, stroke] }),
-    addLabel: (label: Label) => change({ labels: [...doodle.value.labels, label] }),
-    moveLabel: (label: Label, to: Point) => replace(label, to),
-    writeLabel: (label: Label, written: Pick<Label, 'text' | 'color'>) => replace(label, written),
-    dropLabel: (label: Label) => change({ labels: doodle.value.labels.filter((each) => each !== label) }),
+    addStroke: (stroke: DoodleStroke) => change({ strokes: [...doodle.value.strokes, stroke] }),
+    addLabel: (label: DoodleLabel) => change({ labels: [...doodle.value.labels, label] }),
+    moveLabel: (label: DoodleLabel, to: PhotoPosition) => replace(label, to),
+    writeLabel: (label: DoodleLabel, written: Pick<DoodleLabel, 'text' | 'color'>) => replace(label, written),
+    dropLabel: (label: DoodleLabel) => change({ labels: doodle.value.labels.filter((each) => each !== label) }),
     wipe: () => {
       doodle.value = { ...EMPTY, isWiped: true }
     },

@@ -22,7 +22,7 @@ export interface MenuGroup {
   entries: MenuEntry[]
 }
 
-export type QuickEntry = Pick<MenuEntry, 'name' | 'icon' | 'bgColor'> & { quicLink: string }
+export type QuickAddEntry = Pick<MenuEntry, 'name' | 'icon' | 'bgColor'> & { quicLink: string }
 
 type Row = [name: string, link: string, code: string, icon: string, bgColor: TileColor, quicLink?: string]
 
@@ -65,7 +65,7 @@ const table: Record<string, Row[]> = {
   ],
 }
 
-export const cameraEntry: QuickEntry = {
+export const cameraQuickAddEntry: QuickAddEntry = {
   name: 'APP相机',
   quicLink: 'photos',
   icon: 'icon-xiangji1',
@@ -110,7 +110,9 @@ export function createMenuForUser(user: UserRecord | null): MenuGroup[] {
   })
 }
 
-export const quickAddEntriesOf = (menu: readonly MenuGroup[]): QuickEntry[] => [
-  ...menu.flatMap(({ entries }) => entries).filter((entry): entry is MenuEntry & QuickEntry => Boolean(entry.quicLink)),
-  cameraEntry,
+export const quickAddEntriesOf = (menu: readonly MenuGroup[]): QuickAddEntry[] => [
+  ...menu
+    .flatMap(({ entries }) => entries)
+    .filter((entry): entry is MenuEntry & QuickAddEntry => Boolean(entry.quicLink)),
+  cameraQuickAddEntry,
 ]

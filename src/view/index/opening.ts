@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { storedBuildings } from '@/services/buildings/stored'
 import type { Project } from '@/services/projects'
-import { cameraEntry, type MenuEntry, type QuickEntry } from './menu'
+import { cameraQuickAddEntry, type MenuEntry, type QuickAddEntry } from './menu'
 
 /** Menu pages that open without a current project. */
 const FREE_OF_PROJECTS = ['designInspectionBatch']
@@ -32,8 +32,8 @@ async function takePhoto() {
 
 const hasBuildings = async (ProjectID = '') => (await storedBuildings(ProjectID).catch(() => [])).length > 0
 
-export async function openQuickEntry({ quicLink }: QuickEntry, project: Project | null) {
-  if (quicLink === cameraEntry.quicLink) return takePhoto()
+export async function openQuickAddEntry({ quicLink }: QuickAddEntry, project: Project | null) {
+  if (quicLink === cameraQuickAddEntry.quicLink) return takePhoto()
   if (PLACE_PICKERS.includes(quicLink) && !(await hasBuildings(project?.ProID))) {
     return shell.toast('未查询到楼栋信息，请先尝试数据同步获取楼栋信息')
   }

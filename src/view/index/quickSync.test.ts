@@ -5,12 +5,12 @@ import { setWifiOnly } from '@/app/wifiOnly'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useQuickSync } from './quickSync'
 
-const { desktopSyncHandler, readUnfinishedSteps } = vi.hoisted(() => ({
+const { desktopSyncHandler, readUnfinishedSyncSteps } = vi.hoisted(() => ({
   desktopSyncHandler: vi.fn(),
-  readUnfinishedSteps: vi.fn(),
+  readUnfinishedSyncSteps: vi.fn(),
 }))
 vi.mock('@/services/quickSync', () => ({ desktopSyncHandler }))
-vi.mock('@/sync/unfinished', () => ({ readUnfinishedSteps }))
+vi.mock('@/sync/unfinished', () => ({ readUnfinishedSyncSteps }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
 const area = { autoPullDownRefresh: vi.fn(), finishPullDown: vi.fn() }
@@ -26,12 +26,12 @@ beforeEach(() => {
   online.value = true
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   desktopSyncHandler.mockResolvedValue(undefined)
-  readUnfinishedSteps.mockResolvedValue([])
+  readUnfinishedSyncSteps.mockResolvedValue([])
 })
 
 it.each([
   ['all have arrived', () => undefined, true, []],
-  ['a step is missing', () => readUnfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
+  ['a step is missing', () => readUnfinishedSyncSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
   ['the synchronisation fails', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
   [
     'there is no network',

@@ -4,9 +4,9 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isConnectionTypeUnknown } from '@/app/mobileData'
 import { confirmLoadWithoutWifi, mayLoadWithoutAsking } from '@/app/wifiOnly'
-import { deleteUnneededPhotosDaily } from '@/native/photos/leftovers'
+import { deleteUnneededPhotosOnceADay } from '@/native/photos/leftovers'
 import { desktopSyncHandler } from '@/services/workbench'
-import { readUnfinishedSteps } from '@/sync/unfinished'
+import { readUnfinishedSyncSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
 
 /** In ms. The page settles before an automatic synchronisation makes the phone busy. */
@@ -37,7 +37,7 @@ export function useQuickSync(
       await desktopSyncHandler((done) => {
         percent.value = done.toFixed(2)
       })
-      return !(await readUnfinishedSteps()).length
+      return !(await readUnfinishedSyncSteps()).length
     } catch (error) {
       failed.value = true
       shell.toast('同步发生异常')
@@ -57,7 +57,7 @@ export function useQuickSync(
     syncing.value = false
     area.value?.finishPullDown(isComplete)
     finished()
-    await deleteUnneededPhotosDaily().catch(logFailure)
+    await deleteUnneededPhotosOnceADay().catch(logFailure)
   }
 
   function hasNetwork() {

@@ -11,7 +11,7 @@ const REPEAT = 200
  * Moves unsaved photos to the album if their page was still open when the application last ended. Tells the user once
  * the workbench is in sight.
  */
-export async function offerRescuedPhotos() {
+export async function moveUnsavedPhotosAndTellUser() {
   const count = await moveUnsavedPhotosToAlbum()
   if (!count) return
   while (!shell.views.current().visible) await pause(REPEAT)

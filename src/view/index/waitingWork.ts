@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { countUnsentWork } from '@/services/clearing'
 import { countDrafts } from '@/services/drafts'
-import { readUnfinishedSteps } from '@/sync/unfinished'
+import { readUnfinishedSyncSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
@@ -20,7 +20,7 @@ export function useUnsentWorkCounts() {
   async function getRefreshHandle() {
     try {
       ;[needNumber.value, unsent.value] = await Promise.all([countDrafts(), countUnsentRecords()])
-      missing.value = (await readUnfinishedSteps()).map(({ name }) => name)
+      missing.value = (await readUnfinishedSyncSteps()).map(({ name }) => name)
       shell.storagePersistence.noteUnsentCount(await countUnsentWork())
     } catch (error) {
       unsent.value = null

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import '../../../tests/support/memoryPhone'
-import { usePassCode } from './passCode'
+import { usePasswordResetCode } from './passCode'
 
 vi.mock('@/services/account', () => ({ GetForgetPasswordPassCode: () => Promise.resolve() }))
 
@@ -10,7 +10,7 @@ afterEach(() => vi.useRealTimers())
 
 it('another code can be requested after a minute, even if the date of the phone is set back', async () => {
   const scope = effectScope()
-  const { secondsLeft, send } = scope.run(usePassCode)!
+  const { secondsLeft, send } = scope.run(usePasswordResetCode)!
   void send('13800000001')
   vi.setSystemTime(Date.now() - 3_600_000)
   await vi.advanceTimersByTimeAsync(58_000)

@@ -8,7 +8,7 @@ const SECOND = 1000
 /**
  * Requests codes, which arrive by text message. After each request, even a failed one, the user must wait for a minute.
  */
-export function usePassCode() {
+export function usePasswordResetCode() {
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
 

@@ -13,7 +13,7 @@ import { moveUnsavedPhotosToAlbum } from '@/native/photos/album'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
 import { clearGroupData, countUnsentWork } from '@/services/clearing'
-import { isUnanswered } from '@/sync/reason'
+import { hasNoServerResponse } from '@/sync/reason'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
@@ -23,7 +23,7 @@ const LAUNCHER = '_www/index.html'
 /** In ms. The login waits no longer than this for the head picture. */
 const PICTURE_WITHIN = 3000
 
-export interface Credentials {
+export interface LoginCredentials {
   account: string
   password: string
   /** The id of the chosen organisation, if the account belongs to several. */
@@ -37,7 +37,7 @@ export type SignInOutcome =
   | { kind: 'failed' }
 
 /** Returns what is wrong with the credentials or the network, or null if the login can be sent. */
-export function findCredentialsMistake({ account, password }: Credentials): string | null {
+export function findCredentialsMistake({ account, password }: LoginCredentials): string | null {
   if (isOffline()) return '当前无可用网络'
   if (!account) return '请输入手机号码'
   if (!Utils.Regex.checkPhoneStr(account)) return '手机号码 格式不正确'
@@ -102,7 +102,7 @@ async function fetchHeadPicture({ HeadImg }: UserRecord) {
   ])
 }
 
-async function attempt({ account, password, organisation }: Credentials): Promise<SignInOutcome> {
+async function attempt({ account, password, organisation }: LoginCredentials): Promise<SignInOutcome> {
   const answer = await login({
     PostContent: { UserName: account, Password: password, ...(await readLoginDeviceFields()), TopOrgID: organisation },
   })
@@ -123,7 +123,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
 function explainFailedLogin(error: unknown) {
   if (error instanceof QuietError) return
   if (error instanceof UserError || refusalOf(error)) return showFailureUnlessShown(error)
-  if (!isUnanswered(error)) {
+  if (!hasNoServerResponse(error)) {
     shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
   } else if (!isAxiosError(error)) {
     // A Wi-Fi with its own login page sends that page as the response.
@@ -132,7 +132,7 @@ function explainFailedLogin(error: unknown) {
 }
 
 /** Signs the user in. The new login is stored as a whole, or not at all. */
-export async function signIn(credentials: Credentials): Promise<SignInOutcome> {
+export async function signIn(credentials: LoginCredentials): Promise<SignInOutcome> {
   try {
     return await attempt(credentials)
   } catch (error) {

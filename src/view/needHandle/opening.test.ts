@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { TASK_STATUS, type UserTask } from '@/services/userTasks'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { openTask } from './opening'
+import { openPageOfTask } from './opening'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -46,13 +46,13 @@ it.each([
     `IcOnlineFill?InfoGetTaskID=record&FillEimension=2&InfoGetTemplateID=template&${answer}`,
   ],
 ])('a task opens the page of its record, and is marked as read', async (given, status, page) => {
-  expect(await openTask(given, status)).toBe(true)
+  expect(await openPageOfTask(given, status)).toBe(true)
   expect(openedPages()).toEqual([page])
   expect(post).toHaveBeenCalledWith('UserTaskUpdateCheckStatus', { PostContent: { ID: 'task', int1: 2 } })
 })
 
 it('a double tap opens the page of a task once, and a later tap opens it again', async () => {
-  const tap = () => openTask(task(21), TASK_STATUS.OPEN)
+  const tap = () => openPageOfTask(task(21), TASK_STATUS.OPEN)
   await Promise.all([tap(), tap()])
   expect(openedPages()).toHaveLength(1)
   memoryPhone.views.find(({ calls }) => calls.length)!.show()
@@ -63,7 +63,7 @@ it('a double tap opens the page of a task once, and a later tap opens it again',
 it.each([task(12), task(99), task(19, '{')])(
   'a task whose page is unknown stays unread and shows an error',
   async (given) => {
-    expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
+    expect(await openPageOfTask(given, TASK_STATUS.OPEN)).toBe(false)
     expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])
     expect(post).not.toHaveBeenCalled()
   },
@@ -74,7 +74,7 @@ const isSiteOpen = () => memoryPhone.views.some(({ id }) => id === 'webView')
 
 it('a server error while a page of the web site opens is shown', async () => {
   post.mockRejectedValue(new AxiosError('', '', undefined, null, { status: 500 } as AxiosResponse))
-  await openTask(task(ON_SITE), TASK_STATUS.OPEN)
+  await openPageOfTask(task(ON_SITE), TASK_STATUS.OPEN)
   expect([isSiteOpen(), memoryPhone.toasts]).toEqual([false, ['操作没有完成，请重试']])
 })
 
@@ -86,7 +86,7 @@ it.each([true, false])('a slow page of the web site opens only if the user keeps
         setTimeout(resolve, 20_000, { PostContent: null })
       }),
   )
-  const opened = openTask(task(ON_SITE), TASK_STATUS.OPEN)
+  const opened = openPageOfTask(task(ON_SITE), TASK_STATUS.OPEN)
   await vi.advanceTimersByTimeAsync(5000)
   if (!waits) memoryPhone.views.find((view) => view.layer)!.close()
   await vi.advanceTimersByTimeAsync(20_000)

@@ -48,7 +48,7 @@ const sought = new Set<string>()
  * Opens the page of the task's record, and calls `left` when that page closes. Ignores further taps while the page is
  * being looked up. Returns whether the task is read now.
  */
-export async function openTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
+export async function openPageOfTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
   const { UserTaskID } = task
   if (sought.has(UserTaskID)) return false
   sought.add(UserTaskID)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { useHeadPicture } from './headPicture'
+import { useOwnHeadPicture } from './headPicture'
 
 const UpdateAccount = vi.hoisted(() => vi.fn())
 vi.mock('@/services/account', () => ({ UpdateAccount }))
@@ -28,10 +28,10 @@ it.each([
   ['the server has refused the new one', () => Promise.reject(new Error()), 'old.jpg', '替换头像失败'],
 ])('after a restart the right head picture is shown if %s', async (_case, answer, HeadImg, toast) => {
   UpdateAccount.mockImplementation(answer)
-  await useHeadPicture().replace()
+  await useOwnHeadPicture().replace()
   expect(memoryPhone.toasts).toEqual([toast])
   expect(NativeUtil.storage('UserInfo')).toEqual({ UserName: '周敏', HeadImg })
-  const { headUrl, refresh } = useHeadPicture()
+  const { headUrl, refresh } = useOwnHeadPicture()
   await refresh()
   expect(headUrl.value).toBe(`/${HeadImg}`)
 })

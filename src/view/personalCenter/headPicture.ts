@@ -3,13 +3,13 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
-import { isCancelled } from '@/native/photos/saving'
+import { isCancelledError } from '@/native/photos/saving'
 import { uploadAddress } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { UpdateAccount } from '@/services/account'
 
 /** The user's record and the address of his head picture, which is empty if there is none or it can't be loaded. */
-export function useHeadPicture() {
+export function useOwnHeadPicture() {
   const user = ref(signedInUser())
   const headUrl = ref('')
 
@@ -37,7 +37,7 @@ export function useHeadPicture() {
 
   async function replace() {
     const [picture] = await NativeUtil.OpenAlbum(false).catch((error: unknown) => {
-      if (isCancelled(error)) return []
+      if (isCancelledError(error)) return []
       throw error
     })
     if (!picture) return

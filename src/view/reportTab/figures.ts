@@ -1,14 +1,14 @@
 import { type Ref, shallowRef } from 'vue'
 import { type Loader, useLoader } from '@/components/list'
 import type { ReportScope } from './scope'
-import type { TileFigure, ReportTileType } from './tiles'
+import type { ReportTileFigure, ReportTileType } from './tiles'
 
-export interface TileWithFigures extends ReportTileType {
-  figures: Loader<TileFigure[]>
+export interface ReportTileWithFigures extends ReportTileType {
+  figures: Loader<ReportTileFigure[]>
 }
 
 /** Loads the figures of each tile separately. A change of scope removes the old figures at once. */
-export function useTileFigures(tiles: readonly ReportTileType[]) {
+export function useReportTileFigures(tiles: readonly ReportTileType[]) {
   const scope = shallowRef<ReportScope | null>(null)
   const figuresOf = (tile: ReportTileType) =>
     useLoader({
@@ -26,6 +26,6 @@ export function useTileFigures(tiles: readonly ReportTileType[]) {
     else scope.value = next
   }
 
-  const shown: TileWithFigures[] = tiles.map((tile) => ({ ...tile, figures: figures.get(tile)! }))
+  const shown: ReportTileWithFigures[] = tiles.map((tile) => ({ ...tile, figures: figures.get(tile)! }))
   return { scope: scope as Readonly<Ref<ReportScope | null>>, tiles: shown, show }
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { OrgType } from '@/app/permissions'
 import type { Project } from '@/services/projects'
 import { defaultReportScope } from './scope'
-import { reportTilesFor } from './tiles'
+import { reportTilesForUser } from './tiles'
 
 const organisation = (id: string, parentid: string, OrgType: OrgType = 3) => ({
   id,
@@ -28,7 +28,7 @@ describe('whose figures the report tab shows', () => {
 
 it('people of the owner see the reports that they have a right to, and others see none', () => {
   const titles = (OrgType: OrgType, ...codes: string[]) =>
-    reportTilesFor({
+    reportTilesForUser({
       ID: '',
       UserName: '',
       OrgModel: organisation('top', '0', OrgType),

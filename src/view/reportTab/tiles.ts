@@ -14,7 +14,7 @@ import {
   StatisticsGetFoundationPitCount,
 } from '@/services/reports'
 
-export interface TileFigure {
+export interface ReportTileFigure {
   caption: string
   value: number
   unit: string
@@ -35,15 +35,15 @@ export interface ReportTileType {
   failure: string
   /** Requests these figures after those of the tiles without `isLast`. */
   isLast?: true
-  load: (request: ReportRequest) => Promise<TileFigure[]>
+  load: (request: ReportRequest) => Promise<ReportTileFigure[]>
 }
 
-const rate = (caption: string, value: number): TileFigure => ({ caption, value, unit: '%', isRate: true })
-const warning = (caption: string, value: number): TileFigure => ({ caption, value, unit: '个', isWarning: true })
+const rate = (caption: string, value: number): ReportTileFigure => ({ caption, value, unit: '%', isRate: true })
+const warning = (caption: string, value: number): ReportTileFigure => ({ caption, value, unit: '个', isWarning: true })
 
 /** Creates a function that loads the figures of last week. */
 const weekly =
-  <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => TileFigure[]) =>
+  <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => ReportTileFigure[]) =>
   async (request: ReportRequest) =>
     lines(await ask({ ...lastWeekPeriod(), ...request }))
 
@@ -157,7 +157,7 @@ export const reportTiles: readonly ReportTileType[] = [
 ]
 
 /** The reports that the user has a right to. Users who don't work for the owner have none. */
-export function reportTilesFor(user: UserRecord): ReportTileType[] {
+export function reportTilesForUser(user: UserRecord): ReportTileType[] {
   const codes = new Set(user.AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
   return isOwner(user) ? reportTiles.filter(({ code }) => codes.has(code)) : []
 }

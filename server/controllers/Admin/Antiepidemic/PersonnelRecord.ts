@@ -4,7 +4,7 @@ import type {
   WorkerSearch,
 } from '../../../../src/services/epidemicPrevention/records'
 import { action, paged } from '../../../action'
-import { countArrivals } from '../../../work/arrivals'
+import { countWorkerArrivals } from '../../../work/arrivals'
 import {
   countReturnedWorkers,
   countWorkers,
@@ -25,4 +25,4 @@ export const GetDetaile = action<string>((call) => readWorker(call, call.content
 export const Create = action<WorkerRegistration>(registerWorker)
 export const Update = action<WorkerRegistration>(updateWorker)
 
-export const GetPostArrivalSituationList = action(countArrivals)
+export const GetPostArrivalSituationList = action(countWorkerArrivals)

@@ -10,22 +10,22 @@ import {
   requirePublishedTask,
   isCollectionTaskExpired,
   requireAssignedTask,
-  type Publication,
+  type CollectionTaskPublication,
   publishCollectionTask,
-  type StoredTask,
+  type StoredCollectionTask,
   collectionTemplates,
 } from '../../../work/informationCollection'
 
 export const right = '800148'
 
-const newestFirst = compareNewestFirst(({ CreateTime }: StoredTask) => CreateTime)
+const newestFirst = compareNewestFirst(({ CreateTime }: StoredCollectionTask) => CreateTime)
 
 const WAITING = 1
 const FILLED = 2
 const EXPIRED = 3
 
 /** A submitted task counts as filled even after its deadline. */
-const typeOf = (task: StoredTask, isSubmitted: boolean) =>
+const typeOf = (task: StoredCollectionTask, isSubmitted: boolean) =>
   isSubmitted ? FILLED : isCollectionTaskExpired(task) ? EXPIRED : WAITING
 
 export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page }) => {
@@ -115,7 +115,7 @@ export const GetPublicationList = action((call) => ({
   })),
 }))
 
-export const Publish = action<Publication & { AccountIDList: string[] }>((call) => {
+export const Publish = action<CollectionTaskPublication & { AccountIDList: string[] }>((call) => {
   const { content, store, asker } = call
   const { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime, AccountIDList } = content ?? {}
   if (!String(InfoGetTaskName ?? '').trim()) refuse('请输入任务名称')

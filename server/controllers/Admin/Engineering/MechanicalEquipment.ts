@@ -1,17 +1,17 @@
 import { action, paged, refuse } from '../../../action'
 import { requireProject } from '../../../company/access'
-import { equipmentFigures, equipmentCountsByPlace } from '../../../figures/equipment'
+import { countMachinesWithWarnings, equipmentCountsByPlace } from '../../../figures/equipment'
 import { reportAction } from '../../../figures/report'
 import {
   EQUIPMENT_STATUS,
   findEquipmentInspections,
-  machinesInUse,
+  findMachinesInUse,
   mechanicalEquipment,
 } from '../../../work/constructionEquipment'
 
 const REPORT_RIGHT = '800701'
 
-export const GetEquipmentCount = reportAction(REPORT_RIGHT, equipmentFigures)
+export const GetEquipmentCount = reportAction(REPORT_RIGHT, countMachinesWithWarnings)
 const places = reportAction(REPORT_RIGHT, equipmentCountsByPlace)
 export { places as GetOrgEquipmentReport, places as GetProjectEquipmentReport }
 
@@ -23,7 +23,7 @@ interface MachineWish {
 export const GetAuthorityGetPage = action<MachineWish>((call) => {
   const { ProjectID, EnableStatus } = call.content
   requireProject(call, ProjectID)
-  return paged(machinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
+  return paged(findMachinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
 })
 
 export const GetDetails = action<string>(({ content, store }) => {

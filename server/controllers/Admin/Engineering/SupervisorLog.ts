@@ -1,4 +1,4 @@
-import type { OwnRecords } from '../../../../src/services/stationManagement/copies'
+import type { OwnStationRecords } from '../../../../src/services/stationManagement/copies'
 import { STATION_STATUS } from '../../../../src/services/stationManagement/records'
 import { action, paged, refuse } from '../../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects, lastDownloadTime } from '../../../company/changes'
@@ -12,7 +12,7 @@ import {
   findStationProblems,
   createStation,
   type StoredStation,
-  stations,
+  stationRecords,
   type StationRequest,
 } from '../../../work/stationManagement/watches'
 
@@ -22,7 +22,7 @@ export const Update = action<StationRequest>((call) => updateStation(call, call.
 /** Creates complete records only for the requested page: there may be thousands of station records. */
 export const GetPage = action<Record<string, unknown> | null>((call) => {
   const rows = call.store
-    .table(stations)
+    .table(stationRecords)
     .all()
     .map(({ SupervisorLogID, ProjectID, end: { Status }, facts: { CreateTime } }) => ({
       SupervisorLogID,
@@ -34,12 +34,12 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
   const open = countOpenStationProblems(call.store)
   return {
     ...page,
-    Items: Items.map((row) => createSupervisorLog(call.store.table(stations).get(row.SupervisorLogID)!, open)),
+    Items: Items.map((row) => createSupervisorLog(call.store.table(stationRecords).get(row.SupervisorLogID)!, open)),
   }
 })
 
 export const Get = action<string>(({ content, store }) => {
-  const watch = store.table(stations).get(content) ?? refuse('该旁站记录不存在')
+  const watch = store.table(stationRecords).get(content) ?? refuse('该旁站记录不存在')
   return {
     SupervisorLog: createSupervisorLog(watch, countOpenStationProblems(store)),
     ConstructionList: withoutRemovedRows(watch.entries),
@@ -52,7 +52,7 @@ export const Get = action<string>(({ content, store }) => {
  * The station records that the user has started or taken over, if they or their problems have changed since his last
  * download. Void records and those of projects that his firm has left are marked as deleted.
  */
-export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
+export const SynchronizeMyList = action<ChangesRequest>((call): OwnStationRecords => {
   const {
     store,
     asker: { account },
@@ -67,12 +67,12 @@ export const SynchronizeMyList = action<ChangesRequest>((call): OwnRecords => {
   const changed = new Map(
     [
       ...store
-        .table(stations)
+        .table(stationRecords)
         .all()
         .filter((watch) => ofProblems.has(watch.SupervisorLogID))
         .map((watch) => ({ ...watch, IsDeleted: false })),
-      ...changedRowsForUser(call, stations, 'ProjectID'),
-      ...rowsOfLeftProjects(call, stations, 'ProjectID').map((watch) => ({ ...watch, IsDeleted: true })),
+      ...changedRowsForUser(call, stationRecords, 'ProjectID'),
+      ...rowsOfLeftProjects(call, stationRecords, 'ProjectID').map((watch) => ({ ...watch, IsDeleted: true })),
     ]
       .filter(isOwn)
       .map((watch) => [watch.SupervisorLogID, watch]),

@@ -1,7 +1,7 @@
 import type { CameraFilter, PtzCommand } from '../../../../src/services/cameras'
 import { action, paged, refuse, Reply, type SignedCall, State } from '../../../action'
-import { type Camera, camerasFor, moveCamera } from '../../../cameras/cameras'
-import { videoServiceToken, streamAddress } from '../../../cameras/cloudVideo'
+import { type Camera, findCamerasOfOrganisation, moveCamera } from '../../../cameras/cameras'
+import { videoServiceToken, cameraStreamAddress } from '../../../cameras/cloudVideo'
 import { projectsOfOrganisation } from '../../../company/access'
 import { filterRows, omitFields } from '../../../company/lists'
 
@@ -9,12 +9,12 @@ const watching = '800122'
 
 function visibleCameras({ asker, store }: SignedCall): Readonly<Camera>[] {
   asker.requireRight(watching)
-  return camerasFor(store, asker.organisation)
+  return findCamerasOfOrganisation(store, asker.organisation)
 }
 
 const answerOf = (camera: Camera, { headers }: SignedCall) => ({
   ...omitFields(camera, 'isOff', 'views'),
-  ConnectAddress: streamAddress(headers.host ?? 'localhost', camera),
+  ConnectAddress: cameraStreamAddress(headers.host ?? 'localhost', camera),
 })
 
 export const GetAuthorityVideoProjectList = action((call) => {

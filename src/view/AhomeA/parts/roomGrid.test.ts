@@ -7,7 +7,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { HomeFileService, type HomeBuilding, type HomeUnit, type ProblemRoomFilter } from '@/services/homeFiles'
 import { storeCurrentProject } from '@/services/projects'
-import { usePlaceChoice, useRoomGrid } from './roomGrid'
+import { useBuildingAndUnitChoice, useRoomsOfPlace } from './roomGrid'
 
 const building = (BuildingID: string) => ({ BuildingID, BuildingName: BuildingID }) as HomeBuilding
 const unit = (BuildingID: string, name: string) =>
@@ -39,8 +39,8 @@ async function openGrid() {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const page = scope.run(() => {
-    const grid = useRoomGrid()
-    return { ...grid, ...usePlaceChoice(grid) }
+    const grid = useRoomsOfPlace()
+    return { ...grid, ...useBuildingAndUnitChoice(grid) }
   })!
   await vi.waitUntil(() => answers.has('1#'))
   answers.get('1#')!([unit('1#', '1')])

@@ -24,7 +24,7 @@ const NOTHING = '暂无楼栋'
  * Loads the rooms of the place that the user chooses. Before that, loads those of the project's first building: of its
  * first unit, if it has units.
  */
-export function useRoomGrid() {
+export function useRoomsOfPlace() {
   const title = ref(NOTHING)
   const threshold = ref(0)
   const chosen = shallowRef<Place | null>(null)
@@ -66,7 +66,7 @@ export function useRoomGrid() {
 }
 
 /** The panel in which the user chooses a building and, if it has several units, one of them. */
-export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<typeof useRoomGrid>) {
+export function useBuildingAndUnitChoice({ title, rooms, chosen, ProjectID }: ReturnType<typeof useRoomsOfPlace>) {
   const buildings = shallowRef<HomeBuilding[] | null>(null)
   const units = shallowRef<HomeUnit[]>([])
   const building = shallowRef<HomeBuilding>()

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { readSettlementTypes } from '@/services/contractSettlements'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { getRequiredParameter, createTimeLimitReader } from '@/services/workflow'
+import { getRequiredParameter, createApprovalTimeLimitReader } from '@/services/workflow'
 
 /** Throws if the setting is plain text instead of JSON: the server would refuse a request that contains it. */
 async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Value> {
@@ -13,7 +13,7 @@ async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Valu
 /** The settings that must be loaded before the list of settlements. */
 export function useSettlementListSettings() {
   const types = ref<ParameterSettingExt[]>()
-  const readTimeLimit = createTimeLimitReader(jsonParameter)
+  const readTimeLimit = createApprovalTimeLimitReader(jsonParameter)
 
   return {
     types,

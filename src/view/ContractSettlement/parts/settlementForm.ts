@@ -4,7 +4,7 @@ import { EventUtil } from '@/app/events'
 import {
   copyRecipientFields,
   type DocumentValues,
-  groupFiles,
+  groupFilesByCategoryId,
   currentUserAsApprover,
   isSettingOn,
   formValuesOfDocument,
@@ -15,10 +15,10 @@ import {
   coverPictureField,
   projectOfDocument,
   taxLinesToSend,
-  createSettingReader,
-  useApprovers,
-  useContractTaxes,
-  useDocumentForm,
+  createFormSettingReader,
+  useApproverEditor,
+  useContractTaxCategories,
+  useApprovalDocumentForm,
   useTaxLineEditor,
   createWorkFlowModel,
 } from '@/components/approval'
@@ -39,7 +39,7 @@ import {
   type TaxCategory,
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
-import { today } from '@/utils'
+import { todayText } from '@/utils'
 
 type Values = DocumentValues<ContractSettlement>
 
@@ -54,7 +54,7 @@ const emptySettlement = (): ContractSettlement => ({
   SettlementTypeName: null,
   DeclaredAmount: null,
   ProgressAmount: null,
-  DeclareTime: today(),
+  DeclareTime: todayText(),
   SettlementScope: null,
   DeclareExplain: null,
   workFlowAccountNameIds: '',
@@ -99,12 +99,12 @@ export function useSettlementForm() {
   const types = ref<ParameterSettingExt[]>([])
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
-  const contractTaxes = useContractTaxes()
+  const contractTaxes = useContractTaxCategories()
 
-  const form = useDocumentForm<ContractSettlement>({
+  const form = useApprovalDocumentForm<ContractSettlement>({
     record: emptySettlement(),
     async loadRecord() {
-      const setting = createSettingReader(ID)
+      const setting = createFormSettingReader(ID)
       types.value = await setting(readSettlementTypes(), [])
       const attachable = await setting(readAttachmentCategories(SETTLEMENT_APPROVAL_NAME), [])
       hasTaxes.value = await setting(
@@ -112,7 +112,7 @@ export function useSettlementForm() {
         false,
       )
       rules.value = await setting(readFormRuleTextsOrNone(), [])
-      if (!ID) return { nodes: [currentUserAsApprover()], groups: groupFiles(attachable, []) }
+      if (!ID) return { nodes: [currentUserAsApprover()], groups: groupFilesByCategoryId(attachable, []) }
       const document = await stored(ID, attachable)
       contractTaxes.categories.value = await categoriesOf(document.record)
       return document
@@ -151,7 +151,7 @@ export function useSettlementForm() {
     hasTaxes,
     rules,
     taxes,
-    approvers: useApprovers(values, {
+    approvers: useApproverEditor(values, {
       projectAndFirm: () => ({
         ProjectID: projectOfDocument(values.record).ProID ?? '',
         OrgID: values.record.PartyBOrgID,

@@ -3,13 +3,13 @@ import { type App, createApp, h, ref } from 'vue'
 import { Cell, Empty, Picker, Popup } from 'vant'
 import { pause } from '@/utils/pause'
 import '../../../../tests/support/memoryPhone'
-import CascadeField, { type CascadeGroup } from './CascadeField.vue'
+import CascadeField, { type CascadeFieldGroup } from './CascadeField.vue'
 
 let app: App
 afterEach(() => app.unmount())
 
 it('confirming an empty list keeps the choice, and entries that load later can be chosen', async () => {
-  const tree = ref<CascadeGroup[]>([])
+  const tree = ref<CascadeFieldGroup[]>([])
   const chosen = vi.fn()
   const root = document.body.appendChild(document.createElement('div'))
   app = createApp({

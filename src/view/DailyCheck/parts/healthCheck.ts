@@ -2,21 +2,21 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { textUnlessRefused } from '@/components/form'
-import { mergeIntoNewest, type NewestRecord } from '@/components/form/newest'
+import { mergeIntoNewestRecord, type NewestRecordOptions } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
 import { confirmLeaving } from '@/components/leaving'
 import { runWithWaitingLayer } from '@/native/waiting'
-import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
+import { type HealthCheck, healthCheckRules } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
 import { findMistakeMessage } from '@/utils/mistakes'
 import { isSameContent } from '@/utils/threeWay'
 
 /** The state of the dialog in which the user enters a health check. It stays open if sending fails. */
-export function useHealthCheckDialog<Check extends Detection, Answer>(
+export function useHealthCheckDialog<Check extends HealthCheck, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>,
   sent: (answer: Answer, check: Check) => void,
   reload: () => void,
-  newestOf?: (check: Check) => NewestRecord<Check>,
+  newestOf?: (check: Check) => NewestRecordOptions<Check>,
 ) {
   const entered = ref<Check | null>(null)
   /** The check without the user's changes. `attempt` is the version that was sent last. */
@@ -29,9 +29,9 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
   /**
    * Merges the changes of other users into the dialog. Returns false if the user wants to check them before sending.
    */
-  async function catchUp(dialog: Check, newest: NewestRecord<Check>) {
+  async function catchUp(dialog: Check, newest: NewestRecordOptions<Check>) {
     const joined = await runWithWaitingLayer(() =>
-      mergeIntoNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt),
+      mergeIntoNewestRecord(before, Utils.objectCopy(dialog) as Check, newest, attempt),
     )
     if (!joined) return false
     before = joined.now
@@ -42,7 +42,7 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
   async function submit() {
     const dialog = entered.value
     if (!dialog) return
-    const mistake = findMistakeMessage<Detection>(dialog, detectionChecks)
+    const mistake = findMistakeMessage<HealthCheck>(dialog, healthCheckRules)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
       sending.value = dialog
@@ -79,6 +79,6 @@ export function useHealthCheckDialog<Check extends Detection, Answer>(
 }
 
 export type HealthCheckDialog = Pick<
-  ReturnType<typeof useHealthCheckDialog<Detection, unknown>>,
+  ReturnType<typeof useHealthCheckDialog<HealthCheck, unknown>>,
   'entered' | 'busy' | 'submit' | 'close' | 'leave'
 >

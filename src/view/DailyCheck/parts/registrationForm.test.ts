@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { useWorkerForm } from './registrationForm'
+import { useWorkerRegistrationForm } from './registrationForm'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields?: object) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -45,7 +45,7 @@ async function open(pictures: string[], update: () => Promise<object> = () => Pr
   })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { form } = scope.run(useWorkerForm)!
+  const { form } = scope.run(useWorkerRegistrationForm)!
   await vi.waitUntil(() => form.ready)
   return form
 }

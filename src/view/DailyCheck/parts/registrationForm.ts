@@ -13,14 +13,14 @@ import type { Contractor } from '@/services/checkProblems'
 import { lastEdit } from '@/services/edits'
 import {
   AntiepidemicPersonnelRecordGetDetaile,
-  emptyRegistration,
+  emptyWorkerRegistration,
   NO_PHOTO_FIELDS,
   readPhotoRequirements,
   toWorkerRecord,
-  registrationChecks,
-  type RegistrationValues,
+  workerRegistrationRules,
+  type WorkerRegistrationValues,
   saveWorker,
-  vehicles,
+  travelVehicles,
   type WorkerPhoto,
   readWorkTypeSettings,
   workTypeTree,
@@ -28,22 +28,22 @@ import {
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
 import { readYesNoAnswer } from '@/utils/flags'
-import type { CascadeGroup } from './CascadeField.vue'
+import type { CascadeFieldGroup } from './CascadeField.vue'
 
-type Entry = Pick<CascadeGroup, 'text' | 'value'>
+type Entry = Pick<CascadeFieldGroup, 'text' | 'value'>
 
 const entryOf = ({ RegionID, NameCn }: (typeof regionTable)[number]): Entry => ({
   text: NameCn,
   value: String(RegionID),
 })
-const provinces: CascadeGroup[] = regionTable
+const provinces: CascadeFieldGroup[] = regionTable
   .filter(({ Layer }) => Layer === 1)
   .map((province) => ({
     ...entryOf(province),
     children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
   }))
 
-const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): CascadeGroup[] =>
+const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): CascadeFieldGroup[] =>
   workTypeTree(types).map(({ title, obj, children }) => ({
     text: title,
     value: String(obj.ParameterExtValue ?? ''),
@@ -54,7 +54,7 @@ const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): Casc
  * Finds the chosen entries by their values, with their present names. Returns null if one of them no longer exists, or
  * nothing is chosen.
  */
-function entriesAt(tree: readonly CascadeGroup[], [top, below]: string[]): Entry[] | null {
+function entriesAt(tree: readonly CascadeFieldGroup[], [top, below]: string[]): Entry[] | null {
   const branch = tree.find(({ value }) => value === top)
   if (!branch || !below) return branch ? [branch] : null
   const entry = branch.children.find(({ value }) => value === below)
@@ -62,7 +62,7 @@ function entriesAt(tree: readonly CascadeGroup[], [top, below]: string[]): Entry
 }
 
 /** A worker without a company gets that of the user, unless the user works for the owner. */
-function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['person'] {
+function withOwnUnit(person: WorkerRegistrationValues['person']): WorkerRegistrationValues['person'] {
   const user = signedInUser()
   if (isOwner(user) || person.SubordinateUnitsName) return person
   const { id = '', name = '' } = user?.OrgModel ?? {}
@@ -86,26 +86,26 @@ const departureOf = ([province, city]: readonly Entry[]) => ({
   StartingPoint: [province, city].flatMap((entry) => entry?.text ?? []).join('/'),
 })
 
-const placeIn = ({ ProvinceID, CityID }: RegistrationValues['travel']) =>
+const placeIn = ({ ProvinceID, CityID }: WorkerRegistrationValues['travel']) =>
   [ProvinceID, CityID].filter(Boolean).map(String)
 
 /**
  * Updates the names of province and city, which may have changed since the record was saved. This is done on reading,
  * so that it doesn't count as the user's change.
  */
-function withPlaceNames(travel: RegistrationValues['travel']): RegistrationValues['travel'] {
+function withPlaceNames(travel: WorkerRegistrationValues['travel']): WorkerRegistrationValues['travel'] {
   const place = entriesAt(provinces, placeIn(travel))
   return place ? { ...travel, ...departureOf(place) } : travel
 }
 
-async function stored(PRID: string): Promise<RegistrationValues> {
+async function stored(PRID: string): Promise<WorkerRegistrationValues> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
-  const contact = filledIn(emptyRegistration.contact, worker.ContactHistoryModel)
+  const contact = filledIn(emptyWorkerRegistration.contact, worker.ContactHistoryModel)
   return {
-    person: withOwnUnit(filledIn(emptyRegistration.person, worker.PersonnelRecordModel)),
-    travel: withPlaceNames(filledIn(emptyRegistration.travel, worker.RecentTravelModel)),
+    person: withOwnUnit(filledIn(emptyWorkerRegistration.person, worker.PersonnelRecordModel)),
+    travel: withPlaceNames(filledIn(emptyWorkerRegistration.travel, worker.RecentTravelModel)),
     contact: { ...contact, IsStay: readYesNoAnswer(contact.IsStay), IsContact: readYesNoAnswer(contact.IsContact) },
-    detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
+    detection: filledIn(emptyWorkerRegistration.detection, worker.DetectionInformationModel),
     head: worker.head,
     locusMap: worker.locusMap,
     reports: worker.reports,
@@ -129,13 +129,13 @@ async function addressesOf(
   ].join()
 }
 
-const sendPhotos = async ({ head, locusMap, reports }: RegistrationValues, tell: (progress: string) => void) => ({
+const sendPhotos = async ({ head, locusMap, reports }: WorkerRegistrationValues, tell: (progress: string) => void) => ({
   HeadImg: await addressesOf(head, '头像', tell),
   LocusMapImg: await addressesOf(locusMap, '人员轨迹图', tell),
   Imgs: await addressesOf(reports, '健康报告', tell),
 })
 
-async function send(values: RegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
+async function send(values: WorkerRegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const photos = await sendPhotos(values, tell)
   tell(SUBMITTING_TEXT)
@@ -149,14 +149,14 @@ async function send(values: RegistrationValues, PRID: string, key: string, tell:
  * Keeps only the first picture in `head` and in `locusMap`: if two users have replaced a picture, the merged list holds
  * both.
  */
-const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
+const withOnePicture = (values: WorkerRegistrationValues): WorkerRegistrationValues => ({
   ...values,
   head: values.head.slice(0, 1),
   locusMap: values.locusMap.slice(0, 1),
 })
 
 /** The form in which the user registers a worker or changes his data. */
-export function useWorkerForm() {
+export function useWorkerRegistrationForm() {
   const { id } = useQuery({ id: 'text' })
   const key = newSaveLocalTime()
   const settings = useLoader({ silent: true, load: readPhotoRequirements })
@@ -172,8 +172,8 @@ export function useWorkerForm() {
       (await NativeUI.showDialog('提示', '是否退出当前页面', ['取消', '继续退出'], onCreated)) === 1,
     isSending: () => form.busy,
   })
-  const form: Form<RegistrationValues> = useForm<RegistrationValues>({
-    values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
+  const form: Form<WorkerRegistrationValues> = useForm<WorkerRegistrationValues>({
+    values: { ...emptyWorkerRegistration, person: withOwnUnit(emptyWorkerRegistration.person) },
     ...(id && {
       loadRecord: () => stored(id),
       newest: {
@@ -184,7 +184,7 @@ export function useWorkerForm() {
       },
       loadFailure: '获取失败',
     }),
-    checks: registrationChecks(!id, () => needs.value),
+    checks: workerRegistrationRules(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
     texts: { failed: textUnlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
     leavesWithoutAsking: true,
@@ -245,7 +245,7 @@ export function useWorkerForm() {
       })
     },
     async chooseVehicle() {
-      const vehicle = await NativeUI.showList(vehicles, 'name')
+      const vehicle = await NativeUI.showList(travelVehicles, 'name')
       if (vehicle) values.travel.Vehicle = vehicle.name
     },
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
-import { cascaderFilter, chosenEntries, chosenOption, listFilter } from '@/components/filterBar/items'
-import { useUnitFilter } from '@/components/filterBar/projectItems'
+import { cascaderFilter, chosenCascaderEntries, chosenFilterOption, listFilter } from '@/components/filterBar/items'
+import { useContractorFilter } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { type WorkerFilter, readWorkTypeSettings, workTypeTree } from '@/services/epidemicPrevention'
 
@@ -11,13 +11,13 @@ function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
   const tree = workTypeTree(types)
   if (tree.every(({ children }) => children.length < 2)) {
     const item = reactive(listFilter(TITLE, types, 'ParameterExtName'))
-    return { item, chosen: () => chosenOption(item) }
+    return { item, chosen: () => chosenFilterOption(item) }
   }
   const item = reactive(cascaderFilter(TITLE, tree))
   return {
     item,
     chosen() {
-      const [first, second] = chosenEntries(item)
+      const [first, second] = chosenCascaderEntries(item)
       return (second ?? first)?.obj
     },
   }
@@ -25,7 +25,7 @@ function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
 
 /** Lets the user filter the workers by company and trade. */
 export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
-  const { item: unit, source: units } = useUnitFilter(ProjectID)
+  const { item: unit, source: units } = useContractorFilter(ProjectID)
   const types = useLoader({ silent: true, load: readWorkTypeSettings })
   const trade = computed(() => types.data && tradeItem(types.data))
 
@@ -36,7 +36,7 @@ export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
       for (const source of [units, types]) if (source.failure) source.retry()
     },
     choose() {
-      const SubordinateUnitsID = chosenOption(unit)?.OrgID
+      const SubordinateUnitsID = chosenFilterOption(unit)?.OrgID
       const WorkTypeID = trade.value?.chosen()?.ParameterExtValue
       filter.value = { ...(SubordinateUnitsID && { SubordinateUnitsID }), ...(WorkTypeID && { WorkTypeID }) }
     },

@@ -20,7 +20,11 @@ export const designStatusTabs = [
 ]
 
 /** The problems of a batch, with tabs by status. Users select several to release them, or to transfer their own. */
-export function useBatchProblems(DesignInspectionBatchID: string, first: number, user = signedInUser()?.ID ?? '') {
+export function useDesignBatchProblems(
+  DesignInspectionBatchID: string,
+  first: number,
+  user = signedInUser()?.ID ?? '',
+) {
   const tab = ref(first)
   const Status = computed(() => designStatusTabs[tab.value]!.Status)
   const problems = useList({

@@ -10,7 +10,7 @@ import {
   MUST_RECTIFY_TYPE,
   rectificationTypes,
 } from '@/services/designInspection'
-import type { DesignValues } from './designValues'
+import type { DesignProblemValues } from './designValues'
 
 const YES_OR_NO = [
   { id: 1, value: '是' },
@@ -21,7 +21,7 @@ const YES_OR_NO = [
  * Functions with which the user chooses the values of the form. With `online` the check items and people come from the
  * server, not from the phone.
  */
-export function useDesignChoices(values: DesignValues, levels: () => DesignLevel[], online: boolean) {
+export function useDesignProblemChoosers(values: DesignProblemValues, levels: () => DesignLevel[], online: boolean) {
   let explanation = ''
   const query = () => ({
     id: values.DesignInspectionTemplateID,

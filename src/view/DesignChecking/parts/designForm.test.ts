@@ -10,7 +10,7 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { useDesignForm } from './designForm'
+import { useDesignProblemForm } from './designForm'
 
 const query: Record<string, string> = { path: 'designInspection', DesignInspectionBatchID: 'batch' }
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -31,7 +31,7 @@ beforeEach(async () => {
 async function filledForm(photo: object) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { form } = scope.run(useDesignForm)!
+  const { form } = scope.run(useDesignProblemForm)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   Object.assign(form.values, {
     photos: [photo],

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
+import { ApplicationEx, thumbnailAddressOf } from '@/app/objectStorage'
 import { isFileUploadError } from '@/app/objectStorage/failure'
 import { returnResultTo } from '@/components/chooser'
 import { type Form, localRecordDraft, useForm } from '@/components/form'
@@ -22,12 +22,12 @@ import {
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
 import {
-  buildDesignRecord,
+  buildDesignProblemRecord,
   designProblemChecks,
-  type DesignValues,
-  emptyDesignValues,
+  type DesignProblemValues,
+  emptyDesignProblemValues,
   type DesignFormPhoto,
-  newDesignValues,
+  newDesignProblemValues,
   storeLatestDesignChoices,
 } from './designValues'
 
@@ -35,7 +35,7 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 const dayOf = (date: string | null) => dayText(date) || null
 
 /** The form for a design problem: a new one, a draft, or one on the server that wasn't released yet. */
-export function useDesignForm() {
+export function useDesignProblemForm() {
   const query = useQuery({
     ID: 'text',
     saveLocalTime: 'text',
@@ -53,15 +53,15 @@ export function useDesignForm() {
   const levels = ref<DesignLevel[]>([])
   let loaded: DesignFormPhoto[] = []
   let editor: { name?: string; time?: string } = {}
-  const kept = localRecordDraft(designDrafts, (values: DesignValues) => buildDesignRecord(values, []))
+  const kept = localRecordDraft(designDrafts, (values: DesignProblemValues) => buildDesignProblemRecord(values, []))
 
-  async function draft(): Promise<Partial<DesignValues>> {
+  async function draft(): Promise<Partial<DesignProblemValues>> {
     const stored = await kept.open(saveLocalTime)
     const photos = (stored.BaseInfoModel?.ProblemImagesList ?? []) as DesignFormPhoto[]
     return { ...stored.CheckProblemModel, photos, saveLocalTime }
   }
 
-  async function record(): Promise<Partial<DesignValues>> {
+  async function record(): Promise<Partial<DesignProblemValues>> {
     const { CheckProblemModel: model, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
     const edit = BaseInfoModel?.findLast(
       ({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_STEP.EDIT,
@@ -71,26 +71,26 @@ export function useDesignForm() {
       .flatMap(({ ProblemImagesList }) => ProblemImagesList ?? [])
       .map((image) => {
         const target = ApplicationEx.fillSourceHost(image.FileUrl)
-        return { ...image, thumb: thumbnailOf(image.FileUrl), target, isOnlineEdit: true }
+        return { ...image, thumb: thumbnailAddressOf(image.FileUrl), target, isOnlineEdit: true }
       })
     const dates = { RectificationDate: dayOf(model.RectificationDate), DrawingTime: dayOf(model.DrawingTime) }
     return { ...model, ...dates, photos: [...loaded] }
   }
 
-  const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignValues) => {
+  const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignProblemValues) => {
     try {
-      await post(buildDesignRecord(values, loaded))
+      await post(buildDesignProblemRecord(values, loaded))
     } catch (error) {
       if (isFileUploadError(error)) shell.toast('照片上传失败')
       throw error
     }
   }
 
-  const form: Form<DesignValues> = useForm<DesignValues>({
-    values: emptyDesignValues(),
+  const form: Form<DesignProblemValues> = useForm<DesignProblemValues>({
+    values: emptyDesignProblemValues(),
     async loadRecord() {
       levels.value = await readDesignLevels().catch(() => [])
-      return ID ? record() : saveLocalTime ? draft() : newDesignValues(query)
+      return ID ? record() : saveLocalTime ? draft() : newDesignProblemValues(query)
     },
     checks: designProblemChecks,
     send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { useDesignRecord } from './designRecord'
+import { useDesignProblem } from './designRecord'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -19,7 +19,7 @@ it('when the principal was replaced without a response, the page shows the new o
     PrincipalName = '赵伟'
     return Promise.reject(new Error('cut'))
   })
-  const { detail, changePrincipal } = scope.run(() => useDesignRecord('D', 'list'))!
+  const { detail, changePrincipal } = scope.run(() => useDesignProblem('D', 'list'))!
   await vi.waitFor(() => expect(detail.data?.problem.PrincipalName).toBe('高建军'))
   await changePrincipal()
   await vi.waitFor(() => expect(detail.data!.problem.PrincipalName).toBe('赵伟'))

@@ -1,12 +1,12 @@
 import { computed, reactive } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
+import { thumbnailAddressOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
-import { type RecordAction, reloadBeforeAction, useDetail } from '@/components/detail'
+import { type RecordAction, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
 import { useSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
@@ -20,7 +20,7 @@ import {
   TRANSFER_LIST_ACTION,
   ReAssignPrincipaler,
 } from '@/services/designInspection'
-import { OvertakenError, lastSeenEventId } from '@/sync/seen'
+import { ChangedByOthersError, lastSeenEventId } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -39,7 +39,7 @@ const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAns
   time: timeText(step.CreateTime),
   text: step.Content,
   pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => ({
-    thumbnail: thumbnailOf(FileUrl),
+    thumbnail: thumbnailAddressOf(FileUrl),
     path: ApplicationEx.fillSourceHost(FileUrl),
   })),
 })
@@ -74,7 +74,7 @@ function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awai
  * Loads a design problem, and finds the actions that the user can take. `path` is the page to tell of changes; empty
  * tells none.
  */
-export function useDesignRecord(ID: string, path: string) {
+export function useDesignProblem(ID: string, path: string) {
   const detail = useDetail({
     load: () => load(ID),
     silent: true,
@@ -97,7 +97,7 @@ export function useDesignRecord(ID: string, path: string) {
       run: () => open(action, detail.data!),
     }))
     const others = buttons.filter(({ isMain }) => !isMain)
-    return reloadBeforeAction(detail, [
+    return blockActionsAfterFailedReload(detail, [
       ...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })),
       ...buttons.filter(({ isMain }) => isMain),
     ])
@@ -131,7 +131,7 @@ export function useDesignRecord(ID: string, path: string) {
         // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
         detail.noteChange()
         // After a refusal the next attempt is a new decision, and needs a new key.
-        if (refusalOf(error) || error instanceof OvertakenError) beginNextRecord()
+        if (refusalOf(error) || error instanceof ChangedByOthersError) beginNextRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName

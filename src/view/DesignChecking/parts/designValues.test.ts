@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { findMistakeMessage } from '@/components/form'
-import { checkItemPath, type DesignCheckItem, type DesignImage } from '@/services/designInspection'
-import { withUploadedPhotos } from '@/services/designInspection/photos'
+import { designCheckItemPath, type DesignCheckItem, type DesignImage } from '@/services/designInspection'
+import { withUploadedDesignPhotos } from '@/services/designInspection/photos'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { useDesignChoices } from './designChoices'
+import { useDesignProblemChoosers } from './designChoices'
 import {
-  buildDesignRecord,
+  buildDesignProblemRecord,
   designProblemChecks,
-  type DesignValues,
-  emptyDesignValues,
-  newDesignValues,
+  type DesignProblemValues,
+  emptyDesignProblemValues,
+  newDesignProblemValues,
   storeLatestDesignChoices,
 } from './designValues'
 
@@ -30,9 +30,9 @@ afterEach(() => {
 })
 
 it('default dates are counted from today, and disappear when a choice needs no date', async () => {
-  const values = emptyDesignValues()
+  const values = emptyDesignProblemValues()
   expect(values).toMatchObject({ CreateTime: '2027-12-30', DrawingTime: '2028-01-02', RectificationDate: null })
-  const choices = useDesignChoices(values, () => [], false)
+  const choices = useDesignProblemChoosers(values, () => [], false)
   for (const [choose, id, dates] of [
     ['chooseType', 1, { RectificationDate: '2028-01-06' }],
     ['chooseType', 3, { RectificationDate: null }],
@@ -58,20 +58,20 @@ const batch = (DesignInspectionBatchID: string) => ({
 
 it('a new problem takes over the people of the last one in its batch, but not its description', () => {
   const last = {
-    ...emptyDesignValues(),
+    ...emptyDesignProblemValues(),
     RectificationType: 1,
     RectificationDate: '2027-01-01',
     ProblemDescription: '净高不足',
   }
   storeLatestDesignChoices({ ...last, DesignInspectionBatchID: 'a', PrincipalID: 'g', RetestID: 'x' })
   storeLatestDesignChoices({ ...last, DesignInspectionBatchID: 'b', PrincipalID: 't' })
-  expect({ ...emptyDesignValues(), ...newDesignValues(batch('a')) }).toMatchObject({
+  expect({ ...emptyDesignProblemValues(), ...newDesignProblemValues(batch('a')) }).toMatchObject({
     PrincipalID: 'g',
     RetestID: 'region',
     RectificationDate: '2028-01-06',
     ProblemDescription: '',
   })
-  expect({ ...emptyDesignValues(), ...newDesignValues(batch('c')) }).toMatchObject({
+  expect({ ...emptyDesignProblemValues(), ...newDesignProblemValues(batch('c')) }).toMatchObject({
     PrincipalID: null,
     RectificationDate: null,
   })
@@ -80,9 +80,13 @@ it('a new problem takes over the people of the last one in its batch, but not it
 it('the request for an edited problem holds new and kept photos, and marks the removed ones as deleted', async () => {
   const stored = (id: string) => ({ DesignInspectionCheckProblemImgID: id, FileUrl: `${id}.jpg`, thumb: `${id}.s.jpg` })
   const [kept, removed, redrawn] = [stored('kept'), stored('removed'), stored('redrawn')]
-  const photos = [{ source: 'plain' }, kept, { source: 'drawing', foreground: 'layer.png' }] as DesignValues['photos']
-  const { CheckProblemModel, BaseInfoModel } = await withUploadedPhotos(
-    buildDesignRecord({ ...emptyDesignValues(), photos }, [kept, removed, redrawn]),
+  const photos = [
+    { source: 'plain' },
+    kept,
+    { source: 'drawing', foreground: 'layer.png' },
+  ] as DesignProblemValues['photos']
+  const { CheckProblemModel, BaseInfoModel } = await withUploadedDesignPhotos(
+    buildDesignProblemRecord({ ...emptyDesignProblemValues(), photos }, [kept, removed, redrawn]),
     () => undefined,
   )
   const [first, second, third, ...markers] = BaseInfoModel.ProblemImagesList
@@ -106,13 +110,13 @@ it('the path of a check item holds all its known ancestors', () => {
     ['other', 'one'],
   ].map(([DesignInspectionCheckItemID, ParentID]) => ({ DesignInspectionCheckItemID, ParentID }) as DesignCheckItem)
   const pathOf = (index: number) =>
-    checkItemPath(items, items[index]!)
+    designCheckItemPath(items, items[index]!)
       .map((item) => item.DesignInspectionCheckItemID)
       .join()
   expect([pathOf(2), pathOf(0), pathOf(3), pathOf(4)]).toEqual(['top,part,item', 'top', 'orphan', 'other,one'])
 })
 
-it.each<[string, Partial<DesignValues>, string | undefined]>([
+it.each<[string, Partial<DesignProblemValues>, string | undefined]>([
   ['complete', {}, undefined],
   ['without a deadline', { RectificationDate: null }, '请选择整改期限'],
   ['left by agreement', { RectificationType: 2, RectificationDate: null }, undefined],
@@ -120,7 +124,7 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
   ['without a re-inspector', { RetestID: null }, '请选择其他责任人'],
 ])('checks the required values of a problem that is %s', (_name, change, mistake) => {
   const complete = {
-    ...emptyDesignValues(),
+    ...emptyDesignProblemValues(),
     photos: [{ source: 'a' }],
     Position: '样板房',
     DesignInspectionCheckItemID: 'i',

@@ -19,12 +19,12 @@ const remembered = [
 
 export type DesignFormPhoto = GridPhoto & Partial<DesignImage>
 
-export interface DesignValues extends DesignProblemDraft {
+export interface DesignProblemValues extends DesignProblemDraft {
   saveLocalTime: string
   photos: DesignFormPhoto[]
 }
 
-export const emptyDesignValues = (): DesignValues => ({
+export const emptyDesignProblemValues = (): DesignProblemValues => ({
   saveLocalTime: newSaveLocalTime(),
   photos: [],
   DesignInspectionBatchID: null,
@@ -57,7 +57,7 @@ export const emptyDesignValues = (): DesignValues => ({
   CreateTime: dayFromToday(0),
 })
 
-export const designProblemChecks: FormCheck<DesignValues>[] = [
+export const designProblemChecks: FormCheck<DesignProblemValues>[] = [
   [({ photos }) => photos.length, '至少拍摄一张问题图片', 'photos'],
   requiredField('Position', '请选择部位'),
   requiredField('DesignInspectionCheckItemID', '请选择问题分类'),
@@ -74,18 +74,18 @@ export const designProblemChecks: FormCheck<DesignValues>[] = [
   requiredField('RetestID', '请选择其他责任人'),
 ]
 
-type Latest = Record<string, Partial<DesignValues> | undefined>
+type Latest = Record<string, Partial<DesignProblemValues> | undefined>
 const latest = () => NativeUtil.storage<Latest>(LATEST) ?? {}
 
 /** Stores the user's choices, with which the next problem of the same batch begins. */
-export function storeLatestDesignChoices(values: DesignValues) {
+export function storeLatestDesignChoices(values: DesignProblemValues) {
   const choices = Object.fromEntries(remembered.map((field) => [field, values[field]]))
   NativeUtil.storage(LATEST, { ...latest(), [values.DesignInspectionBatchID ?? '']: choices })
 }
 
 /** Builds the record to store or send. Photos from the server that the user has removed are listed with `IsDeleted`. */
-export function buildDesignRecord(
-  { saveLocalTime, photos, ...model }: DesignValues,
+export function buildDesignProblemRecord(
+  { saveLocalTime, photos, ...model }: DesignProblemValues,
   loaded: readonly DesignFormPhoto[],
 ): LocalDesignProblem {
   const kept = new Set(photos.map((photo) => photo.DesignInspectionCheckProblemImgID))
@@ -116,7 +116,7 @@ type Place = Pick<DesignProblemDraft, 'ParentProjectID' | 'ParentProName' | 'Par
  * The initial values of a new problem. The batch's principal re-inspects it, and the last choices in this batch are
  * taken over.
  */
-export function newDesignValues(batch: Place): Partial<DesignValues> {
+export function newDesignProblemValues(batch: Place): Partial<DesignProblemValues> {
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
     batch
   const before = latest()[DesignInspectionBatchID]

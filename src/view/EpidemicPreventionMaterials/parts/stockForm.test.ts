@@ -4,12 +4,12 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
-import { useStockForm } from './stockForm'
+import { useMaterialStockForm } from './stockForm'
 
 const service = vi.hoisted(() => ({
-  readNeededMaterials: vi.fn(),
-  readStockOfDay: vi.fn(),
-  readStockOfDayOrLast: vi.fn(),
+  readPreventionMaterialNeeds: vi.fn(),
+  readPreventionStockOfDay: vi.fn(),
+  readPreventionStockOfDayOrLast: vi.fn(),
   MaterialInventoryBatchSave: vi.fn(),
 }))
 vi.mock('@/services/epidemicPrevention', async (original) => ({ ...(await original<object>()), ...service }))
@@ -30,7 +30,7 @@ beforeEach(() => {
 })
 
 const open = (Value = '9') => {
-  service.readNeededMaterials.mockResolvedValue(
+  service.readPreventionMaterialNeeds.mockResolvedValue(
     ['0', '1'].map((AntiepidemicMaterialID) => ({
       AntiepidemicMaterialID,
       Value,
@@ -40,12 +40,12 @@ const open = (Value = '9') => {
   )
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  return scope.run(useStockForm)!
+  return scope.run(useMaterialStockForm)!
 }
 
 it('if a colleague has counted the same day meanwhile, the user is asked, and her figures fill in those he has not typed', async () => {
-  service.readStockOfDayOrLast.mockResolvedValue(counted(false, 1, 2))
-  service.readStockOfDay.mockResolvedValue(counted(true, 3, 4))
+  service.readPreventionStockOfDayOrLast.mockResolvedValue(counted(false, 1, 2))
+  service.readPreventionStockOfDay.mockResolvedValue(counted(true, 3, 4))
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const { form, stock } = open()
   await vi.waitFor(() => expect(stock.data).toBeTruthy())
@@ -59,7 +59,7 @@ it('if a colleague has counted the same day meanwhile, the user is asked, and he
 
 it('choosing a day that has been counted replaces the typed figures; an uncounted day keeps the typed needs', async () => {
   const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
-  service.readStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
+  service.readPreventionStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
   const { form, stock } = open('')
   await vi.waitFor(() => expect(stock.data).toBe(first))
   const figures = () => form.values.lines.map(({ NeedQuantity, StockQuantity }) => [NeedQuantity, StockQuantity])
@@ -77,7 +77,7 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
   form.values.lines[1]!.NeedQuantity = 6
   for (const day of ['2026-03-04', '2026-03-05']) {
     const uncounted = counted(false, 3, 4)
-    service.readStockOfDayOrLast.mockResolvedValue(uncounted)
+    service.readPreventionStockOfDayOrLast.mockResolvedValue(uncounted)
     form.values.day = day
     await vi.waitFor(() => expect(stock.data).toBe(uncounted))
     expect(figures()).toEqual([
@@ -85,7 +85,7 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
       [6, 4],
     ])
   }
-  service.readStockOfDay.mockResolvedValue(counted(false))
+  service.readPreventionStockOfDay.mockResolvedValue(counted(false))
   await form.submit()
   expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
     CheckDate: '2026/03/05',
@@ -96,8 +96,8 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
 it('going back asks if figures were typed, even while they are being sent, but not after another day has replaced them', async () => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(-1)
   const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
-  service.readStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
-  service.readStockOfDay.mockResolvedValue(counted(false))
+  service.readPreventionStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
+  service.readPreventionStockOfDay.mockResolvedValue(counted(false))
   service.MaterialInventoryBatchSave.mockReturnValueOnce(new Promise(() => {}))
   const { form, stock, noteTyping } = open('')
   const questions = async () => {

@@ -11,14 +11,14 @@ import { useQuery } from '@/router/query'
 import {
   MaterialInventoryBatchSave,
   type MaterialLine,
-  readNeededMaterials,
+  readPreventionMaterialNeeds,
   completeStockLines,
   dayWithSlashes,
-  readStockOfDay,
-  readStockOfDayOrLast,
+  readPreventionStockOfDay,
+  readPreventionStockOfDayOrLast,
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
-import { today } from '@/utils'
+import { todayText } from '@/utils'
 import { mergeThreeWay } from '@/utils/threeWay'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
@@ -28,7 +28,7 @@ interface StockValues {
   lines: MaterialLine[]
 }
 
-type Stock = Awaited<ReturnType<typeof readStockOfDayOrLast>>
+type Stock = Awaited<ReturnType<typeof readPreventionStockOfDayOrLast>>
 
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
@@ -45,7 +45,7 @@ function counted(found: Stock, line: MaterialLine, before?: MaterialLine): Mater
 }
 
 /** The form in which the user enters the materials in stock on a day. */
-export function useStockForm() {
+export function useMaterialStockForm() {
   const { CheckDate, path } = useQuery({ CheckDate: 'text', path: 'text' })
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
   const hasTyped = ref(false)
@@ -58,8 +58,8 @@ export function useStockForm() {
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     loadRecord: async () => ({
-      lines: await readNeededMaterials(ProjectID),
-      day: CheckDate || today(),
+      lines: await readPreventionMaterialNeeds(ProjectID),
+      day: CheckDate || todayText(),
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
@@ -90,7 +90,7 @@ export function useStockForm() {
     silent: true,
     waiting: '',
     query: () => (form.ready ? values.day : null),
-    load: (day) => readStockOfDayOrLast(ProjectID, day),
+    load: (day) => readPreventionStockOfDayOrLast(ProjectID, day),
   })
 
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
@@ -111,7 +111,7 @@ export function useStockForm() {
 
   /** Another user may have counted the day meanwhile: takes over his figures where this user has typed none. */
   async function catchUp() {
-    const found = await runWithWaitingLayer(() => readStockOfDay(ProjectID, values.day))
+    const found = await runWithWaitingLayer(() => readPreventionStockOfDay(ProjectID, values.day))
     isCounted.value = isOfDay(found)
     if (!isCounted.value) return
     const now = values.lines.map((line, place) => counted(found, line, begun[place]))

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { ProblemRecordService } from '@/services/checkProblems'
-import { useAssignmentForm } from './assignment'
+import { useDailyProblemAssignmentForm } from './assignment'
 
 const query = vi.hoisted(() => ({ session: 'ticked', pid: 'p', oid: 'o' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/assignProblem', query }) }))
@@ -17,7 +17,7 @@ beforeEach(() => {
 async function openFor(problem: string) {
   NativeUtil.session('ticked', [problem])
   const scope = effectScope()
-  const { form } = scope.run(useAssignmentForm)!
+  const { form } = scope.run(useDailyProblemAssignmentForm)!
   await vi.waitUntil(() => form.ready)
   return { form, scope }
 }

@@ -58,7 +58,7 @@ function useAssignmentChoices(values: ProblemAssignment, { ProID, OrgID }: { Pro
 }
 
 /** The form that assigns problems to people. Suggests the people who were chosen last in the same project. */
-export function useAssignmentForm() {
+export function useDailyProblemAssignmentForm() {
   const { session, pid, oid } = useQuery({ session: 'text', pid: 'text', oid: 'text' })
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')

@@ -7,7 +7,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
-import { useBatchForm } from './batchForm'
+import { useCheckBatchForm } from './batchForm'
 
 const post = vi.hoisted(() => vi.fn<(action: string, request: object) => Promise<object>>())
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
@@ -21,7 +21,7 @@ it('a new batch belongs to its project and its author, and a second attempt afte
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏', OrgModel: {} }))
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { form } = scope.run(() => useBatchForm({ ProID: 'here', ProName: '滨江澜庭' } as Project))!
+  const { form } = scope.run(() => useCheckBatchForm({ ProID: 'here', ProName: '滨江澜庭' } as Project))!
   await vi.waitUntil(() => form.ready)
   Object.assign(form.values, { CheckBatchName: '三月', PrimaryContractRangeID: 's', CheckAccountStr: 'c' })
   post.mockRejectedValueOnce(new Error('cut')).mockImplementationOnce((_action, request) => {

@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { returnResultTo } from '@/components/chooser'
-import { requiredField, newSaveLocalTime, useForm, refusalReasonOr } from '@/components/form'
+import { requiredField, newSaveLocalTime, useForm, refusalReasonOrText } from '@/components/form'
 import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -79,7 +79,7 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
 }
 
 /** The form for a new inspection batch of the project, or for changes to a stored one. */
-export function useBatchForm(project: Project) {
+export function useCheckBatchForm(project: Project) {
   const { CheckBatchID, path } = useQuery({ CheckBatchID: 'text', path: 'text' })
   const empty = newBatch(project)
   const saveLocalTime = newSaveLocalTime()
@@ -113,7 +113,7 @@ export function useBatchForm(project: Project) {
           hasAnswer ? undefined : UNANSWERED_FORM,
         )
     },
-    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: refusalReasonOr('提交失败') },
+    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: refusalReasonOrText('提交失败') },
   })
 
   NativeUtil.setNativeTitleText(CheckBatchID ? '修改检查批次' : '新增检查批次')

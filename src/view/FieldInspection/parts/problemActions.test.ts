@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
 import { PROBLEM_STATUS, type ShownProblem } from '@/services/checkProblems'
-import { problemActions } from './problemActions'
+import { allowedProblemActions } from './problemActions'
 
 const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
 
@@ -15,7 +15,7 @@ it.each([
   open.mockClear()
   const problem = { CheckProblemID: 'leak', ProID: 'site', CreaterID: 'me', RectificationID: 'me' }
   const actions = [OPEN, RECTIFIED, UNASSIGNED].flatMap((Status) =>
-    problemActions({ ...problem, Status } as ShownProblem, 'her reply', hasServer),
+    allowedProblemActions({ ...problem, Status } as ShownProblem, 'her reply', hasServer),
   )
   expect(actions.map(({ text }) => text)).toEqual(expect.arrayContaining(among))
   for (const { text, run } of actions) {

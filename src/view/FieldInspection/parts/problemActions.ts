@@ -2,8 +2,8 @@ import { signedInUser } from '@/app/permissions'
 import type { RecordAction } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import {
-  allowedOfflineSteps,
-  allowedSteps,
+  allowedOfflineProblemSteps,
+  allowedProblemSteps,
   type ShownProblem,
   PROBLEM_STEP,
   type ProblemStepKind,
@@ -54,7 +54,7 @@ const openPhoneStep = (ProblemTrackingType: ProblemStepKind, { CheckProblemID }:
  * The actions that the user can take now; without the server only those that can wait on the phone. `seen` is the id of
  * the last event by another user that he has seen.
  */
-export function problemActions(
+export function allowedProblemActions(
   problem: ShownProblem,
   seen: string,
   hasServer: boolean,
@@ -62,7 +62,7 @@ export function problemActions(
 ): RecordAction[] {
   const user = signedInUser()
   if (!user) return []
-  const kinds = hasServer ? allowedSteps(problem, user, liableId) : allowedOfflineSteps(problem, user)
+  const kinds = hasServer ? allowedProblemSteps(problem, user, liableId) : allowedOfflineProblemSteps(problem, user)
   const open = hasServer ? openStep : openPhoneStep
   return kinds.map((kind) => ({
     text: texts[kind]!,

@@ -4,14 +4,14 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, useOnline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { buildHistory, reloadBeforeAction, useDetail } from '@/components/detail'
+import { buildRecordHistory, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
 import { failureText, textUnlessRefused } from '@/components/failure'
 import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { askToConfirmLoss } from '@/native/confirming'
 import {
-  eventOfStep,
-  type LocalStep,
+  eventOfProblemStep,
+  type LocalProblemStep,
   PROBLEM_STATUS,
   type ProblemRecord,
   ProblemRecordService,
@@ -20,7 +20,7 @@ import {
   PROBLEM_TYPE,
 } from '@/services/checkProblems'
 import { lastSeenEventId } from '@/sync/seen'
-import { problemActions, REFRESH_DATE_KEY } from './problemActions'
+import { allowedProblemActions, REFRESH_DATE_KEY } from './problemActions'
 
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: ENUMS.CHECK_PROBLEM_RECORD_STATUS }
@@ -66,8 +66,8 @@ async function load(CheckProblemID: string, shown?: ProblemRecord) {
   const { problem, steps, isAnswered } = await findRecord(CheckProblemID, shown)
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(reportUnknownLiable) : null
-  const seen = lastSeenEventId(steps.map((step) => eventOfStep(step)))
-  return { problem, steps, history: buildHistory(steps, unsent, names), seen, liableId, isAnswered }
+  const seen = lastSeenEventId(steps.map((step) => eventOfProblemStep(step)))
+  return { problem, steps, history: buildRecordHistory(steps, unsent, names), seen, liableId, isAnswered }
 }
 
 /** Loads the record of a problem, and finds the actions that the user can take. */
@@ -92,10 +92,13 @@ export function useProblemRecord(CheckProblemID: string) {
   const actions = computed(() => {
     if (!detail.data || detail.data.liableId === undefined) return []
     const { problem, seen, isAnswered, liableId } = detail.data
-    return reloadBeforeAction(detail, problemActions(problem, seen, online.value && isAnswered, liableId))
+    return blockActionsAfterFailedReload(
+      detail,
+      allowedProblemActions(problem, seen, online.value && isAnswered, liableId),
+    )
   })
 
-  async function removeRefused(step: LocalStep) {
+  async function removeRefused(step: LocalProblemStep) {
     if (!(await askToConfirmLoss('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
     await ProblemTrackingService.deleteRefusedStep(step)
     detail.reload()

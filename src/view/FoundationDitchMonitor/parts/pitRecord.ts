@@ -5,21 +5,21 @@ import {
   type PitFile,
   type PitPoint,
 } from '@/services/foundationPits'
-import { dayText, groupBy, readTime, timeDistance } from '@/utils'
+import { dayText, groupBy, parseRecordTime, timeDistance } from '@/utils'
 
 const REPORT = '观测报告及其他附件'
 
 /** The delay of an observation as text, such as "2小时30分钟"; null unless it was late. */
-export function observationDelay({
+export function pitObservationDelay({
   EstimatedObservationTime: due,
   ObservationTime: done,
 }: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
-  const isLate = due && done && readTime(due) < readTime(done)
-  return isLate ? timeDistance(readTime(done), readTime(due)) : null
+  const isLate = due && done && parseRecordTime(due) < parseRecordTime(done)
+  return isLate ? timeDistance(parseRecordTime(done), parseRecordTime(due)) : null
 }
 
 /** Groups the points by monitoring item, in the order in which the items first appear. */
-export const groupPointsByItem = (points: readonly PitPoint[]) =>
+export const groupPitPointsByItem = (points: readonly PitPoint[]) =>
   [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()].map((rows) => ({
     id: rows[0]!.MonitorProjectID,
     name: rows[0]!.MonitorProjectName,
@@ -43,11 +43,11 @@ export async function loadFoundationPit(id: string) {
   const { CreateTime, ObservationTime, NextObservationTime } = pit
   return {
     ...pit,
-    beOverdue: observationDelay(pit),
+    beOverdue: pitObservationDelay(pit),
     CreateTime: dayText(CreateTime),
     ObservationTime: dayText(ObservationTime),
     NextObservationTime: dayText(NextObservationTime),
-    items: groupPointsByItem(FoundationPitDetailsList ?? []),
+    items: groupPitPointsByItem(FoundationPitDetailsList ?? []),
     groups: [reports(FoundationPitFileList ?? [])],
   }
 }

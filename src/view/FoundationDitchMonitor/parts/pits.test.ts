@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import '../../../../tests/support/memoryPhone'
 import type { PitPoint } from '@/services/foundationPits'
-import { observationDelay, groupPointsByItem } from './pitRecord'
+import { pitObservationDelay, groupPitPointsByItem } from './pitRecord'
 import { pitPhotoTiles } from './schemePits'
 
 it.each([
@@ -11,13 +11,13 @@ it.each([
   ['2026-05-04 00:00:00', '2026-05-03 10:00:00', null],
   ['2026-05-03 08:00:00', '2026-05-03 10:30:00', '2小时30分钟'],
 ])('an observation due at %s and made at %s is late by %s', (EstimatedObservationTime, ObservationTime, delay) => {
-  expect(observationDelay({ EstimatedObservationTime, ObservationTime })).toBe(delay)
+  expect(pitObservationDelay({ EstimatedObservationTime, ObservationTime })).toBe(delay)
 })
 
 it('points are grouped by item, in the order in which the items first appear', () => {
   const point = (Dot: string, MonitorProjectID: string) =>
     ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
-  const items = groupPointsByItem([point('1', 'b'), point('2', 'a'), point('3', 'b')])
+  const items = groupPitPointsByItem([point('1', 'b'), point('2', 'a'), point('3', 'b')])
   expect(items.map(({ name, points }) => [name, ...points.map(({ Dot }) => Dot)])).toEqual([
     ['b!', '1', '3'],
     ['a!', '2'],

@@ -5,7 +5,7 @@ import { dayText } from '@/utils'
 const NEWEST = 8
 
 /** Loads the newest observations of a monitoring scheme, with the addresses of their photos. */
-export async function loadSchemePits(FoundationPitSchemeID: string) {
+export async function loadNewestPitObservations(FoundationPitSchemeID: string) {
   const { Items } = await EngineeringFoundationPitGetPageList(
     { FoundationPitSchemeID, OrderBy: 'CreateTime DESC', IsDeleted: 0 },
     { PageNumber: 1, PageSize: NEWEST },
@@ -17,7 +17,7 @@ export async function loadSchemePits(FoundationPitSchemeID: string) {
   }))
 }
 
-type ShownPits = Awaited<ReturnType<typeof loadSchemePits>>
+type ShownPits = Awaited<ReturnType<typeof loadNewestPitObservations>>
 
 /** A tile for each observation with photos. `index` is that of its first photo among the photos of all observations. */
 export function pitPhotoTiles(pits: ShownPits) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import '../../../../tests/support/memoryPhone'
-import { findPointNumberMistake } from './newPoint'
+import { findReportPointNumberMistake } from './newPoint'
 
 it.each([
   ['', '请输入点位号'],
@@ -13,5 +13,7 @@ it.each([
   ['70', ''],
   ['9007199254740993', ''],
 ])('a new point with the number "%s" gets the message "%s"', (entry, mistake) => {
-  expect(findPointNumberMistake(entry, [{ Point: '7' }, { Point: '0' }, { Point: '9007199254740992' }])).toBe(mistake)
+  expect(findReportPointNumberMistake(entry, [{ Point: '7' }, { Point: '0' }, { Point: '9007199254740992' }])).toBe(
+    mistake,
+  )
 })

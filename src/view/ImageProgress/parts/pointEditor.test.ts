@@ -6,7 +6,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { usePointEditor } from './pointEditor'
+import { useReportPointEditor } from './pointEditor'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -37,10 +37,10 @@ afterEach(() => {
 })
 
 async function open() {
-  let editor!: ReturnType<typeof usePointEditor>
+  let editor!: ReturnType<typeof useReportPointEditor>
   const app = createApp({
     setup: () => {
-      editor = usePointEditor()
+      editor = useReportPointEditor()
       return () => null
     },
   }).provide(routeLocationKey, { query: { id: 's', parent: 'list', call: 'changed' } } as never)

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { warnIfOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
 import { useSending } from '@/components/form/sending'
-import { waitForData, useLoader } from '@/components/list'
+import { waitForLoaderData, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { askToConfirmLoss } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
@@ -19,10 +19,10 @@ import {
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import { newSaveLocalTime } from '@/utils/saveTime'
-import { findPointNumberMistake } from './newPoint'
+import { findReportPointNumberMistake } from './newPoint'
 
 /** A point on the drawing. The page that has asked for a point gets the chosen one in this form. */
-export interface PointMarker extends PlanPlace {
+export interface ReportPointMarker extends PlanPlace {
   Point: string
   /** Missing for a new point that the server doesn't have yet. */
   ReportPointID?: string
@@ -30,7 +30,7 @@ export interface PointMarker extends PlanPlace {
 }
 
 /** Loads the points of a section. The user can add and delete points, or choose one. */
-export function usePointEditor() {
+export function useReportPointEditor() {
   const { id: ContractRangeID, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
   const ProjectID = currentProject()?.ProID ?? ''
 
@@ -38,7 +38,7 @@ export function usePointEditor() {
   const saved = useLoader({
     load: async () =>
       (await ReportPointList2({ ContractRangeID })).map(
-        ({ left, top, Point, ReportPointID, ReportPointBuildingList }): PointMarker => ({
+        ({ left, top, Point, ReportPointID, ReportPointBuildingList }): ReportPointMarker => ({
           left,
           top,
           Point,
@@ -49,7 +49,7 @@ export function usePointEditor() {
     silent: true,
     logLabel: '73',
   })
-  const added = ref<PointMarker[]>([])
+  const added = ref<ReportPointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
   const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
@@ -65,11 +65,15 @@ export function usePointEditor() {
 
   async function addAt({ left, top }: PlanPlace) {
     // Waits for the saved points: without them, two points could get the same number.
-    if (!(await runUntilDismissed(async () => (await Promise.all([waitForData(saved), waitForData(buildings)]))[0])))
+    if (
+      !(await runUntilDismissed(
+        async () => (await Promise.all([waitForLoaderData(saved), waitForLoaderData(buildings)]))[0],
+      ))
+    )
       return
     let Point = ''
     const check = (entry: string) => {
-      const mistake = findPointNumberMistake((Point = entry), markers.value)
+      const mistake = findReportPointNumberMistake((Point = entry), markers.value)
       if (mistake) shell.toast(mistake)
       return !mistake
     }

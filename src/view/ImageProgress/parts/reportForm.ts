@@ -2,13 +2,20 @@ import { showAndLogFailure } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { returnResultTo } from '@/components/chooser'
-import { type FormCheck, type Form, requiredField, type Outcome, useForm, refusalReasonOr } from '@/components/form'
+import {
+  type FormCheck,
+  type Form,
+  requiredField,
+  type FormOutcome,
+  useForm,
+  refusalReasonOrText,
+} from '@/components/form'
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
-import type { PointMarker } from './pointEditor'
+import type { ReportPointMarker } from './pointEditor'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -59,9 +66,9 @@ export function useProgressReportForm() {
       whenOffline: '当前无可用网络',
     },
     leavesWithoutAsking: true,
-    texts: { failed: refusalReasonOr('提交失败') },
+    texts: { failed: refusalReasonOrText('提交失败') },
     logLabel: '144',
-    done(outcome: Outcome) {
+    done(outcome: FormOutcome) {
       NativeUtil.triggerIn('index', REFRESH_LIST)
       if (query.saveLocalTime && query.path) NativeUtil.triggerIn(query.path, REFRESH_LIST)
       returnResultTo(outcome === 'sent' ? query.parent : '', query.call)
@@ -87,7 +94,7 @@ export function useProgressReportForm() {
       const section = await findSection()
       const marker =
         section &&
-        (await choose<PointMarker>('imageProgressSettingPoint', { ...section, select: true }, '_i_r_s_p_c_b_k_'))
+        (await choose<ReportPointMarker>('imageProgressSettingPoint', { ...section, select: true }, '_i_r_s_p_c_b_k_'))
       if (!marker) return
       const { Point, ReportPointID = '', buildingData } = marker
       Object.assign(values, {

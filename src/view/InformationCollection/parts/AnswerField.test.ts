@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { type App, createApp, h, nextTick, reactive } from 'vue'
 import { Cell, DatePicker, Field, Popup } from 'vant'
 import '../../../../tests/support/memoryPhone'
-import { COLUMN_TYPE, type FillColumn } from '@/services/informationCollection'
+import { ANSWER_COLUMN_TYPE, type FillColumn } from '@/services/informationCollection'
 import AnswerField from './AnswerField.vue'
 
 let app: App
@@ -19,7 +19,7 @@ function mount(column: () => FillColumn) {
 it('a percentage field is empty until the user types, and 0 after he has deleted his input', async () => {
   const column = reactive({
     ColumnName: '完成比例',
-    ColumnProperties: COLUMN_TYPE.PERCENT,
+    ColumnProperties: ANSWER_COLUMN_TYPE.PERCENT,
     ColumnValue: '',
   } as FillColumn)
   const field = mount(() => column).querySelector('input')!
@@ -34,7 +34,11 @@ it('a percentage field is empty until the user types, and 0 after he has deleted
 })
 
 it('a date field can show and offer dates long ago', async () => {
-  const column = { ColumnName: '拿地日期', ColumnProperties: COLUMN_TYPE.DATE, ColumnValue: '2003-06-01' } as FillColumn
+  const column = {
+    ColumnName: '拿地日期',
+    ColumnProperties: ANSWER_COLUMN_TYPE.DATE,
+    ColumnValue: '2003-06-01',
+  } as FillColumn
   const root = mount(() => column)
   root.querySelector<HTMLElement>('.van-cell')!.click()
   const shown = () =>

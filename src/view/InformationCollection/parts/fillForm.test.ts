@@ -7,14 +7,14 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import * as service from '@/services/informationCollection'
 import { saveFillDraft } from '@/services/informationCollection/draft'
-import { useFillForm } from './fillForm'
+import { useCollectionAnswersForm } from './fillForm'
 
 vi.mock('@/services/informationCollection', async (original) => ({
   ...(await original<object>()),
   InfoGetFillSave: vi.fn(),
   buildFillRows: vi.fn(() => []),
-  findIncompleteRow: () => null,
-  rowsToSubmit: () => [],
+  findIncompleteFillRow: () => null,
+  fillRowsToSubmit: () => [],
   readFillFormParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
@@ -44,7 +44,7 @@ it.each([
   vi.mocked(service.InfoGetFillSave).mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const { submit } = scope.run(() => useFillForm(task))!
+  const { submit } = scope.run(() => useCollectionAnswersForm(task))!
   void submit()
   await new Promise((resolve) => setTimeout(resolve, 10))
   pressBack()
@@ -60,7 +60,7 @@ it.each([
   async (_, isFilled, key) => {
     vi.mocked(service.buildFillRows).mockReturnValueOnce([{} as service.FillRow])
     vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-    const { loader, noteChange } = scope.run(() => useFillForm(task))!
+    const { loader, noteChange } = scope.run(() => useCollectionAnswersForm(task))!
     await vi.waitUntil(() => loader.data)
     if (isFilled) noteChange(loader.data![0]!)
     pressBack()

@@ -5,7 +5,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { newSaveLocalTime } from '@/components/form'
-import { waitForInput } from '@/components/form/arriving'
+import { waitForArrivingInput } from '@/components/form/arriving'
 import { useAutosave } from '@/components/form/draft'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
@@ -15,9 +15,9 @@ import { runWithWaitingLayer } from '@/native/waiting'
 import {
   buildFillRows,
   type FillRow,
-  findIncompleteRow,
+  findIncompleteFillRow,
   InfoGetFillSave,
-  rowsToSubmit,
+  fillRowsToSubmit,
   readFillFormParts,
 } from '@/services/informationCollection'
 import {
@@ -42,7 +42,7 @@ interface Task {
 /**
  * The form with the answers for all units of a task. Answers that the phone has stored replace those from the server.
  */
-export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
+export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
   let saveLocalTime = newSaveLocalTime()
   /** The phone already had unsent answers when the form was opened. */
   let wasBegun = false
@@ -72,16 +72,16 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   const attempts = ref(0)
 
   async function submit() {
-    const arriving = waitForInput()
+    const arriving = waitForArrivingInput()
     if (arriving && !(await arriving)) return
     if (sending.busy.value || sending.ended.value) return
-    const found = findIncompleteRow(rows())
+    const found = findIncompleteFillRow(rows())
     mistake.value = found?.row
     attempts.value++
     if (found) return shell.toast(found.text)
     await sending.run(async () => {
       await catchUp()
-      await sending.send(() => InfoGetFillSave(rowsToSubmit(rows()), { saveLocalTime }))
+      await sending.send(() => InfoGetFillSave(fillRowsToSubmit(rows()), { saveLocalTime }))
       await deleteFillDraft(InfoGetTaskID).catch(logFailure)
       sending.end('sent', '提交成功')
     }, '提交失败')

@@ -3,8 +3,8 @@ import { UploadRefusal, NoFileInResponse, UploadFailure } from '@/app/objectStor
 import {
   isSettingOn,
   projectOfDocument,
-  roundedBeforeTax,
-  useContractTaxes,
+  roundedAmountBeforeTax,
+  useContractTaxCategories,
   useTaxLineEditor,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -116,7 +116,7 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
   await sendRecordExclusively({ saveLocalTime }, (post) =>
     post('InvoiceRegisterCreate', {
       InvoiceRegisterModel: { ...record, ...projectOfDocument(), ImgUrl: file!.Address },
-      TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
+      TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedAmountBeforeTax(line) })),
       InvoiceDetailList: lines,
     }),
   )
@@ -126,7 +126,7 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
  * Keeps the invoice's tax equal to the sum of the taxes in `taxLines`. A tax typed by the user stays until he changes
  * the amount of a line or removes a line.
  */
-export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
+export function useInvoiceTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false
   watch(
     () => taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
@@ -159,7 +159,7 @@ export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const [chooseBill, choosePayment] = [useCostEntryChooser('票据类型'), useCostEntryChooser('款项类型')]
   const hasTaxes = useTaxSwitch()
-  const contractTaxes = useContractTaxes()
+  const contractTaxes = useContractTaxCategories()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveLocalTime() },
     checks: invoiceChecks(() => hasTaxes.value),
@@ -189,7 +189,7 @@ export function useInvoiceForm() {
     form,
     hasTaxes,
     taxes,
-    taxAmount: useTaxAmount(values),
+    taxAmount: useInvoiceTaxAmount(values),
     read,
     choices: {
       async chooseContract() {

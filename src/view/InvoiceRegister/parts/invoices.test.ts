@@ -4,9 +4,9 @@ import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
-import { roundedBeforeTax } from '@/components/approval'
-import { sumOfLineTaxes, useInvoiceForm, useTaxAmount } from './invoiceForm'
-import { parseChineseDate, recognisedFields, recogniseInvoicePhoto } from './recognition'
+import { roundedAmountBeforeTax } from '@/components/approval'
+import { sumOfLineTaxes, useInvoiceForm, useInvoiceTaxAmount } from './invoiceForm'
+import { parseChineseDate, recognisedInvoiceFields, recogniseInvoicePhoto } from './recognition'
 
 const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
 vi.mock('@/services/workflow', async (original) => ({ ...(await original<object>()), GetParameter }))
@@ -30,11 +30,11 @@ it('the tax is calculated from the lines, until the user types his own', () => {
     record: { TaxAmount: null as string | number | null },
     taxLines: [line('1234.56'), line('2765.44')],
   })
-  const tax = effectScope().run(() => useTaxAmount(values))!
+  const tax = effectScope().run(() => useInvoiceTaxAmount(values))!
   const [first, second] = values.taxLines as [ReturnType<typeof line>, ReturnType<typeof line>]
   first.TaxRate = 0.06
   second.TaxRate = 0.13
-  expect([tax.value, ...values.taxLines.map(roundedBeforeTax)]).toEqual(['433.5808', '1160.49', '2405.93'])
+  expect([tax.value, ...values.taxLines.map(roundedAmountBeforeTax)]).toEqual(['433.5808', '1160.49', '2405.93'])
 
   tax.value = '433.58'
   second.TaxRate = 0.09
@@ -58,7 +58,7 @@ it.each([
 
 it('values that were not recognised are left out', () => {
   expect(
-    recognisedFields({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null }),
+    recognisedInvoiceFields({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null }),
   ).toEqual({
     InvoiceNumber: '00123',
   })

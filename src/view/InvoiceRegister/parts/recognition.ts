@@ -4,17 +4,17 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { readLocalFile } from '@/native/transfers/files'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { type Invoice, InvoiceRegisterInvoiceRecognition, type RecognisedInvoice } from '@/services/invoices'
-import { formatDate, readTime } from '@/utils'
+import { formatDate, parseRecordTime } from '@/utils'
 
 /** Converts "2026年3月5日" to "2026-03-05". Returns undefined if the text is no valid date, such as June 31. */
 export function parseChineseDate(text: string | null | undefined): string | undefined {
   const written = (text ?? '').replace('年', '-').replace('月', '-').replace('日', '')
-  const date = readTime(written)
+  const date = parseRecordTime(written)
   return date.getDate() === Number(/^\d+\D\d+\D(\d+)/.exec(written)?.[1]) ? formatDate(date, 'yyyy-MM-dd') : undefined
 }
 
 /** The values that were recognised. The others are left out, so that the form keeps what it has. */
-export function recognisedFields({
+export function recognisedInvoiceFields({
   InvoiceCode,
   InvoiceNumber,
   InvoiceAmount,
@@ -37,7 +37,7 @@ export async function recogniseInvoicePhoto({ original, target, source }: GridPh
   try {
     return await runWithWaitingLayer(async () => {
       const file = await readLocalFile(original || target || source || '')
-      const known = recognisedFields(
+      const known = recognisedInvoiceFields(
         (await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })) ?? {},
       )
       if (!Object.keys(known).length) throw new Error('nothing was read')

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
-import { createBarChart } from './bars'
+import { createSortedBarChart } from './bars'
 
 it('the longest bar is at the top, even if its row has no name', () => {
   const answer = [
     { name: '一期', own: 1, others: 2 },
     { name: null, own: 4, others: 0 },
   ]
-  const { rows, chart } = createBarChart(answer, ({ name }) => name, [
+  const { rows, chart } = createSortedBarChart(answer, ({ name }) => name, [
     { name: '集团', color: '#46B2FC', value: ({ own }) => own },
     { name: '区域', color: '#5BCC85', value: ({ others }) => others },
   ])
@@ -21,7 +21,7 @@ it('the longest bar is at the top, even if its row has no name', () => {
 it('missing numbers count as 0, and numbers sent as text are read', () => {
   const answer: { own?: number | string; others?: number }[] = [{ own: 3 }, { own: '1', others: 9 }, {}]
   const value = (field: 'own' | 'others') => (row: (typeof answer)[number]) => row[field] as number
-  const { chart } = createBarChart(answer, () => '', [
+  const { chart } = createSortedBarChart(answer, () => '', [
     { name: '', color: '', value: value('own') },
     { name: '', color: '', value: value('others') },
   ])

@@ -3,25 +3,25 @@ import { sumCounts } from '@/utils/numbers'
 
 export const BAR_GREEN = '#5BCC85'
 
-export interface RowsWithChart<Row> {
+export interface RowsWithBarChart<Row> {
   /** The rows, in the order of their bars. */
   rows: readonly Row[]
   chart: BarChart
 }
 
-export interface BarPart<Row> {
+export interface StackedBarPart<Row> {
   name: string
   color: string
   value: (row: Row) => number
 }
 
 /** Creates a chart with one bar for each row, the longest at the top. Several `parts` are joined to one bar. */
-export function createBarChart<Row>(
+export function createSortedBarChart<Row>(
   answer: readonly Row[],
   nameOf: (row: Row) => string | null,
-  parts: readonly BarPart<Row>[],
+  parts: readonly StackedBarPart<Row>[],
   options: { unit?: string; lettersPerLine?: number } = {},
-): RowsWithChart<Row> {
+): RowsWithBarChart<Row> {
   const { unit, lettersPerLine } = options
   const lengthOf = (row: Row) => sumCounts(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))

@@ -3,17 +3,17 @@ import { createApp, h } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import FigureBox from './FigureBox.vue'
-import { useBoardFigures } from './figures'
+import { useBoardFiguresOfPeriod } from './figures'
 
 it('if the figures of a new period fail to load, the old ones stay with a notice, and a tap on it tries again', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const load = vi.fn(() => Promise.resolve('今年的图'))
   const root = document.createElement('div')
-  let figures!: ReturnType<typeof useBoardFigures<string>>
+  let figures!: ReturnType<typeof useBoardFiguresOfPeriod<string>>
   const app = createApp({
     setup() {
-      figures = useBoardFigures(load)
+      figures = useBoardFiguresOfPeriod(load)
       return () => h(FigureBox, { figures }, { default: ({ data }: { data: unknown }) => String(data) })
     },
   })
@@ -38,7 +38,7 @@ it('without a network a notice replaces the figures, and a tap on it loads them 
   const root = document.createElement('div')
   const app = createApp({
     setup() {
-      const figures = useBoardFigures(load)
+      const figures = useBoardFiguresOfPeriod(load)
       return () => h(FigureBox, { figures }, { default: ({ data }: { data: unknown }) => String(data) })
     },
   })

@@ -2,13 +2,13 @@ import { type Ref, ref, shallowRef } from 'vue'
 import { isOffline, throwIfOffline } from '@/app/online'
 import { type PeriodNameOrAll, periodRequestFields } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
-import type { FigureFields, FigureFilter } from '@/services/designFigures'
+import type { DesignFigureRequest, DesignFigureFilter } from '@/services/designFigures'
 
-export const BUTTON_PERIODS: readonly PeriodNameOrAll[] = ['上一年', '本年']
-export const MENU_PERIODS: readonly PeriodNameOrAll[] = ['上月', '本月', '上季度', '本季度']
-export const ALL_TIME: PeriodNameOrAll = '全部'
+export const BOARD_PERIOD_BUTTONS: readonly PeriodNameOrAll[] = ['上一年', '本年']
+export const BOARD_PERIOD_MENU: readonly PeriodNameOrAll[] = ['上月', '本月', '上季度', '本季度']
+export const ALL_TIME_PERIOD: PeriodNameOrAll = '全部'
 
-export interface BoardFigures<Answer> {
+export interface BoardFiguresOfPeriod<Answer> {
   readonly term: Ref<PeriodNameOrAll>
   readonly loader: Loader<Answer>
   choose(term: PeriodNameOrAll): void
@@ -18,17 +18,20 @@ export interface BoardFigures<Answer> {
  * Loads figures for a period that the user can change. If the page opens without a network, a notice replaces them and
  * no request is sent.
  */
-export function useBoardFigures<Answer>(
-  load: (fields: FigureFields) => Promise<Answer>,
-  fixed: Partial<FigureFilter> = {},
+export function useBoardFiguresOfPeriod<Answer>(
+  load: (fields: DesignFigureRequest) => Promise<Answer>,
+  fixed: Partial<DesignFigureFilter> = {},
   start: PeriodNameOrAll = '本年',
-): BoardFigures<Answer> {
+): BoardFiguresOfPeriod<Answer> {
   const term = ref<PeriodNameOrAll>(start)
   /** The dates of the periods, fixed when the page opens: so all of its figures stay comparable after midnight. */
   const spans = new Map(
-    [...BUTTON_PERIODS, ...MENU_PERIODS, ALL_TIME].map((each) => [each, periodRequestFields(each, null)]),
+    [...BOARD_PERIOD_BUTTONS, ...BOARD_PERIOD_MENU, ALL_TIME_PERIOD].map((each) => [
+      each,
+      periodRequestFields(each, null),
+    ]),
   )
-  const filterOf = (chosen: PeriodNameOrAll): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
+  const filterOf = (chosen: PeriodNameOrAll): DesignFigureFilter => ({ ...fixed, ...spans.get(chosen)! })
   const first = filterOf(start)
   const filter = shallowRef(first)
   /**

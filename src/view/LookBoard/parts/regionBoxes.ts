@@ -1,28 +1,31 @@
 import {
   dsLookBoardService as service,
-  type InspectionNumbers,
+  type DesignInspectionNumbers,
   type RegionFields,
-  type ProblemNumbers,
+  type DesignProblemNumbers,
   type ProjectProblems,
 } from '@/services/designFigures'
 import { SERIES_COLORS } from '@/style/colors'
-import { createBarChart, type RowsWithChart, BAR_GREEN, type BarPart } from './bars'
-import { type BoardFigures, useBoardFigures } from './figures'
+import { createSortedBarChart, type RowsWithBarChart, BAR_GREEN, type StackedBarPart } from './bars'
+import { type BoardFiguresOfPeriod, useBoardFiguresOfPeriod } from './figures'
 
 const byInspection = ['集团巡检', '区域巡检']
 
-const regionBars = <Row extends RegionFields>(rows: readonly Row[], parts: readonly BarPart<Row>[], unit?: string) =>
-  createBarChart(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
+const regionBars = <Row extends RegionFields>(
+  rows: readonly Row[],
+  parts: readonly StackedBarPart<Row>[],
+  unit?: string,
+) => createSortedBarChart(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
 
-const problemParts: BarPart<ProblemNumbers>[] = [
+const problemParts: StackedBarPart<DesignProblemNumbers>[] = [
   { name: '集团', color: SERIES_COLORS.SKY, value: ({ CheckProblemGroupNumber }) => CheckProblemGroupNumber },
   { name: '区域', color: BAR_GREEN, value: ({ CheckProblemRegionNumber }) => CheckProblemRegionNumber },
 ]
-const inspectionParts: BarPart<InspectionNumbers>[] = [
+const inspectionParts: StackedBarPart<DesignInspectionNumbers>[] = [
   { name: '集团', color: SERIES_COLORS.SKY, value: ({ InspectionGroupNumber }) => InspectionGroupNumber },
   { name: '区域', color: BAR_GREEN, value: ({ InspectionRegionNumber }) => InspectionRegionNumber },
 ]
-const engineeringParts: BarPart<ProjectProblems>[] = [
+const engineeringParts: StackedBarPart<ProjectProblems>[] = [
   { name: '问题数', color: SERIES_COLORS.SKY, value: ({ EngineeringProblemNumber }) => EngineeringProblemNumber },
   { name: '检查项目数', color: BAR_GREEN, value: ({ CheckProjectNumber }) => CheckProjectNumber },
 ]
@@ -39,7 +42,7 @@ async function designBars(fields: Parameters<typeof service.DesignInspectionRegi
 interface RegionBox {
   id: string
   title: string
-  figures: BoardFigures<RowsWithChart<RegionFields>>
+  figures: BoardFiguresOfPeriod<RowsWithBarChart<RegionFields>>
   legend?: readonly string[]
 }
 
@@ -48,7 +51,7 @@ export const useRegionCharts = (): RegionBox[] => [
   {
     id: 'myChart',
     title: '问题按时整改率',
-    figures: useBoardFigures(async (fields) =>
+    figures: useBoardFiguresOfPeriod(async (fields) =>
       regionBars(
         await service.GetProjectOnTimeRateList(fields),
         [{ name: '按时整改率', color: SERIES_COLORS.SKY, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate }],
@@ -59,7 +62,7 @@ export const useRegionCharts = (): RegionBox[] => [
   {
     id: 'myChart1',
     title: '整改完成率',
-    figures: useBoardFigures(async (fields) =>
+    figures: useBoardFiguresOfPeriod(async (fields) =>
       regionBars(
         await service.DesignInspectionRegionCompletedRate(fields),
         [
@@ -77,7 +80,7 @@ export const useRegionCharts = (): RegionBox[] => [
     id: 'questionsNumChart',
     title: '检查问题数',
     legend: byInspection,
-    figures: useBoardFigures(async (fields) =>
+    figures: useBoardFiguresOfPeriod(async (fields) =>
       regionBars(await service.GetCheckProblemNumberList(fields), problemParts),
     ),
   },
@@ -85,7 +88,7 @@ export const useRegionCharts = (): RegionBox[] => [
     id: 'checkingNumChart',
     title: '巡检次数',
     legend: byInspection,
-    figures: useBoardFigures(async (fields) =>
+    figures: useBoardFiguresOfPeriod(async (fields) =>
       regionBars(await service.GetCheckProblemNumberList(fields), inspectionParts),
     ),
   },
@@ -93,7 +96,7 @@ export const useRegionCharts = (): RegionBox[] => [
     id: 'engineeringProblems',
     title: '工程问题',
     legend: ['工程问题', '检查项目数'],
-    figures: useBoardFigures(async (fields) =>
+    figures: useBoardFiguresOfPeriod(async (fields) =>
       regionBars(await service.GetProjectProblemNumberList(fields), engineeringParts),
     ),
   },
@@ -101,6 +104,6 @@ export const useRegionCharts = (): RegionBox[] => [
     id: 'designProblems',
     title: '设计问题',
     legend: ['集团巡检设计问题数', '区域巡检设计问题数'],
-    figures: useBoardFigures(designBars, { DesignInspectionCheckItemName: '设计问题' }),
+    figures: useBoardFiguresOfPeriod(designBars, { DesignInspectionCheckItemName: '设计问题' }),
   },
 ]

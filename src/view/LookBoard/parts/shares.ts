@@ -1,6 +1,6 @@
 import { checkAuthCode } from '@/app/permissions'
-import { dsLookBoardService, type FigureFilter } from '@/services/designFigures'
-import { ALL_TIME, useBoardFigures } from './figures'
+import { dsLookBoardService, type DesignFigureFilter } from '@/services/designFigures'
+import { ALL_TIME_PERIOD, useBoardFiguresOfPeriod } from './figures'
 
 const { GetItemNameProportionList: byItem, GetSecondItemNameProportionList: bySecondItem } = dsLookBoardService
 
@@ -17,14 +17,14 @@ const designInspectionList = [
  * The charts that divide the problems by check item. Without the right to see them there are none, and nothing is
  * loaded.
  */
-export const useProblemShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
+export const useProblemShareCharts = (place: Pick<DesignFigureFilter, 'RegionOrgID'> = {}) =>
   (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
     id,
     name,
-    figures: useBoardFigures(
+    figures: useBoardFiguresOfPeriod(
       load,
       { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) },
-      ALL_TIME,
+      ALL_TIME_PERIOD,
     ),
     isOfAll: !ItemName,
     hasProportions: load === byItem,

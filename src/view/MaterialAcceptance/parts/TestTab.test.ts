@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
-import type { ShownMaterial } from './materialRecord'
+import type { ShownMaterialBatch } from './materialRecord'
 import TestTab from './TestTab.vue'
 
 vi.mock('./TestResultForm.vue', () => ({
@@ -8,7 +8,7 @@ vi.mock('./TestResultForm.vue', () => ({
 }))
 
 const batch = () =>
-  ({ model: { MaterialAcceptanceID: 'm', IsInspection: true }, history: [] }) as unknown as ShownMaterial
+  ({ model: { MaterialAcceptanceID: 'm', IsInspection: true }, history: [] }) as unknown as ShownMaterialBatch
 const record = shallowRef(batch())
 const changed = vi.fn()
 const app = createApp({ render: () => h(TestTab, { record: record.value, steps: ['passTest'], onChanged: changed }) })

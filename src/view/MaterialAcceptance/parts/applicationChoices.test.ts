@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { createApplicationChoosers } from './applicationChoices'
-import type { ApplicationFields } from './applicationForm'
+import { createMaterialApplicationChoosers } from './applicationChoices'
+import type { MaterialApplicationFields } from './applicationForm'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -30,7 +30,7 @@ it.each([
           setTimeout(resolve, 20_000, { PostContent: { ProjectModel: { OrgID: 'office' } } })
         }),
     )
-    void createApplicationChoosers({ ProjectID: 'other' } as ApplicationFields)[choose]()
+    void createMaterialApplicationChoosers({ ProjectID: 'other' } as MaterialApplicationFields)[choose]()
     await vi.advanceTimersByTimeAsync(5000)
     if (!pages) memoryPhone.views.find((view) => view.layer)!.close()
     await vi.advanceTimersByTimeAsync(20_000)

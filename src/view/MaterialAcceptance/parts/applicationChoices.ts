@@ -5,7 +5,7 @@ import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import type { Contractor } from '@/services/checkProblems'
 import { findProjectOfRecord } from '@/services/projects'
-import type { ApplicationFields } from './applicationForm'
+import type { MaterialApplicationFields } from './applicationForm'
 
 const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({
   kind: Number(kind),
@@ -16,7 +16,7 @@ const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([
  * Returns functions with which the user chooses the people, the receiving firm and the kind of supply of an
  * application.
  */
-export function createApplicationChoosers(application: ApplicationFields) {
+export function createMaterialApplicationChoosers(application: MaterialApplicationFields) {
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
   /**

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, refusalReasonOr } from '@/components/form'
+import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, refusalReasonOrText } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -17,8 +17,8 @@ import {
 } from '@/services/materialAcceptance'
 import { lastEdit } from '@/services/edits'
 import { currentProject } from '@/services/projects'
-import { dayText, today } from '@/utils'
-import { lineMergeKey } from './applicationLines'
+import { dayText, todayText } from '@/utils'
+import { materialLineMergeKey } from './applicationLines'
 
 const nothing = {
   AcceptanceName: null,
@@ -44,26 +44,26 @@ const nothing = {
 }
 
 /** The fields in `Partial` exist only in stored applications. */
-export type ApplicationFields = Record<keyof typeof nothing, string | null> &
+export type MaterialApplicationFields = Record<keyof typeof nothing, string | null> &
   Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'> &
   Partial<
     Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID' | 'UpdateName' | 'UpdateTime'>
   >
 
-export interface ApplicationValues {
+export interface MaterialApplicationValues {
   saveLocalTime: string
-  application: ApplicationFields
+  application: MaterialApplicationFields
   lines: MaterialAcceptanceItem[]
 }
 
-function newApplication(): ApplicationFields {
+function newApplication(): MaterialApplicationFields {
   const user = signedInUser()
   const project = currentProject()
   return {
     ...nothing,
     IsAcceptance: true,
     SupplyCategoryType: 2,
-    PlanDate: today(),
+    PlanDate: todayText(),
     ProjectID: project?.ProID ?? null,
     ProName: project?.ProName ?? null,
     RecipientID: user?.ID ?? null,
@@ -73,7 +73,7 @@ function newApplication(): ApplicationFields {
 }
 
 /** Enters the user's own firm as the receiving firm, if the phone knows it as a contractor of the project. */
-async function withOwnFirm(application: ApplicationFields) {
+async function withOwnFirm(application: MaterialApplicationFields) {
   const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
   const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)
   return {
@@ -93,7 +93,7 @@ async function storedApplication(id: string) {
   }
 }
 
-const checks: FormOptions<ApplicationValues>['checks'] = [
+const checks: FormOptions<MaterialApplicationValues>['checks'] = [
   requiredFieldIn('application', 'MaterialTypeID', '请选择材料分类'),
   requiredFieldIn('application', 'ContractorsID', '请选择接收单位'),
   requiredFieldIn('application', 'RecipientID', '请选择接收人'),
@@ -106,7 +106,7 @@ const checks: FormOptions<ApplicationValues>['checks'] = [
 const COVERING_TIME = 500
 
 /** The form for a new application for a delivery, or for changes to a stored one. */
-export function useApplicationForm() {
+export function useMaterialApplicationForm() {
   const isEdit = useRoute().name === 'materialAcceptanceEdit'
   const { id, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
   const { done, onTooLate } = useOpenerReload()
@@ -128,16 +128,16 @@ export function useApplicationForm() {
     return stored
   }
 
-  const form = useForm<ApplicationValues>({
+  const form = useForm<MaterialApplicationValues>({
     values,
     checks,
     leavesWithoutAsking: true,
     loadRecord: () => (isEdit ? open() : withOwnFirm(values.application)),
     ...(isEdit && {
-      loadFailure: id ? refusalReasonOr('获取失败') : '参数非法',
+      loadFailure: id ? refusalReasonOrText('获取失败') : '参数非法',
       newest: {
         read: () => storedApplication(id),
-        idOf: (line) => lineMergeKey(line, known),
+        idOf: (line) => materialLineMergeKey(line, known),
         lastEditor: ({ application }) => lastEdit(application ?? {}),
       },
     }),
@@ -149,7 +149,7 @@ export function useApplicationForm() {
       if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })
     },
-    texts: { waiting: '正在提交，请稍后...', failed: refusalReasonOr('提交失败') },
+    texts: { waiting: '正在提交，请稍后...', failed: refusalReasonOrText('提交失败') },
     done: () => (isArriving.value && newId ? goOn() : done()),
   })
 

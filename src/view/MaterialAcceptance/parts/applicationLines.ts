@@ -2,15 +2,15 @@ import type { MaterialAcceptanceItem } from '@/services/materialAcceptance'
 import type { ListedSealing } from '@/services/materialSealing'
 
 /** A line from the page that edits it. `index` is its position in the list; a new line has none. */
-export type EditedLine = MaterialAcceptanceItem & { index?: number }
+export type EditedMaterialLine = MaterialAcceptanceItem & { index?: number }
 
-export function insertOrReplaceLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedLine) {
+export function insertOrReplaceMaterialLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedMaterialLine) {
   if (typeof index === 'number') lines[index] = line
   else lines.push({ ...line, IsDeleted: false })
 }
 
 /** Marks a stored line as deleted, so that the server deletes it, too. Removes a line that was never saved. */
-export function removeLine(lines: MaterialAcceptanceItem[], index: number) {
+export function removeMaterialLine(lines: MaterialAcceptanceItem[], index: number) {
   if (lines[index]?.MaterialAcceptanceItemID) lines[index].IsDeleted = true
   else lines.splice(index, 1)
 }
@@ -21,13 +21,13 @@ const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Sp
  * Returns the key by which a line is recognised when the versions of two users are merged: its id if `known` has it.
  * Lines added later have no common id, so their key is made of their texts.
  */
-export const lineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
+export const materialLineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
   known.has(line.MaterialAcceptanceItemID)
     ? line.MaterialAcceptanceItemID
     : content.map((field) => line[field] ?? '').join('\n')
 
 /** Turns a sealed sample into a line. Leaves the quantity and its unit for the user to enter. */
-export const createLineFromSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
+export const createMaterialLineFromSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
   ...sample,
   IsDeleted: false,
   EntryNumber: 0,

@@ -1,14 +1,14 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
-import { arrivalDrafts } from '@/services/materialAcceptance'
-import { useArrivalForm } from './arrival'
-import type { ShownMaterial } from './materialRecord'
+import { materialArrivalDrafts } from '@/services/materialAcceptance'
+import { useMaterialArrivalForm } from './arrival'
+import type { ShownMaterialBatch } from './materialRecord'
 
 const [types, arrive] = vi.hoisted(() => [vi.fn(), vi.fn(() => Promise.resolve())])
 vi.mock('@/services/materialAcceptance', async (original) => ({
   ...(await original<object>()),
-  materialPhotoTypes: types,
+  fetchMaterialPhotoTypes: types,
   materialAcceptanceArrival: arrive,
   uploadMaterialPhotos: () => Promise.resolve([]),
   getMaterialAcceptanceDetail: () =>
@@ -16,14 +16,14 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
 }))
 
 it('photo types that failed to load appear when the batch is reloaded, and photos taken before stay', async () => {
-  vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
+  vi.spyOn(materialArrivalDrafts, 'read').mockResolvedValue(undefined)
+  vi.spyOn(materialArrivalDrafts, 'save').mockResolvedValue(undefined)
   types.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([{ ParameterExtID: 't' }])
-  const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial
+  const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterialBatch
   const record = shallowRef(batch())
   const scope = effectScope()
   const form = scope.run(() =>
-    useArrivalForm(
+    useMaterialArrivalForm(
       () => record.value,
       () => undefined,
     ),
@@ -38,9 +38,9 @@ it('photo types that failed to load appear when the batch is reloaded, and photo
 
 it('a second tap after a sent arrival only reloads the batch, without sending the arrival again', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'remove').mockResolvedValue(undefined)
+  vi.spyOn(materialArrivalDrafts, 'read').mockResolvedValue(undefined)
+  vi.spyOn(materialArrivalDrafts, 'save').mockResolvedValue(undefined)
+  vi.spyOn(materialArrivalDrafts, 'remove').mockResolvedValue(undefined)
   types.mockResolvedValue([])
   const person = { SupervisorID: 's', SupervisorName: '陈立群', ConstructionID: 'c', ConstructionName: '周敏' }
   const record = {
@@ -48,10 +48,10 @@ it('a second tap after a sent arrival only reloads the batch, without sending th
     items: [],
     seen: [],
     tracks: [],
-  } as unknown as ShownMaterial
+  } as unknown as ShownMaterialBatch
   const read = vi.fn()
   const scope = effectScope()
-  const form = scope.run(() => useArrivalForm(() => record, read))!
+  const form = scope.run(() => useMaterialArrivalForm(() => record, read))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics.push({ source: '_doc/steel.jpg' })
   await form.submit()

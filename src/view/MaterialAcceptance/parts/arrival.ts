@@ -7,20 +7,20 @@ import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } f
 import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
 import { NativeUtil } from '@/native'
 import {
-  type ArrivalDraft,
-  arrivalDrafts,
+  type MaterialArrivalDraft,
+  materialArrivalDrafts,
   getMaterialAcceptanceDetail,
   isPersonNamed,
   MATERIAL_STATUS,
   materialAcceptanceArrival,
   uploadMaterialPhotos,
 } from '@/services/materialAcceptance'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { withOverrides } from '@/utils/withOwn'
-import { assertLinesUnchanged } from './countedLines'
-import { MATERIAL_DETAIL_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
-import { restoreDraftPhotos, loadPhotoGroups } from './photoTypes'
+import { assertMaterialLinesUnchanged } from './countedLines'
+import { MATERIAL_DETAIL_ROUTE, type ShownMaterialBatch, SUPERVISOR_CALLBACK } from './materialRecord'
+import { restoreMaterialDraftPhotos, loadMaterialPhotoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
 const PARTY = '施工单位'
@@ -29,7 +29,7 @@ const { BACK_BUTTON } = EventUtil.ENUMS
 const PAUSE = 400
 
 /** Returns whether the batch names a supervisor and an acceptor. If not, opens the page on which the user adds them. */
-function hasPersons({ model }: ShownMaterial): boolean {
+function hasPersons({ model }: ShownMaterialBatch): boolean {
   const { SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID, ConstructionName, ConstructionOrgID } = model
   if (isPersonNamed(SupervisorID, SupervisorName) && isPersonNamed(ConstructionID, ConstructionName)) return true
   NativeUtil.session(MAKE_UP_SESSION_KEY, {
@@ -60,7 +60,7 @@ const hasMovedOn = (id: string) =>
  * Keeps the draft of the form up to date until `end` is called: saves it after changes, when the user goes back, and
  * when his login ends.
  */
-function useDraftSaving(form: () => Form<ArrivalDraft>) {
+function useDraftSaving(form: () => Form<MaterialArrivalDraft>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasEnded = false
 
@@ -69,7 +69,9 @@ function useDraftSaving(form: () => Form<ArrivalDraft>) {
     const { ready, values } = form()
     if (!ready || hasEnded) return
     const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
-    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.drop(values)).catch(logFailure)
+    await (hasWork ? materialArrivalDrafts.save(Utils.objectCopy(values)) : materialArrivalDrafts.drop(values)).catch(
+      logFailure,
+    )
   }
 
   let isLeaving = false
@@ -103,25 +105,25 @@ function useDraftSaving(form: () => Form<ArrivalDraft>) {
 }
 
 /** The form with which the receiving firm confirms an arrival: photos, a note and the counted quantities. */
-export function useArrivalForm(record: () => ShownMaterial, confirmed: () => void) {
+export function useMaterialArrivalForm(record: () => ShownMaterialBatch, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
   let saveLocalTime = newSaveLocalTime()
   const draftSaving = useDraftSaving(() => form)
   let hasArrived = false
 
   async function loadRecord() {
-    const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
-    return { Content: draft?.Content ?? '', ...(await restoreDraftPhotos(draft, PARTY)) }
+    const draft = await materialArrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
+    return { Content: draft?.Content ?? '', ...(await restoreMaterialDraftPhotos(draft, PARTY)) }
   }
 
   const assertLines = () =>
-    assertLinesUnchanged(record()).catch((error: unknown) => {
+    assertMaterialLinesUnchanged(record()).catch((error: unknown) => {
       // Another user has taken a step since: the next confirmation is a new step, not a repetition.
-      if (error instanceof OvertakenError) saveLocalTime = newSaveLocalTime()
+      if (error instanceof ChangedByOthersError) saveLocalTime = newSaveLocalTime()
       throw error
     })
 
-  const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
+  const form: Form<MaterialArrivalDraft> = useForm<MaterialArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     loadRecord,
     checks: [
@@ -156,7 +158,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
       }
       draftSaving.end()
       hasArrived = true
-      await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
+      await materialArrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
     leavesWithoutAsking: true,
     done: confirmed,
@@ -167,7 +169,7 @@ export function useArrivalForm(record: () => ShownMaterial, confirmed: () => voi
   // Loads missing photo types when the batch is reloaded: they may have failed to load before.
   watch(record, async () => {
     const { ready, values } = form
-    if (ready && !values.imgTree.length) values.imgTree = await loadPhotoGroups(PARTY)
+    if (ready && !values.imgTree.length) values.imgTree = await loadMaterialPhotoGroups(PARTY)
   })
   // If the arrival was sent but the batch failed to reload, another tap only reloads it.
   return withOverrides(form, { submit: async () => (hasArrived ? confirmed() : form.submit()) })

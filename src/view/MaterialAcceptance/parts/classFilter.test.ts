@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cascaderFilter, chosenEntries } from '@/components/filterBar/items'
+import { cascaderFilter, chosenCascaderEntries } from '@/components/filterBar/items'
 import { materialTypeTree } from '@/services/materialAcceptance'
 import { preselectMaterialType } from './classFilter'
 
@@ -23,5 +23,5 @@ it.each([
 ])('a list that was opened for the material type "%s" shows %j as chosen', (id, chosen, title) => {
   const item = cascaderFilter('材料分类', materialTypeTree(classes))
   preselectMaterialType(item, id)
-  expect([chosenEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
+  expect([chosenCascaderEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
 })

@@ -1,11 +1,11 @@
 import { reactive, watch } from 'vue'
 import {
-  type CascaderItem,
+  type CascaderFilterItem,
   cascaderFilter,
-  chooseEntry,
-  chosenEntries,
-  type ColumnNumber,
-  showEntriesInTitle,
+  chooseCascaderEntry,
+  chosenCascaderEntries,
+  type CascaderColumnNumber,
+  showCascaderEntriesInTitle,
 } from '@/components/filterBar/items'
 import { type LoadingOptions, useLoader } from '@/components/list'
 import { materialTypeTree, getMaterialTypeList, type MaterialType } from '@/services/materialAcceptance'
@@ -14,7 +14,7 @@ import type { TreeNode } from '@/utils'
 type ClassNode = TreeNode<MaterialType>
 
 const TITLE = '材料分类'
-const COLUMNS: ColumnNumber[] = [1, 2, 3]
+const COLUMNS: CascaderColumnNumber[] = [1, 2, 3]
 
 /** Returns the indexes that lead to a type without subtypes, one for each level; null if there is no such type. */
 function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
@@ -27,11 +27,11 @@ function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
 }
 
 /** Selects a material type in the filter. Does nothing for a type with subtypes. */
-export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string) {
+export function preselectMaterialType(item: CascaderFilterItem<ClassNode>, id: string) {
   const path = pathToLeaf(item.cascaderObject[1].list, id)
   if (!path) return
-  path.slice(0, COLUMNS.length).forEach((place, level) => chooseEntry(item, COLUMNS[level]!, place, false))
-  showEntriesInTitle(item)
+  path.slice(0, COLUMNS.length).forEach((place, level) => chooseCascaderEntry(item, COLUMNS[level]!, place, false))
+  showCascaderEntriesInTitle(item)
 }
 
 /**
@@ -39,14 +39,14 @@ export function preselectMaterialType(item: CascaderItem<ClassNode>, id: string)
  * one.
  */
 export function useMaterialTypeFilter(
-  begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
+  begin: (item: CascaderFilterItem<ClassNode>, classes: readonly MaterialType[]) => void,
   loadingOptions: LoadingOptions,
   disabled = false,
 ) {
   const classes = useLoader({ ...loadingOptions, load: () => getMaterialTypeList() })
   const item = reactive(
     cascaderFilter<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
-  ) as CascaderItem<ClassNode>
+  ) as CascaderFilterItem<ClassNode>
   watch(
     () => classes.data,
     (list) => {
@@ -58,7 +58,7 @@ export function useMaterialTypeFilter(
   return {
     item,
     /** Ids of the chosen types, from the top level down. */
-    chosen: () => chosenEntries(item).map(({ obj }) => obj.MaterialTypeID),
+    chosen: () => chosenCascaderEntries(item).map(({ obj }) => obj.MaterialTypeID),
     /** Call it when the filter opens: it loads the types again if that has failed before. */
     open() {
       if (classes.failure) classes.retry()

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { MATERIAL_TRACK_TYPE } from '@/services/materialAcceptance'
-import { assertLinesUnchanged } from './countedLines'
-import type { ShownMaterial } from './materialRecord'
+import { assertMaterialLinesUnchanged } from './countedLines'
+import type { ShownMaterialBatch } from './materialRecord'
 
 const read = vi.hoisted(() => vi.fn())
 vi.mock('@/services/materialAcceptance', async (original) => ({
@@ -24,20 +24,25 @@ it('lines changed by a colleague are refused once, and then shown with the quant
     items: lines(before),
     seen: lines(before),
     tracks: [],
-  } as unknown as ShownMaterial
+  } as unknown as ShownMaterialBatch
   record.items[0]!.ReceiptNumber = 30
   record.items[1]!.ReceiptNumber = 11
   read.mockResolvedValue({
     MaterialAcceptanceModel: { Status: 1, UpdateName: '周敏' },
     ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }),
   })
-  await expect(assertLinesUnchanged(record)).rejects.toThrow('周敏')
+  await expect(assertMaterialLinesUnchanged(record)).rejects.toThrow('周敏')
   expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([20, 11, 4, 7])
-  await expect(assertLinesUnchanged(record)).resolves.toBeUndefined()
+  await expect(assertMaterialLinesUnchanged(record)).resolves.toBeUndefined()
 })
 
 it('a batch that was sent back is refused once, and its history then shows who sent it back', async () => {
-  const record = { model: { MaterialAcceptanceID: 'm' }, items: [], seen: [], tracks: [] } as unknown as ShownMaterial
+  const record = {
+    model: { MaterialAcceptanceID: 'm' },
+    items: [],
+    seen: [],
+    tracks: [],
+  } as unknown as ShownMaterialBatch
   const TrackingModel = {
     MaterialAcceptanceTrackingID: 't',
     MaterialAcceptanceType: MATERIAL_TRACK_TYPE.SENT_BACK,
@@ -50,7 +55,7 @@ it('a batch that was sent back is refused once, and its history then shows who s
     ItemList: [],
     TrackList: [{ TrackingModel, ImageList: null }],
   })
-  await expect(assertLinesUnchanged(record)).rejects.toThrow('陈立群')
+  await expect(assertMaterialLinesUnchanged(record)).rejects.toThrow('陈立群')
   expect(record.history).toHaveLength(1)
-  await expect(assertLinesUnchanged(record)).resolves.toBeUndefined()
+  await expect(assertMaterialLinesUnchanged(record)).resolves.toBeUndefined()
 })

@@ -3,20 +3,25 @@ import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
   getMaterialAcceptanceDetail,
-  eventsOfBatch,
+  eventsOfMaterialBatch,
   MATERIAL_STATUS,
-  lastSeenBatchEventId,
+  lastSeenMaterialBatchEventId,
 } from '@/services/materialAcceptance'
-import { lastEventByOthers, OvertakenError } from '@/sync/seen'
+import { lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
 import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
-import { keepCountedQuantities, buildBatchHistory, type ShownMaterial, addReceivedQuantities } from './materialRecord'
+import {
+  keepCountedQuantities,
+  buildMaterialBatchHistory,
+  type ShownMaterialBatch,
+  addReceivedQuantities,
+} from './materialRecord'
 
 /**
  * Throws if another user has changed the lines or taken a step since `record` was loaded. Updates `record` first, so
  * that the user can check it and confirm again. Does nothing offline.
  */
-export async function assertLinesUnchanged(record: ShownMaterial): Promise<void> {
+export async function assertMaterialLinesUnchanged(record: ShownMaterialBatch): Promise<void> {
   if (isOffline()) return
   const found = await runWithWaitingLayer(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
     (error: unknown) => {
@@ -27,12 +32,12 @@ export async function assertLinesUnchanged(record: ShownMaterial): Promise<void>
   )
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = addReceivedQuantities(found.MaterialAcceptanceModel, found.ItemList)
-  const past = buildBatchHistory(found.TrackList)
+  const past = buildMaterialBatchHistory(found.TrackList)
   const news =
-    lastSeenBatchEventId(past.tracks) !== lastSeenBatchEventId(record.tracks) &&
-    lastEventByOthers(eventsOfBatch(past.tracks))
+    lastSeenMaterialBatchEventId(past.tracks) !== lastSeenMaterialBatchEventId(record.tracks) &&
+    lastEventByOthers(eventsOfMaterialBatch(past.tracks))
   if (!news && isSameContent(now, record.seen)) return
   Object.assign(record, { ...past, items: keepCountedQuantities(record, now), seen: now })
-  if (news) throw new OvertakenError(news)
+  if (news) throw new ChangedByOthersError(news)
   throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

@@ -7,12 +7,12 @@ import { http } from '@/app/request'
 import type { Form } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { useApplicationForm } from './applicationForm'
-import { useMaterialRecord } from './materialRecord'
-import { useRecordActions } from './recordActions'
-import { useSampleForm } from './sampleForm'
-import { useStepSubmission } from './stepSubmission'
-import { useTestResultForm } from './testResult'
+import { useMaterialApplicationForm } from './applicationForm'
+import { useMaterialBatch } from './materialRecord'
+import { useMaterialActions } from './recordActions'
+import { useSealedSampleForm } from './sampleForm'
+import { useMaterialStepForm } from './stepSubmission'
+import { useLaboratoryResultForm } from './testResult'
 
 const query = { id: 'm', type: 'MaterialCancel', call: 'changed', parent: 'opener' }
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -48,7 +48,7 @@ const filled = (...fields: string[]) => Object.fromEntries(fields.map((field) =>
 it.each<[string, () => unknown, object]>([
   [
     'a sample',
-    useSampleForm,
+    useSealedSampleForm,
     {
       pics: [{ MaterialSealingImageID: '1' }],
       sample: filled(
@@ -66,7 +66,7 @@ it.each<[string, () => unknown, object]>([
   ],
   [
     'an application',
-    () => useApplicationForm().form,
+    () => useMaterialApplicationForm().form,
     {
       application: filled(
         'MaterialTypeID',
@@ -78,7 +78,7 @@ it.each<[string, () => unknown, object]>([
       ),
     },
   ],
-  ['a step', () => useStepSubmission().form, { content: '重复申请' }],
+  ['a step', () => useMaterialStepForm().form, { content: '重复申请' }],
 ])('when %s was sent without a response, going back reloads the previous page', async (_, begin, values) => {
   const form = scope.run(begin) as Form<object>
   await vi.waitFor(() => expect(form.ready).toBe(true))
@@ -90,8 +90,8 @@ it.each<[string, () => unknown, object]>([
 })
 
 it('when a batch was supplied again without a response, going back reloads the previous page', async () => {
-  const material = scope.run(useMaterialRecord)!
-  const { actions } = useRecordActions(material)
+  const material = scope.run(useMaterialBatch)!
+  const { actions } = useMaterialActions(material)
   await vi.waitFor(() => expect(material.detail.data).toBeTruthy())
   await actions()[0]!.run()
   goBack()
@@ -100,7 +100,7 @@ it('when a batch was supplied again without a response, going back reloads the p
 
 it('when the server refuses a step because another user was faster, the previous page reloads', async () => {
   http.defaults.adapter = () => Promise.reject({ data: { State: 2, Msg: '周敏已作废' } })
-  const { form } = scope.run(useStepSubmission)!
+  const { form } = scope.run(useMaterialStepForm)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '重复申请'
   await form.submit()
@@ -110,10 +110,10 @@ it('when the server refuses a step because another user was faster, the previous
 /** Opens the form for a test result and adds a photo. */
 async function beginResult() {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
-  const { detail } = scope.run(useMaterialRecord)!
+  const { detail } = scope.run(useMaterialBatch)!
   await vi.waitFor(() => expect(detail.data).toBeTruthy())
   const { form, enter } = scope.run(() =>
-    useTestResultForm(
+    useLaboratoryResultForm(
       () => detail.data!,
       () => undefined,
     ),

@@ -6,8 +6,8 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUI } from '@/native/ui'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial, useMaterialRecord } from './materialRecord'
-import { useTestResultForm } from './testResult'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterialBatch, useMaterialBatch } from './materialRecord'
+import { useLaboratoryResultForm } from './testResult'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
 
@@ -34,7 +34,7 @@ it('the history of a batch is sorted by time, and a step without a time comes fi
   ]
   answerWith(() => ({ MaterialAcceptanceModel: { Status: 4 }, ItemList: null, TrackList }))
   const scope = effectScope()
-  const { detail } = scope.run(useMaterialRecord)!
+  const { detail } = scope.run(useMaterialBatch)!
   await vi.waitFor(() =>
     expect(detail.data?.history.map(({ author }) => author)).toEqual(['timeless', 'first', 'last']),
   )
@@ -44,7 +44,7 @@ it('the history of a batch is sorted by time, and a step without a time comes fi
 it('going back while the batch reloads after a step refreshes the list', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   const scope = effectScope()
-  const { detail } = scope.run(useMaterialRecord)!
+  const { detail } = scope.run(useMaterialBatch)!
   await vi.waitFor(() => expect([detail.data?.model.Status, detail.loading]).toEqual([4, false]))
   pressBack()
   expect(list.calls).toEqual([])
@@ -63,7 +63,7 @@ it('counted quantities stay when the batch is reloaded', async () => {
     ItemList: ['sand', 'steel'].map((MaterialAcceptanceItemID) => ({ MaterialAcceptanceItemID, EntryNumber: planned })),
   }))
   const scope = effectScope()
-  const { detail } = scope.run(useMaterialRecord)!
+  const { detail } = scope.run(useMaterialBatch)!
   const received = () => detail.data?.items.map(({ ReceiptNumber }) => ReceiptNumber)
   await vi.waitFor(() => expect(received()).toEqual([36, 36]))
   detail.data!.items[0]!.ReceiptNumber = 30
@@ -78,9 +78,9 @@ it('going back from a test report with photos asks first, and stays on the page 
   const close = vi.spyOn(shell.views.current(), 'close').mockReturnValue(undefined)
   const scope = effectScope()
   const { form } = scope.run(() => {
-    useMaterialRecord()
-    return useTestResultForm(
-      () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial,
+    useMaterialBatch()
+    return useLaboratoryResultForm(
+      () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterialBatch,
       () => undefined,
     )
   })!

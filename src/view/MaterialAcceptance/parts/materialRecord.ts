@@ -4,23 +4,23 @@ import { EventUtil, useEvent } from '@/app/events'
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
-import { refusalReasonOr } from '@/components/form'
-import { mayBeOutdated } from '@/components/list'
-import { closeWithReason } from '@/components/turnBack'
+import { refusalReasonOrText } from '@/components/form'
+import { mayDataBeOutdated } from '@/components/list'
+import { closePageWithReason } from '@/components/turnBack'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptancePersons,
   getMaterialAcceptanceDetail,
-  isTestResult,
+  isLaboratoryTestResult,
   type MaterialAcceptanceItem,
   type MaterialAcceptanceModel,
   MATERIAL_STATUS,
   type MaterialTrack,
-  findStepsOpenTo,
+  findMaterialStepsOpenTo,
 } from '@/services/materialAcceptance'
-import { timeInMs, timeText } from '@/utils'
+import { recordTimeInMs, timeText } from '@/utils'
 
 /** The event that makes the detail page reload. */
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
@@ -30,18 +30,18 @@ export const MATERIAL_DETAIL_ROUTE = 'materialAcceptanceDetail'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 
-export interface ShownMaterial {
+export interface ShownMaterialBatch {
   model: MaterialAcceptanceModel
   items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
   /** The lines as they were loaded, without the quantities that the user has counted since. */
-  seen: ShownMaterial['items']
+  seen: ShownMaterialBatch['items']
   tracks: MaterialTrack[]
   history: (HistoryEntry & { isTest: boolean })[]
   /** A step was sent since the last load, perhaps without a response: the server may have newer data. */
   isOutdated?: true
 }
 
-function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][number] {
+function entryOf(track: MaterialTrack, id: number): ShownMaterialBatch['history'][number] {
   const { CreaterName, CompanyLevelOrgName, CreateTime, MaterialAcceptanceType, Content } = track.TrackingModel
   return {
     id,
@@ -50,7 +50,7 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
     firm: CompanyLevelOrgName,
     time: timeText(CreateTime),
     text: Content,
-    isTest: isTestResult(track),
+    isTest: isLaboratoryTestResult(track),
     pictures: (track.ImageList ?? []).map(({ FileUrl }) => {
       const { path, thumb: thumbnail } = pictureWithThumbnail(FileUrl)
       return { path, thumbnail }
@@ -58,12 +58,12 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
   }
 }
 
-const timeOf = ({ TrackingModel }: MaterialTrack) => timeInMs(TrackingModel.CreateTime)
+const timeOf = ({ TrackingModel }: MaterialTrack) => recordTimeInMs(TrackingModel.CreateTime)
 
 /** Returns the steps of a batch, the newest last: as the server sends them, and as entries of the shown history. */
-export function buildBatchHistory(
+export function buildMaterialBatchHistory(
   TrackList: readonly MaterialTrack[] | null,
-): Pick<ShownMaterial, 'tracks' | 'history'> {
+): Pick<ShownMaterialBatch, 'tracks' | 'history'> {
   const tracks = [...(TrackList ?? [])].sort((one, other) => timeOf(one) - timeOf(other))
   return { tracks, history: tracks.map(entryOf) }
 }
@@ -78,13 +78,13 @@ export const addReceivedQuantities = (
     return { ...line, ReceiptNumber }
   })
 
-type Line = ShownMaterial['items'][number]
+type Line = ShownMaterialBatch['items'][number]
 
 const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
 
 /** Copies the quantities that the user has counted to the reloaded lines, up to what is planned now. */
 export function keepCountedQuantities(
-  { seen, items }: Pick<ShownMaterial, 'seen' | 'items'>,
+  { seen, items }: Pick<ShownMaterialBatch, 'seen' | 'items'>,
   now: readonly Line[],
 ): Line[] {
   const find = (lines: readonly Line[], line: Line) => lines.find((other) => idOf(other) === idOf(line))
@@ -95,20 +95,20 @@ export function keepCountedQuantities(
   })
 }
 
-const isCounted = ({ model }: ShownMaterial) => model.Status === MATERIAL_STATUS.ARRIVAL
+const isCounted = ({ model }: ShownMaterialBatch) => model.Status === MATERIAL_STATUS.ARRIVAL
 
-async function load(id: string): Promise<ShownMaterial> {
+async function load(id: string): Promise<ShownMaterialBatch> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
   return reactive({
     model,
-    ...buildBatchHistory(TrackList),
+    ...buildMaterialBatchHistory(TrackList),
     items: addReceivedQuantities(model, ItemList),
     seen: addReceivedQuantities(model, ItemList),
   })
 }
 
 /** Loads the batch of the detail page, and finds the steps that the user can take. */
-export function useMaterialRecord() {
+export function useMaterialBatch() {
   const query = useQuery({ id: 'text', call: 'text', parent: 'text', backRefresh: 'text' })
   const { call, parent } = query
   const id = ref(query.id)
@@ -120,7 +120,7 @@ export function useMaterialRecord() {
   ) => [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
 
   const detail = useDetail({
-    async load(): Promise<ShownMaterial> {
+    async load(): Promise<ShownMaterialBatch> {
       // Without an id the page closes at once: a promise that never resolves shows no error meanwhile.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
       const last = detail.data
@@ -131,12 +131,12 @@ export function useMaterialRecord() {
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
-    failure: refusalReasonOr('获取失败'),
+    failure: refusalReasonOrText('获取失败'),
     waiting: () => (id.value ? '' : null),
   })
   const user = signedInUser()
   const steps = computed(() =>
-    detail.data && user ? findStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
+    detail.data && user ? findMaterialStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
   )
 
   const tellOpener = () => {
@@ -145,7 +145,7 @@ export function useMaterialRecord() {
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
-    return model ? isOutdated || mayBeOutdated(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
+    return model ? isOutdated || mayDataBeOutdated(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
@@ -159,7 +159,7 @@ export function useMaterialRecord() {
       shell.views.current().close()
     }),
   )
-  if (!query.id) closeWithReason('参数非法')
+  if (!query.id) closePageWithReason('参数非法')
 
   return {
     detail,
@@ -172,4 +172,4 @@ export function useMaterialRecord() {
   }
 }
 
-export type MaterialRecord = ReturnType<typeof useMaterialRecord>
+export type MaterialBatch = ReturnType<typeof useMaterialBatch>

@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { MaterialFormPhotos } from '@/services/materialAcceptance'
-import { restoreDraftPhotos } from './photoTypes'
+import { restoreMaterialDraftPhotos } from './photoTypes'
 
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
 vi.mock('@/services/materialAcceptance', async (original) => ({
   ...(await original<object>()),
-  materialPhotoTypes: () => Promise.resolve([type]),
+  fetchMaterialPhotoTypes: () => Promise.resolve([type]),
 }))
 
 const photo = { source: '_doc/delivery.jpg' } as unknown as GridPhoto
@@ -25,5 +25,5 @@ it.each<[string, MaterialFormPhotos | undefined, MaterialFormPhotos]>([
     { pics: [photo], imgTree: [{ ...type, imgs: [] }] as never },
   ],
 ])('%s', async (_, draft, photos) => {
-  expect(await restoreDraftPhotos(draft, '施工单位')).toEqual(photos)
+  expect(await restoreMaterialDraftPhotos(draft, '施工单位')).toEqual(photos)
 })

@@ -10,19 +10,19 @@ import {
   isPersonNamed,
   type MaterialStepName,
   ReSupplyMaterialAcceptance,
-  lastSeenBatchEventId,
+  lastSeenMaterialBatchEventId,
 } from '@/services/materialAcceptance'
 import {
   MATERIAL_ACCEPTANCE_EDIT_KEY,
-  type MaterialRecord,
+  type MaterialBatch,
   MATERIAL_DETAIL_ROUTE,
-  type ShownMaterial,
+  type ShownMaterialBatch,
 } from './materialRecord'
 import { type MaterialStepForm, materialStepForms } from './steps'
 
 const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: MATERIAL_DETAIL_ROUTE }
 
-function openStep({ type, submitType }: MaterialStepForm, { model, tracks }: ShownMaterial) {
+function openStep({ type, submitType }: MaterialStepForm, { model, tracks }: ShownMaterialBatch) {
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
   const facts =
     type === 'AcceptancePass'
@@ -34,12 +34,12 @@ function openStep({ type, submitType }: MaterialStepForm, { model, tracks }: Sho
     type,
     submitType,
     ...facts,
-    seen: lastSeenBatchEventId(tracks),
+    seen: lastSeenMaterialBatchEventId(tracks),
   })
 }
 
 /** The actions that the user can take on a batch, such as accepting it or supplying it again. */
-export function useRecordActions({ detail, steps, show }: MaterialRecord) {
+export function useMaterialActions({ detail, steps, show }: MaterialBatch) {
   /** Stays the same when supplying a batch again is retried, so that the server creates only one new batch. */
   let attempt = { id: '', saveLocalTime: '' }
 

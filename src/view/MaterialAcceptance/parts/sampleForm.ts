@@ -24,7 +24,7 @@ import {
   UpdateMaterialSealing,
 } from '@/services/materialSealing'
 import { currentProject } from '@/services/projects'
-import { today } from '@/utils'
+import { todayText } from '@/utils'
 
 const nothing = {
   MaterialTypeID: null,
@@ -55,7 +55,7 @@ interface SampleValues {
 
 function newSample(): Sample {
   const { ProID = null, ProName = null, OrgID = null } = currentProject() ?? {}
-  return { ...nothing, ProjectID: ProID, ProName, ProOrgID: OrgID, MaterialSealTime: today() }
+  return { ...nothing, ProjectID: ProID, ProName, ProOrgID: OrgID, MaterialSealTime: todayText() }
 }
 
 const checks: FormOptions<SampleValues>['checks'] = [
@@ -103,7 +103,7 @@ const sendPhotos = ({ pics }: SampleValues, tell: (progress: string) => void) =>
   )
 
 /** The form for a new sealed sample of the current project, or for changes to a stored one. */
-export function useSampleForm() {
+export function useSealedSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
   const { done, onTooLate } = useOpenerReload()

@@ -7,8 +7,8 @@ import { NativeUtil } from '@/native'
 import * as album from '@/native/photos/album'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
-import { stepDrafts } from '@/services/materialAcceptance'
-import { useStepSubmission } from './stepSubmission'
+import { supervisorCheckDrafts } from '@/services/materialAcceptance'
+import { useMaterialStepForm } from './stepSubmission'
 
 const query = { id: 'm', type: 'FirstTestQualific', submitType: '0', seen: '' }
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
@@ -16,7 +16,7 @@ installRequestLayer({ returnToLogin: () => Promise.resolve() })
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 vi.mock('@/services/materialAcceptance', async (original) => ({
   ...(await original<object>()),
-  materialPhotoTypes: () => Promise.resolve([type]),
+  fetchMaterialPhotoTypes: () => Promise.resolve([type]),
 }))
 
 let scope = effectScope()
@@ -33,7 +33,7 @@ it.each([
   'a draft of %s with photos without types opens with these and an empty group for each type',
   async (_, submitType) => {
     const pics = [{ source: '_doc/steel.jpg' }] as never
-    vi.spyOn(stepDrafts, 'open').mockResolvedValue({
+    vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue({
       ...query,
       MaterialAcceptanceID: 'm',
       content: '',
@@ -41,7 +41,7 @@ it.each([
       imgTree: [],
       submitType,
     })
-    const { form } = scope.run(useStepSubmission)!
+    const { form } = scope.run(useMaterialStepForm)!
     await vi.waitFor(() => expect(form.ready).toBe(true))
     expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
   },
@@ -52,9 +52,9 @@ it('when a draft of the other verdict is replaced, its photos with types move to
   const steel = { source: '_doc/steel.jpg' } as GridPhoto
   const imgTree = [{ ...type, imgs: [steel] }] as never
   const draft = { ...query, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree, submitType: '1' }
-  vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
-  const save = vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined)
-  const { form } = scope.run(useStepSubmission)!
+  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue(draft)
+  const save = vi.spyOn(supervisorCheckDrafts, 'save').mockResolvedValue(undefined)
+  const { form } = scope.run(useMaterialStepForm)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '合格'
   // The automatic save doesn't move the photos to the album yet: the user can still discard his changes.
@@ -74,8 +74,8 @@ it('a draft that was sent without a response is sent again with the same saveLoc
     pics: [],
     imgTree: [{ ...type, imgs: [{ source: '_doc/steel.jpg' }] }],
   } as never
-  vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
-  vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined)
+  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue(draft)
+  vi.spyOn(supervisorCheckDrafts, 'save').mockResolvedValue(undefined)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const keys: unknown[] = []
@@ -84,7 +84,7 @@ it('a draft that was sent without a response is sent again with the same saveLoc
     return Promise.reject(new Error('cut'))
   }
   for (let opening = 0; opening < 2; opening++) {
-    const { form } = scope.run(useStepSubmission)!
+    const { form } = scope.run(useMaterialStepForm)!
     await vi.waitFor(() => expect(form.ready).toBe(true))
     form.values.content += '。'
     await form.submit()
@@ -96,8 +96,8 @@ it('a draft opened from the list of drafts is not sent if another user has taken
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const rows: never[] = []
-  vi.spyOn(stepDrafts, 'open').mockImplementation(() => Promise.resolve(rows.at(-1) as never))
-  vi.spyOn(stepDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
+  vi.spyOn(supervisorCheckDrafts, 'open').mockImplementation(() => Promise.resolve(rows.at(-1) as never))
+  vi.spyOn(supervisorCheckDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const TrackingModel = {
     MaterialAcceptanceTrackingID: 'second',
@@ -114,7 +114,7 @@ it('a draft opened from the list of drafts is not sent if another user has taken
   }
   const open = async (seen: string) => {
     query.seen = seen
-    const opened = scope.run(useStepSubmission)!
+    const opened = scope.run(useMaterialStepForm)!
     await vi.waitFor(() => expect(opened.form.ready).toBe(true))
     return opened
   }

@@ -9,7 +9,7 @@ import {
   localRecordDraft,
   newSaveLocalTime,
   textUnlessRefusedOrPhotosLost,
-  type Outcome,
+  type FormOutcome,
   useForm,
 } from '@/components/form'
 import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
@@ -20,13 +20,13 @@ import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import {
-  assertNoNewBatchEvents,
+  assertNoNewMaterialBatchEvents,
   deleteSentPhotoFiles,
   type MaterialFormPhotos,
   uploadMaterialPhotos,
-  stepDrafts,
+  supervisorCheckDrafts,
 } from '@/services/materialAcceptance'
-import { restoreDraftPhotos } from './photoTypes'
+import { restoreMaterialDraftPhotos } from './photoTypes'
 import { isSupervisorCheck, type MaterialStepForm, findMaterialStepForm } from './steps'
 
 interface StepValues extends MaterialFormPhotos {
@@ -70,7 +70,7 @@ function showsSwitch(
 }
 
 /** The form for a step on a batch, such as the supervisor's check. */
-export function useStepSubmission() {
+export function useMaterialStepForm() {
   const query = useQuery({
     id: 'text',
     type: 'text',
@@ -86,7 +86,7 @@ export function useStepSubmission() {
   const step = findMaterialStepForm(type, submitType)
   const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
-  const kept = localRecordDraft(stepDrafts, ({ content, pics, imgTree }: StepValues) => ({
+  const kept = localRecordDraft(supervisorCheckDrafts, ({ content, pics, imgTree }: StepValues) => ({
     MaterialAcceptanceID,
     content,
     pics,
@@ -130,18 +130,21 @@ export function useStepSubmission() {
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // From a draft of the other verdict, takes over only the text and the photos without types: the photo types differ.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
-    const { imgTree } = await restoreDraftPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
+    const { imgTree } = await restoreMaterialDraftPhotos(
+      draft?.submitType === submitType ? draft : undefined,
+      step?.party,
+    )
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
-  function close(outcome: Outcome) {
+  function close(outcome: FormOutcome) {
     const isSent = outcome === 'sent'
     if (!isSent) NativeUtil.triggerIn('needHandle', REFRESH_LIST)
     if (hasDrafts) NativeUtil.triggerIn('index', REFRESH_LIST)
     returnResultTo(isSent || parent === 'draftList' ? parent : '', call)
   }
 
-  function done(outcome: Outcome) {
+  function done(outcome: FormOutcome) {
     if (outcome !== 'drafted' || !unshown.length) return close(outcome)
     void moveUnshownToAlbum()
       .catch(logFailure)
@@ -157,7 +160,7 @@ export function useStepSubmission() {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await uploadMaterialPhotos(photos)
       tell('正在提交，请稍后...')
-      await noticing(assertNoNewBatchEvents(MaterialAcceptanceID, seen))
+      await noticing(assertNoNewMaterialBatchEvents(MaterialAcceptanceID, seen))
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
       await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await deleteSentPhotoFiles(photos)

@@ -7,7 +7,7 @@ import {
   MaterialAcceptanceReInspection,
   type MaterialStepContent,
   type MaterialStepName,
-  type PhotoParty,
+  type MaterialPhotoParty,
 } from '@/services/materialAcceptance'
 
 /** A step that opens a form, and how this form looks and sends. */
@@ -20,7 +20,7 @@ export interface MaterialStepForm {
   submitType?: number
   title: string
   /** The form asks for the photo types of this party. Without it, photos have no types. */
-  party?: PhotoParty
+  party?: MaterialPhotoParty
   needsPhoto?: true
   needsNote?: true
   /**

@@ -6,16 +6,16 @@ import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/phot
 import { askToConfirm } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  assertNoNewBatchEvents,
+  assertNoNewMaterialBatchEvents,
   deleteSentPhotoFiles,
   getMaterialAcceptanceDetail,
   materialAcceptanceInspection,
-  lastSeenBatchEventId,
+  lastSeenMaterialBatchEventId,
   type MaterialStepName,
 } from '@/services/materialAcceptance'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterialBatch } from './materialRecord'
 
 interface ResultValues {
   Content: string
@@ -31,7 +31,7 @@ export const laboratoryTestResults = [
 
 type Result = (typeof laboratoryTestResults)[number]['result']
 
-export function useTestResultForm(record: () => ShownMaterial, entered: () => void) {
+export function useLaboratoryResultForm(record: () => ShownMaterialBatch, entered: () => void) {
   const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
   const saveLocalTime = newSaveLocalTime()
@@ -40,12 +40,14 @@ export function useTestResultForm(record: () => ShownMaterial, entered: () => vo
 
   /** Throws if another user has entered a test result meanwhile. The batch is then reloaded, and the form stays. */
   const assertSeen = () =>
-    assertNoNewBatchEvents(MaterialAcceptanceID, lastSeenBatchEventId(record().tracks, true), true).catch(
-      (error: unknown) => {
-        if (error instanceof OvertakenError) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
-        throw error
-      },
-    )
+    assertNoNewMaterialBatchEvents(
+      MaterialAcceptanceID,
+      lastSeenMaterialBatchEventId(record().tracks, true),
+      true,
+    ).catch((error: unknown) => {
+      if (error instanceof ChangedByOthersError) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
+      throw error
+    })
 
   /** Throws if a different result, sent before without a response, has arrived: the batch would get two results. */
   async function refuseSecond() {

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
-import type { ShownMaterial } from './materialRecord'
+import type { ShownMaterialBatch } from './materialRecord'
 import { useLaboratoryTestSwitch } from './testSwitch'
 
 vi.mock('@/services/materialAcceptance', () => ({
@@ -16,7 +16,9 @@ it.each([
 ])('the laboratory test %s', async (_, IsInspection, requests) => {
   vi.mocked(MaterialAcceptanceUpdateInspection).mockClear()
   vi.mocked(getMaterialAcceptanceDetail).mockResolvedValue({ MaterialAcceptanceModel: { IsInspection } } as never)
-  const record = reactive({ model: { MaterialAcceptanceID: 'm', IsInspection: false } }) as unknown as ShownMaterial
+  const record = reactive({
+    model: { MaterialAcceptanceID: 'm', IsInspection: false },
+  }) as unknown as ShownMaterialBatch
   const changed = vi.fn()
   await effectScope()
     .run(() => useLaboratoryTestSwitch(() => record, changed))!

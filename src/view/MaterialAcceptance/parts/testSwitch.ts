@@ -3,10 +3,10 @@ import { logFailure } from '@/app/failureLog'
 import { reloadIfRefused } from '@/components/failure'
 import { newSaveLocalTime } from '@/components/form'
 import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
-import type { ShownMaterial } from './materialRecord'
+import type { ShownMaterialBatch } from './materialRecord'
 
 /** The switch for a required laboratory test. A request toggles the server's value, whatever the switch shows. */
-export function useLaboratoryTestSwitch(record: () => ShownMaterial, changed: () => void) {
+export function useLaboratoryTestSwitch(record: () => ShownMaterialBatch, changed: () => void) {
   const busy = ref(false)
   let saveLocalTime = newSaveLocalTime()
   // After a reload the next tap is a new request, not a repetition.

@@ -7,16 +7,16 @@ import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { lastEdit } from '@/services/edits'
-import { measureDrafts, MeasureService, type Party, type MeasureSelection } from '@/services/measuredQuantity'
+import { measureDrafts, MeasureService, type MeasuringParty, type MeasureSelection } from '@/services/measuredQuantity'
 import {
-  COUNT_FIELDS,
-  isCounted,
-  isHalfCounted,
+  POINT_COUNT_FIELDS,
+  hasPointCounts,
+  hasIncompletePointCounts,
   toLocalMeasure,
-  type MeasureValues,
+  type MeasureFormValues,
   newMeasureValues,
   mergeDraftIntoStored,
-  placeTitle,
+  measuredPlaceTitle,
   fetchMeasureValues,
   measureValuesOfDraft,
 } from '@/services/measuredQuantity/form'
@@ -24,15 +24,15 @@ import { currentProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
-const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureValues
+const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureFormValues
 
-const checks: FormCheck<MeasureValues>[] = [
-  [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
-  [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项', 'rows'],
+const checks: FormCheck<MeasureFormValues>[] = [
+  [({ rows }) => !rows.some(hasIncompletePointCounts), '请填写完整！'],
+  [({ rows }) => rows.some(hasPointCounts), '至少完成一个实测实量项', 'rows'],
 ]
 
 /** Asks the user whether to replace the stored record, and only then checks the values. */
-async function agreeToReplace(values: MeasureValues) {
+async function agreeToReplace(values: MeasureFormValues) {
   if (!(await askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
   const mistake = findMistakeMessage(values, checks)
   if (mistake) shell.toast(mistake)
@@ -42,11 +42,11 @@ async function agreeToReplace(values: MeasureValues) {
 /**
  * The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them.
  */
-const textOf = (values: Readonly<MeasureValues>) =>
+const textOf = (values: Readonly<MeasureFormValues>) =>
   JSON.stringify(toLocalMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
 
 /** The form for one party's counts of an item on a floor or in a room: a new record, a stored one or a draft. */
-export function useMeasureForm(party: Party) {
+export function useMeasureForm(party: MeasuringParty) {
   const { saveLocalTime, MeasureID, path, parent } = useQuery({
     saveLocalTime: 'text',
     MeasureID: 'text',
@@ -57,7 +57,7 @@ export function useMeasureForm(party: Party) {
   /** The values of an existing record as text, as they were when the form was opened. */
   let stored = ''
 
-  async function read(): Promise<MeasureValues> {
+  async function read(): Promise<MeasureFormValues> {
     if (saveLocalTime) return measureValuesOfDraft(await kept.open(saveLocalTime))
     if (MeasureID) return fetchMeasureValues(MeasureID)
     const selection = readHandedOverRecord<MeasureSelection>('selectQuantity')
@@ -71,13 +71,13 @@ export function useMeasureForm(party: Party) {
     return { model, rows, photos, seen }
   }
 
-  const form: Form<MeasureValues> = useForm({
+  const form: Form<MeasureFormValues> = useForm({
     values: nothing,
     async loadRecord() {
       const values = await read()
       values.model.Description ??= ''
       if (MeasureID) stored = textOf(values)
-      NativeUtil.setNativeTitleText(placeTitle(values.model))
+      NativeUtil.setNativeTitleText(measuredPlaceTitle(values.model))
       return values
     },
     ...(MeasureID ? { confirmSending: agreeToReplace } : { checks }),
@@ -87,7 +87,7 @@ export function useMeasureForm(party: Party) {
           read: storedNow,
           sendPhotos: (values) => MeasureService.sendPhotos(toLocalMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
-          together: COUNT_FIELDS,
+          together: POINT_COUNT_FIELDS,
           lastEditor: ({ model }) => lastEdit(model ?? {}),
         },
       }),
@@ -96,7 +96,7 @@ export function useMeasureForm(party: Party) {
     draft: {
       ...kept.draft,
       onLeave: 'save',
-      hasWork: (values) => values.rows.some(isCounted) && textOf(values) !== stored,
+      hasWork: (values) => values.rows.some(hasPointCounts) && textOf(values) !== stored,
       whenFailed: '已保存为草稿',
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },

@@ -4,25 +4,25 @@ import { routeLocationKey } from 'vue-router'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEndCalls } from '@/app/loginEnd'
+import { exposeLoginEndHandlers } from '@/app/loginEnd'
 import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import type { MeasureItem } from '@/services/measuredQuantity'
-import type { PlanContents } from '@/services/measuredQuantity/planPoints'
+import type { MeasurePlanContents } from '@/services/measuredQuantity/planPoints'
 import { POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
-import { type MeasuredPlan as Plan, type PlanTarget, useMeasuredPlan } from './measuredPlan'
+import { type MeasuredPlan as Plan, type MeasuredPlanTarget, useMeasuredPlan } from './measuredPlan'
 import MeasuredPlan from './MeasuredPlan.vue'
-import { usePlanSaving } from './planSaving'
+import { useMeasuredPlanSaving } from './planSaving'
 
 const { savePointDrafts } = vi.hoisted(() => ({ savePointDrafts: vi.fn(() => Promise.resolve()) }))
 
 const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] }
-const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as PlanContents
+const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as MeasurePlanContents
 vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   ...(await original<object>()),
-  readSubItems: () => Promise.resolve([{ MeasureItemID: 's', MeasureItemName: '垂直度' }]),
-  readPlan: () => Promise.resolve(contents),
+  readMeasureSubItems: () => Promise.resolve([{ MeasureItemID: 's', MeasureItemName: '垂直度' }]),
+  readMeasurePlan: () => Promise.resolve(contents),
   mustQueuePoints: () => Promise.resolve(false),
   savePointDrafts,
 }))
@@ -66,9 +66,9 @@ const other = [{ MeasureItemID: 'o', MeasureItemName: '平整度' }] as MeasureI
 async function measureOne(isLeaving = false) {
   const scope = effectScope()
   const plan = scope.run(() => {
-    const target = { selectRoomArr: {}, selectMeasureItem: {} } as PlanTarget
+    const target = { selectRoomArr: {}, selectMeasureItem: {} } as MeasuredPlanTarget
     const opened = useMeasuredPlan(target, 1, () => isLeaving)
-    usePlanSaving(opened, useSending(), { path: '', key: 1 })
+    useMeasuredPlanSaving(opened, useSending(), { path: '', key: 1 })
     return opened
   })!
   await plan.open()
@@ -85,7 +85,7 @@ it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }
 ])(
   'when the user %s, the points are saved on the phone, unless they are being sent',
   async (_, leave, { isLeaving, times }) => {
-    exposeLoginEndCalls()
+    exposeLoginEndHandlers()
     vi.useFakeTimers()
     const { plan, scope } = await measureOne(isLeaving)
     await leave(plan)

@@ -2,31 +2,36 @@ import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
-import type { MeasureItem, Party } from '@/services/measuredQuantity'
+import type { MeasureItem, MeasuringParty } from '@/services/measuredQuantity'
 import {
   hasWaitingPoints,
   savePointDrafts,
   mustQueuePoints,
-  type PlanContents,
-  readServerIds,
-  readPlan,
-  readSubItems,
+  type MeasurePlanContents,
+  readMeasureServerIds,
+  readMeasurePlan,
+  readMeasureSubItems,
   parsePointValues,
 } from '@/services/measuredQuantity/planPoints'
-import { type MeasuredPart, POINT_STATUS, createPlanRecord, markAsStored } from '@/services/measuredQuantity/points'
+import {
+  type MeasuredFloorOrRoom,
+  POINT_STATUS,
+  createPlanMeasureRecord,
+  markPointValueAsStored,
+} from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
-import { usePointEntry } from './pointEntry'
+import { useMeasuredPointEntry } from './pointEntry'
 
 /** The chosen floor or room and the item to measure, as the previous page passes them on. */
-export interface PlanTarget {
-  selectRoomArr: MeasuredPart
+export interface MeasuredPlanTarget {
+  selectRoomArr: MeasuredFloorOrRoom
   selectMeasureItem: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
 }
 
 /** In ms. The points are saved on the phone after this time without a change. */
 const PAUSE = 400
 
-const NOTHING: PlanContents = {
+const NOTHING: MeasurePlanContents = {
   childItems: [],
   planned: [],
   points: [],
@@ -36,8 +41,8 @@ const NOTHING: PlanContents = {
 
 /** The points that a party measures on a plan, for the chosen sub-items. Changes are saved on the phone as drafts. */
 export function useMeasuredPlan(
-  { selectRoomArr: part, selectMeasureItem: item }: PlanTarget,
-  party: Party,
+  { selectRoomArr: part, selectMeasureItem: item }: MeasuredPlanTarget,
+  party: MeasuringParty,
   /**
    * Returns true while the points are being sent or the page closes: a draft saved then would later show the points a
    * second time.
@@ -48,7 +53,7 @@ export function useMeasuredPlan(
   const subItems = shallowRef<MeasureItem[]>([])
   const chosen = shallowRef<readonly MeasureItem[]>([])
   const contents = shallowRef(NOTHING)
-  const entry = usePointEntry(() => ({
+  const entry = useMeasuredPointEntry(() => ({
     childItems: contents.value.childItems,
     method: chosen.value[0]?.MeasurementMethod,
   }))
@@ -114,7 +119,7 @@ export function useMeasuredPlan(
       logFailure(error)
       return shell.toast('保存失败')
     }
-    const next = await readPlan(selection(items), contents.value.known.MeasureID)
+    const next = await readMeasurePlan(selection(items), contents.value.known.MeasureID)
     if (turn !== newest) return
     chosen.value = items
     contents.value = next
@@ -127,9 +132,9 @@ export function useMeasuredPlan(
    */
   async function settle(MeasureID: string | null) {
     kept = text()
-    const ids = await readServerIds(selection(), MeasureID)
+    const ids = await readMeasureServerIds(selection(), MeasureID)
     const { known } = contents.value
-    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(markAsStored) } }
+    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(markPointValueAsStored) } }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -164,7 +169,7 @@ export function useMeasuredPlan(
      * deletes afterwards must not come back.
      */
     record(key: number) {
-      const record = createPlanRecord(measurement(), key)
+      const record = createPlanMeasureRecord(measurement(), key)
       const { known } = contents.value
       contents.value = {
         ...contents.value,
@@ -173,7 +178,7 @@ export function useMeasuredPlan(
       return record
     },
     async open() {
-      subItems.value = await readSubItems(item.MeasureItemID)
+      subItems.value = await readMeasureSubItems(item.MeasureItemID)
       await show(subItems.value.slice(0, 1))
     },
   }

@@ -6,9 +6,9 @@ import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
 import {
   emptyMeasuredProblem,
-  storeRecentChoices,
+  storeRecentMeasuredProblemChoices,
   measuredProblemChecks,
-  createMeasuredProblem,
+  createProblemFromMeasurement,
 } from './measuredProblem'
 
 const found = {
@@ -41,7 +41,7 @@ afterEach(() => {
 
 const open = (change: Partial<FoundProblemValues> = {}): FoundProblemValues => ({
   ...emptyMeasuredProblem,
-  ...createMeasuredProblem()!,
+  ...createProblemFromMeasurement()!,
   ...change,
 })
 
@@ -53,7 +53,9 @@ test('a new problem takes its place, marks and check item from the measurement, 
     RectificationName: '高建军',
     RectificationOrgID: 'o2',
   }
-  storeRecentChoices(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
+  storeRecentMeasuredProblemChoices(
+    open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }),
+  )
   const values = open()
   expect(findMistakeMessage(values, measuredProblemChecks)).toBeUndefined()
   expect(foundProblemRecord(values, 200)).toMatchObject({
@@ -85,5 +87,5 @@ it.each([
 
 test('without a saved measurement no problem is created', () => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, CheckBatchID: null })
-  expect(createMeasuredProblem()).toBeNull()
+  expect(createProblemFromMeasurement()).toBeNull()
 })

@@ -9,8 +9,8 @@ import {
   problemValuesOfDraft,
 } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import { type LocalProblem, type PlanMark, placeInLines, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
-import type { MeasuredPart } from '@/services/measuredQuantity/points'
+import { type LocalProblem, type PlanMark, problemPlaceInLines, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
+import type { MeasuredFloorOrRoom } from '@/services/measuredQuantity/points'
 
 const HAND_OVER = 'realQuantityCheckProblem'
 const RECENT = 'LATELY_PROBLEM_DATA'
@@ -18,7 +18,7 @@ const DAYS = 7
 
 /** What the plan passes on to the form for a problem, once the measurement was sent. */
 export interface MeasurementForProblem {
-  selectRoomArr: MeasuredPart
+  selectRoomArr: MeasuredFloorOrRoom
   /** Places on the plan where values are out of tolerance. */
   checkPointList: PlanMark[]
   /** Id of the measurement. */
@@ -85,7 +85,7 @@ const partOf = ({
   position,
 })
 
-export function storeRecentChoices(values: FoundProblemValues) {
+export function storeRecentMeasuredProblemChoices(values: FoundProblemValues) {
   const { CheckItemID: checkItemID, CheckItemName: checkItemName } = values
   NativeUtil.storage(RECENT, {
     building: partOf(values),
@@ -100,7 +100,7 @@ export function storeRecentChoices(values: FoundProblemValues) {
 }
 
 /** Creates a problem from the measurement that the plan has passed on. Returns null if there is none. */
-export function createMeasuredProblem(): Partial<FoundProblemValues> | null {
+export function createProblemFromMeasurement(): Partial<FoundProblemValues> | null {
   const found = readHandedOverRecord<MeasurementForProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
@@ -113,7 +113,7 @@ export function createMeasuredProblem(): Partial<FoundProblemValues> | null {
     CheckItemName: checkItemName,
     ProjectPicUrl: ProjectPicUrl ?? '',
     IsMark: checkPointList,
-    position: placeInLines(part),
+    position: problemPlaceInLines(part),
     BuildingID,
     BuildingName,
     BuildingUnitID,

@@ -1,6 +1,6 @@
 import { EventUtil } from '@/app/events'
 import { returnResultTo } from '@/components/chooser'
-import { type Form, localRecordDraft, type Outcome, useForm } from '@/components/form'
+import { type Form, localRecordDraft, type FormOutcome, useForm } from '@/components/form'
 import { foundProblemRecord, type FoundProblemValues, useFoundProblemChoosers } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -8,10 +8,10 @@ import { CheckProblemService } from '@/services/checkProblems'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 import {
   emptyMeasuredProblem,
-  storeRecentChoices,
+  storeRecentMeasuredProblemChoices,
   measuredProblemChecks,
   measuredProblemFromDraft,
-  createMeasuredProblem,
+  createProblemFromMeasurement,
 } from './measuredProblem'
 
 const { REFRESH_LIST, CHECK_UPLOADED } = EventUtil.ENUMS
@@ -31,12 +31,12 @@ export function useMeasuredProblemForm() {
       const draft = await kept.open(saveLocalTime).catch(() => undefined)
       return { ...measuredProblemFromDraft(draft), saveLocalTime }
     }
-    const values = createMeasuredProblem()
+    const values = createProblemFromMeasurement()
     if (!values) throw new Error('nothing was measured')
     return values
   }
 
-  function done(outcome: Outcome) {
+  function done(outcome: FormOutcome) {
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
     if (outcome === 'drafted' || outcome === 'removed') NativeUtil.triggerIn('needHandle', REFRESH_LIST)
     returnResultTo(path, REFRESH_LIST)
@@ -48,11 +48,11 @@ export function useMeasuredProblemForm() {
     loadFailure: '参数错误',
     checks: measuredProblemChecks,
     async send(values) {
-      storeRecentChoices(values)
+      storeRecentMeasuredProblemChoices(values)
       await CheckProblemService.CreateBatchProblem(foundProblemRecord(values, MISSION_STATUS.WAITING))
     },
     async queue(values) {
-      storeRecentChoices(values)
+      storeRecentMeasuredProblemChoices(values)
       await CheckProblemService.drafts.wait(foundProblemRecord(values, MISSION_STATUS.WAITING))
     },
     draft: {

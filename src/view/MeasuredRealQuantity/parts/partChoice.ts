@@ -9,13 +9,13 @@ import { NativeUtil } from '@/native'
 import { runUntilDismissed } from '@/native/waiting'
 import { type BuildingTab, type FloorOrRoom, loadBuildingTabs } from '@/services/buildingTabs'
 import {
-  toChosenPart,
+  toChosenMeasurePlace,
   findMeasureDraft,
-  isByRoom,
+  isMeasuredByRoom,
   readPlanItemIds,
-  MeasuredParts,
+  MeasuredPlaces,
   type MeasureItem,
-  ownParty,
+  ownMeasuringParty,
   readMeasureDrafts,
   type MeasureSelection,
 } from '@/services/measuredQuantity'
@@ -64,7 +64,7 @@ export function useMeasuredPartChoice(ProID: string) {
   useEvent(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
 
   const partsOf = (tab: BuildingTab) =>
-    new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
+    new MeasuredPlaces(heads.data ?? [], tab, Boolean(item.value && isMeasuredByRoom(item.value)))
 
   /**
    * Waits for the records, at most `PATIENCE`: without them the user might begin a second record for the same place.
@@ -75,7 +75,7 @@ export function useMeasuredPartChoice(ProID: string) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
   }
 
-  const byRoom = () => Boolean(item.value && isByRoom(item.value))
+  const byRoom = () => Boolean(item.value && isMeasuredByRoom(item.value))
 
   return {
     ...useChosenBuilding(tabs, byRoom),
@@ -100,7 +100,7 @@ export function useMeasuredPartChoice(ProID: string) {
      */
     open: useRowTap(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return
-      const selection = { selectRoomArr: toChosenPart(part, tab), selectMeasureItem: item.value }
+      const selection = { selectRoomArr: toChosenMeasurePlace(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {
         isOnPlan.value = false
         hand(selection)
@@ -114,7 +114,7 @@ export function useMeasuredPartChoice(ProID: string) {
         selection.selectMeasureItem.MeasureItemID,
       )
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
-      const party = ownParty()
+      const party = ownMeasuringParty()
       // Offline the form opens without the record: it can't be loaded, but the user can still measure.
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
       const known = {

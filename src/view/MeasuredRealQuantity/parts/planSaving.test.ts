@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
-import { closeAndReloadPage, usePlanSaving } from './planSaving'
+import { closeAndReloadOpener, useMeasuredPlanSaving } from './planSaving'
 
 it('a double tap on the save button asks only once about mobile data', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
@@ -17,7 +17,7 @@ it('a double tap on the save button asks only once about mobile data', async () 
     entry: { close() {} },
     mustWait: () => Promise.resolve(false),
   } as unknown as MeasuredPlan
-  const { save, isAsking } = effectScope().run(() => usePlanSaving(plan, useSending(), { path: '', key: 1 }))!
+  const { save, isAsking } = effectScope().run(() => useMeasuredPlanSaving(plan, useSending(), { path: '', key: 1 }))!
   await Promise.all([save(), save()])
   expect([question.mock.calls.length, isAsking.value]).toEqual([1, true])
 })
@@ -28,7 +28,7 @@ it('going back while the points are being sent reloads the previous page', async
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const plan = { record: () => ({ MeasureModel: {} }), keepSent: () => Promise.resolve() } as unknown as MeasuredPlan
   const { confirm } = effectScope().run(() =>
-    usePlanSaving(plan, useSending({ done: closeAndReloadPage('parts') }), { path: 'parts', key: 1 }),
+    useMeasuredPlanSaving(plan, useSending({ done: closeAndReloadOpener('parts') }), { path: 'parts', key: 1 }),
   )!
   void confirm()
   pressBack()

@@ -64,7 +64,11 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
  * Sends a measurement, or stores it for the next synchronisation. Afterwards the page `path` reloads. `key` is the
  * first record's `saveLocalTime`.
  */
-export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }: { path: string; key: number }) {
+export function useMeasuredPlanSaving(
+  plan: MeasuredPlan,
+  tasks: Sending,
+  { path, key }: { path: string; key: number },
+) {
   /** True while the page asks the user whether to send the measurement. */
   const isAsking = ref(false)
   const notifies = ref(false)
@@ -119,4 +123,4 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
   }
 }
 
-export const closeAndReloadPage = (path: string) => () => returnResultTo(path, REFRESH_LIST)
+export const closeAndReloadOpener = (path: string) => () => returnResultTo(path, REFRESH_LIST)

@@ -7,7 +7,7 @@ const DOWN = '\uE61F'
  * Makes a tap on the title bar call `choose`. Returns a function that shows the measured sub-items and their item
  * there.
  */
-export function drawPlanTitle(choose: () => void) {
+export function drawMeasuredPlanTitle(choose: () => void) {
   const bar = NativeUtil.setNativeTitleText(' ')
   bar?.on('click', choose)
   const line = (text: string, top: string, height: string, size: string, color: string) =>

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest'
 import type { KeypadKey } from '@/services/measuredQuantity/points'
-import { usePointEntry } from './pointEntry'
+import { useMeasuredPointEntry } from './pointEntry'
 
 const childItems = ['a', 'b', 'c'].map((id) => ({
   MeasureChildItemID: id,
@@ -13,7 +13,7 @@ const childItems = ['a', 'b', 'c'].map((id) => ({
 }))
 
 function start(count: number, method = 1) {
-  const entry = usePointEntry(() => ({ childItems: childItems.slice(0, count), method }))
+  const entry = useMeasuredPointEntry(() => ({ childItems: childItems.slice(0, count), method }))
   const press = (...keys: KeypadKey[]) => keys.forEach((key) => entry.press(key))
   const values = () => entry.points.map(({ Status, list }) => [Status, ...list.map(({ num }) => num)])
   return { entry, press, values }

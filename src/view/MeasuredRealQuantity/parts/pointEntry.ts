@@ -8,12 +8,12 @@ import {
   type MeasuredPoint,
   POINT_STATUS,
   type PointValue,
-  valueAfterKey,
+  valueAfterKeypadKey,
 } from '@/services/measuredQuantity/points'
 import { ONE_VALUE_PER_POINT } from '@/services/measuredQuantity/rules'
 
 /** The child items that are measured at a point. By `method` a point needs all their values, or only one. */
-export interface ItemsToMeasure {
+export interface ChildItemsToMeasure {
   childItems: readonly MeasureChildItem[]
   method: number | null | undefined
 }
@@ -21,7 +21,7 @@ export interface ItemsToMeasure {
 const isZero = ({ num }: PointValue) => Number(num) === 0
 
 /** The points on a plan. The user enters the values of one point at a time on the keypad. */
-export function usePointEntry(measured: () => ItemsToMeasure) {
+export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
   const points = shallowRef<readonly MeasuredPoint[]>([])
   /** The point whose values the user is entering. */
   const current = shallowRef<MeasuredPoint | null>(null)
@@ -104,10 +104,10 @@ export function usePointEntry(measured: () => ItemsToMeasure) {
     press(key: KeypadKey) {
       const value = values.value[inFocus()]
       if (!value) return
-      value.num = valueAfterKey(value.num, key)
+      value.num = valueAfterKeypadKey(value.num, key)
       if (key === 'done') confirm()
     },
   })
 }
 
-export type PointEntry = ReturnType<typeof usePointEntry>
+export type MeasuredPointEntry = ReturnType<typeof useMeasuredPointEntry>

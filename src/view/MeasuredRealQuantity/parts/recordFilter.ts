@@ -1,11 +1,11 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import {
-  chosenEntries,
-  chosenOption,
-  clearEntries,
-  chooseOption,
-  countSetFields,
+  chosenCascaderEntries,
+  chosenFilterOption,
+  clearCascaderEntries,
+  chooseFilterOption,
+  countSetFilterFields,
   listFilter,
   slotFilter,
 } from '@/components/filterBar/items'
@@ -16,14 +16,14 @@ import type { DateRange } from '@/native/dateRanges'
 import { type MeasureItem, MeasureListService, type MeasureModel } from '@/services/measuredQuantity'
 import { formatDate } from '@/utils'
 
-export interface RecordFilterPanel {
+export interface MeasureFilterPanel {
   /** Shows only records that the user has created. */
   mine: boolean | null
   /** Index of the chosen period in `periods`. */
   dataSelect: number | null
 }
 
-const nothing = (): RecordFilterPanel => ({ mine: null, dataSelect: null })
+const nothing = (): MeasureFilterPanel => ({ mine: null, dataSelect: null })
 
 const periodOf = ({ startDate, endDate }: DateRange) => ({
   CreateStarTime: formatDate(startDate, 'yyyy/MM/dd hh:mm:ss'),
@@ -65,8 +65,9 @@ export function useMeasureRecordFilter(ProID: string) {
   }
 
   function take() {
-    const { BuildingID, BuildingUnitID, FloorID, RoomID } = (chosenEntries(place.item).at(-1) ?? {}) as Partial<Place>
-    wish.value = { MeasureItemID: chosenOption(item)?.MeasureItemID, BuildingID, BuildingUnitID, FloorID, RoomID }
+    const { BuildingID, BuildingUnitID, FloorID, RoomID } = (chosenCascaderEntries(place.item).at(-1) ??
+      {}) as Partial<Place>
+    wish.value = { MeasureItemID: chosenFilterOption(item)?.MeasureItemID, BuildingID, BuildingUnitID, FloorID, RoomID }
     period.value = panel.value.dataSelect
     follow()
   }
@@ -75,7 +76,7 @@ export function useMeasureRecordFilter(ProID: string) {
     items: [
       item,
       place.item,
-      slotFilter('更多', 'more', { count: () => countSetFields({ mine: mine.value, period: period.value }) }),
+      slotFilter('更多', 'more', { count: () => countSetFilterFields({ mine: mine.value, period: period.value }) }),
     ],
     panel,
     chosenItem: () => wish.value.MeasureItemID,
@@ -98,8 +99,8 @@ export function useMeasureRecordFilter(ProID: string) {
     },
     reset() {
       panel.value = nothing()
-      chooseOption(item, null)
-      clearEntries(place.item)
+      chooseFilterOption(item, null)
+      clearCascaderEntries(place.item)
       take()
     },
   }

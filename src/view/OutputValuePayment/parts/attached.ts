@@ -3,7 +3,7 @@ import type { DeductionRegister } from '@/services/deductions'
 import type { PaymentModel } from '@/services/outputPayments'
 
 /** The records that are attached to a payment application. */
-export interface AttachedRecords {
+export interface PaymentAttachedRecords {
   /** Whether the contract is for piling work; null until the user chooses a contract in this form. */
   isPiling: boolean | null
   pilings: PilingDeclaration[]
@@ -13,7 +13,7 @@ export interface AttachedRecords {
   storedDeductions: DeductionRegister[]
 }
 
-export const noAttachedRecords = (): AttachedRecords => ({
+export const emptyPaymentAttachedRecords = (): PaymentAttachedRecords => ({
   isPiling: null,
   pilings: [],
   changes: [],
@@ -21,7 +21,7 @@ export const noAttachedRecords = (): AttachedRecords => ({
   storedDeductions: [],
 })
 
-export const attachedRecordsOf = (model: PaymentModel): AttachedRecords => ({
+export const attachedRecordsOfPayment = (model: PaymentModel): PaymentAttachedRecords => ({
   isPiling: null,
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],

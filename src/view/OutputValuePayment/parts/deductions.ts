@@ -5,13 +5,13 @@ import { type DeductionRegister, DeductionRegisterGetList } from '@/services/ded
 import type { DeductionBinding, OutputPayment } from '@/services/outputPayments'
 import { roundedText, sumOfDecimals } from '@/utils/decimals'
 import { NO_ID } from '@/utils/noId'
-import type { AttachedRecords } from './attached'
+import type { PaymentAttachedRecords } from './attached'
 import type { PaymentValues } from './paymentValues'
 
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
   `相关扣款 （累计扣款${roundedText(sumOfDecimals(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
-export const withoutDeductions = <Row extends { DeductionRegisterID: string }>(
+export const rowsWithoutDeductions = <Row extends { DeductionRegisterID: string }>(
   rows: readonly Row[],
   others: readonly { DeductionRegisterID: string }[],
 ) => {
@@ -64,10 +64,10 @@ export async function attachOfferedDeductions(values: Pick<PaymentValues, 'recor
 const REMOVED = { IsDeleted: 1 }
 
 /** The deductions as the server expects them: first the removed ones, marked as deleted, then the attached ones. */
-export function deductionsToSend({ deductions, storedDeductions }: AttachedRecords): DeductionBinding[] {
+export function deductionsToSend({ deductions, storedDeductions }: PaymentAttachedRecords): DeductionBinding[] {
   const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
   return [
-    ...withoutDeductions(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
+    ...rowsWithoutDeductions(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
     ...deductions.map(({ DeductionRegisterID, OutputPaymentID: own }) => {
       const OutputPaymentID = known.get(DeductionRegisterID) ?? own
       return { DeductionRegisterID, OutputPaymentID: OutputPaymentID === NO_ID ? null : OutputPaymentID, IsDeleted: 0 }

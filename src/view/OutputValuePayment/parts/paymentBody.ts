@@ -4,7 +4,7 @@ import {
   attachmentsNumberedFromZero,
   coverPictureField,
   projectOfDocument,
-  roundedBeforeTax,
+  roundedAmountBeforeTax,
   uploadNewImages,
 } from '@/components/approval'
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
@@ -50,7 +50,7 @@ export async function createPaymentBody(values: PaymentValues): Promise<PaymentB
       ...values.taxLines.map((line) => ({
         ...line,
         AssessAmountTax: Number(line.AssessAmountTax) || 0,
-        AssessAmount: roundedBeforeTax(line),
+        AssessAmount: roundedAmountBeforeTax(line),
       })),
       ...values.removedLines,
     ],

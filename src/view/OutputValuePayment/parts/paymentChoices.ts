@@ -67,7 +67,7 @@ async function takeOutput({ record }: PaymentValues) {
 }
 
 /** Opens the choosers of the form, and updates the fields that depend on a choice. */
-export function createPaymentChoices(
+export function createPaymentFormChoosers(
   values: PaymentValues,
   settings: PaymentSettings,
   renewTaxes: (contract: string, isOther: boolean) => Promise<void>,

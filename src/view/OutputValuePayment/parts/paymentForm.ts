@@ -2,24 +2,24 @@ import { signedInUser } from '@/app/permissions'
 import {
   dayTextOrNull,
   type DocumentForm,
-  groupFiles,
+  groupFilesByCategoryId,
   currentUserAsApprover,
   formValuesOfDocument,
   projectOfDocument,
-  createSettingReader,
-  useApprovers,
-  useContractTaxes,
-  useDocumentForm,
+  createFormSettingReader,
+  useApproverEditor,
+  useContractTaxCategories,
+  useApprovalDocumentForm,
   useTaxLineEditor,
 } from '@/components/approval'
 import { useReturnResult } from '@/components/chooser'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
-import { readAttachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { attachedRecordsOf } from './attached'
+import { readAttachmentCategories, APPROVAL_DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { attachedRecordsOfPayment } from './attached'
 import { createPaymentBody } from './paymentBody'
-import { createPaymentChoices } from './paymentChoices'
+import { createPaymentFormChoosers } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import {
   emptyPayment,
@@ -33,7 +33,7 @@ import {
 export function usePaymentForm() {
   const { OutputPaymentID: ID } = useQuery({ OutputPaymentID: 'text' })
   const settings = usePaymentSettings()
-  const contractTaxes = useContractTaxes()
+  const contractTaxes = useContractTaxCategories()
   const answer = useReturnResult()
 
   async function stored(): Promise<Partial<PaymentValues>> {
@@ -42,7 +42,7 @@ export function usePaymentForm() {
     const record = {
       ...OutputPaymentModel,
       DeclareTime: dayTextOrNull(OutputPaymentModel.DeclareTime),
-      attached: attachedRecordsOf(model),
+      attached: attachedRecordsOfPayment(model),
     }
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
     const categories = await readAttachmentCategories(PAYMENT_APPROVAL_NAME)
@@ -53,8 +53,8 @@ export function usePaymentForm() {
     }
   }
 
-  const isDraft = (): boolean => form.values.requestedStatus === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<PaymentWithAttachedRecords> = useDocumentForm<PaymentWithAttachedRecords>({
+  const isDraft = (): boolean => form.values.requestedStatus === APPROVAL_DOCUMENT_STATUS.DRAFT
+  const form: DocumentForm<PaymentWithAttachedRecords> = useApprovalDocumentForm<PaymentWithAttachedRecords>({
     record: { ...emptyPayment(), Declarant: signedInUser()?.UserName ?? '' },
     loadFailure: '获取数据异常',
     async loadRecord() {
@@ -63,7 +63,10 @@ export function usePaymentForm() {
         ? await stored()
         : {
             nodes: [currentUserAsApprover()],
-            groups: groupFiles(await createSettingReader(ID)(readAttachmentCategories(PAYMENT_APPROVAL_NAME), []), []),
+            groups: groupFilesByCategoryId(
+              await createFormSettingReader(ID)(readAttachmentCategories(PAYMENT_APPROVAL_NAME), []),
+              [],
+            ),
           }
       await reading
       return loaded
@@ -103,7 +106,7 @@ export function usePaymentForm() {
     await contractTaxes.read(contract)
   }
 
-  const choices = createPaymentChoices(values, settings, renewTaxes)
+  const choices = createPaymentFormChoosers(values, settings, renewTaxes)
 
   return {
     id: ID,
@@ -111,7 +114,7 @@ export function usePaymentForm() {
     ...settings,
     taxes,
     choices,
-    approvers: useApprovers(values, {
+    approvers: useApproverEditor(values, {
       projectAndFirm: () => ({
         ProjectID: projectOfDocument(values.record).ProID ?? '',
         OrgID: values.record.PartyBOrgID,

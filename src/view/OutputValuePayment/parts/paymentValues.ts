@@ -9,13 +9,13 @@ import {
 import type { FormCheck } from '@/components/form'
 import type { IncContract } from '@/services/contracts'
 import { type OutputPayment, PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
-import { today } from '@/utils'
+import { todayText } from '@/utils'
 import { roundedText } from '@/utils/decimals'
-import { type AttachedRecords, noAttachedRecords } from './attached'
+import { type PaymentAttachedRecords, emptyPaymentAttachedRecords } from './attached'
 
 /** A payment application as its form holds it, together with the attached records. */
 export interface PaymentWithAttachedRecords extends OutputPayment {
-  attached: AttachedRecords
+  attached: PaymentAttachedRecords
 }
 
 export type PaymentValues = DocumentValues<PaymentWithAttachedRecords>
@@ -42,7 +42,7 @@ export const emptyPayment = (): PaymentWithAttachedRecords => ({
   ActualAmount: null,
   AfterActualAmount: null,
   CumulativePaymentRatio: null,
-  DeclareTime: today(),
+  DeclareTime: todayText(),
   DeclareExplain: null,
   Declarant: null,
   PaymentTypeID: null,
@@ -56,7 +56,7 @@ export const emptyPayment = (): PaymentWithAttachedRecords => ({
   ProID: null,
   ProName: null,
   ProOrgID: null,
-  attached: noAttachedRecords(),
+  attached: emptyPaymentAttachedRecords(),
 })
 
 /** The fields of a payment application that follow from its contract. */

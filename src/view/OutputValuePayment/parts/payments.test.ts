@@ -1,11 +1,11 @@
 import { expect, it, vi } from 'vitest'
-import { emptyDocument } from '@/components/approval'
+import { emptyDocumentValues } from '@/components/approval'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
 import { deductionTitle, deductionsToSend, attachOfferedDeductions } from './deductions'
-import { createPaymentChoices } from './paymentChoices'
+import { createPaymentFormChoosers } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
 import { paymentFieldsOfContract, emptyPayment, isProgressPayment } from './paymentValues'
 
@@ -47,7 +47,7 @@ it.each(['1563935429468', 1_563_935_429_468])('a payment of type %j is a progres
 })
 
 it('the deductions for the payment name chosen last are attached, even if those for an earlier one arrive later', async () => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract' })
   const arrive: (() => void)[] = []
   post.mockImplementation(
     (_, { PostContent: { PaymentID } }) =>
@@ -74,11 +74,11 @@ it.each([
   ],
   ["attaches no deductions if they can't be read", () => Promise.reject(new Error('no network')), []],
 ])('sending right after the choice of another payment name %s', async (_, answer, taken) => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   values.record.attached.deductions = [row('former', null)]
   post.mockImplementation(answer)
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
-  const choices = createPaymentChoices(values, settings, () => Promise.resolve())
+  const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
   void choices.chooseName()
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   await choices.settled()
@@ -86,7 +86,9 @@ it.each([
 })
 
 it('a tap on the bank account waits until the accounts of the company have loaded', async () => {
-  const choices = createPaymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const choices = createPaymentFormChoosers(emptyDocumentValues(emptyPayment()), {} as PaymentSettings, () =>
+    Promise.resolve(),
+  )
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   post.mockReturnValue(new Promise(() => {}))
   void choices.chooseContract()
@@ -98,7 +100,9 @@ it('a tap on the bank account waits until the accounts of the company have loade
 })
 
 it('the list offers the accounts for the contract chosen last, even if those for an earlier one arrive later', async () => {
-  const choices = createPaymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const choices = createPaymentFormChoosers(emptyDocumentValues(emptyPayment()), {} as PaymentSettings, () =>
+    Promise.resolve(),
+  )
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   const arrive: (() => void)[] = []
   post.mockImplementation((_, { PostContent }) => {
@@ -125,10 +129,10 @@ it.each([
   ['the same contract again keeps the deductions', 'contract', [row('picked', null)]],
   ['another contract removes the deductions', 'other', []],
 ])("if the offered deductions can't be read, choosing %s", async (_, IncContractID, left) => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
   values.record.attached.deductions = [row('picked', null)]
   post.mockRejectedValue(new Error('no network'))
-  const chosen = createPaymentChoices(values, {} as PaymentSettings, vi.fn()).chooseContract()
+  const chosen = createPaymentFormChoosers(values, {} as PaymentSettings, vi.fn()).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
   expect(values.record.attached.deductions).toEqual(left)
@@ -147,7 +151,7 @@ it.each([
   ['a stored application loads the output values of its contract', 'stored', [1000, 200]],
   ['a new application loads no output values: they came with its contract', undefined, [null, null]],
 ])('after the type has changed to progress payment, %s', async (_, OutputPaymentID, [before, since]) => {
-  const values = emptyDocument({ ...emptyPayment(), OutputPaymentID, IncContractID: 'contract' })
+  const values = emptyDocumentValues({ ...emptyPayment(), OutputPaymentID, IncContractID: 'contract' })
   const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT_TYPE_ID }) }
   const contracts = ['other', 'contract'].map((IncContractID, place) => ({
     IncContractID,
@@ -155,7 +159,7 @@ it.each([
     NewOutputValue: place * 200,
   }))
   post.mockResolvedValue({ PostContent: { Items: contracts, CurrentPage: 1, TotalPages: 1, TotalItems: 2 } })
-  await createPaymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
+  await createPaymentFormChoosers(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
   expect(values.record).toMatchObject({ PreCumulativeOutputValue: before, NewCumulativeOutputValue: since })
 })
 
@@ -164,11 +168,11 @@ it.each([
   ['choosing another contract renews the tax lines', 'other', true],
 ])('%s, and resets the bank account and the deductions', async (_, IncContractID, isOther) => {
   const record = { ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name', BankNumber: '6222' }
-  const values = emptyDocument(record)
+  const values = emptyDocumentValues(record)
   values.record.attached.deductions = [row('picked', null)]
   post.mockResolvedValue({ PostContent: [row('offered', null)] })
   const renewTaxes = vi.fn()
-  const chosen = createPaymentChoices(values, {} as PaymentSettings, renewTaxes).chooseContract()
+  const chosen = createPaymentFormChoosers(values, {} as PaymentSettings, renewTaxes).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
   expect(values.record).toMatchObject({ BankNumber: '', attached: { deductions: [row('offered', null)] } })

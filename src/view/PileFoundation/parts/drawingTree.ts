@@ -7,7 +7,7 @@ type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | '
 /**
  * A tree of the drawings whose name or contract contains the text. Drawings without a contract are at the top level.
  */
-export function drawingTree(drawings: readonly PileDrawing[], text: string) {
+export function pileDrawingTree(drawings: readonly PileDrawing[], text: string) {
   // Joins the names because one of them may be null.
   const found = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
   const underContract = found.filter(({ IncContractID }) => isRealId(IncContractID))

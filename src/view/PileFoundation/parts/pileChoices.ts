@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { waitForData, useLoader } from '@/components/list'
-import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
+import { waitForLoaderData, useLoader } from '@/components/list'
+import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
 import { readPileDiameters, readPilePhotoTypes, type PileType, readPileTypes } from '@/services/pileFoundation'
@@ -26,7 +26,7 @@ async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<A
 }
 
 /** Loads the photo types of a pile type, each as an empty group for its photos. Returns null after a failure. */
-export const loadPilePhotoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
+export const loadPilePhotoGroups = async (PilingTypeID: string): Promise<RequestedPhotoGroup[] | null> =>
   (await orNull(readPilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
 
 /** Lets the user choose the type and the diameter of a pile from the server's lists. */
@@ -62,7 +62,7 @@ export function usePileChoices(
     async chooseType() {
       await taking
       const type = await once(async () => {
-        const list = await runUntilDismissed(() => waitForData(types))
+        const list = await runUntilDismissed(() => waitForLoaderData(types))
         return list && (await NativeUI.showList(list, 'type'))
       })
       if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))

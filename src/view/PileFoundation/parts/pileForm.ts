@@ -14,7 +14,7 @@ import { requiredPhotoTypesCheck } from '@/components/PicAdd/photoGroups'
 import { SUBMITTING_TEXT } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
-import type { PhotoGroup } from '@/native/photos/gridPhotos'
+import type { RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import type { NewPilePosition } from '@/services/pileFoundation'
 import {
@@ -70,7 +70,7 @@ function rememberPile({ form: known, pileTypeObj }: PileFormValues) {
 const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PATIENCE))
 
 /** The form for accepting a pile at a point of the drawing. The pile is sent, or saved as a draft. */
-export function usePileForm() {
+export function usePileAcceptanceForm() {
   const query = useQuery({ session: 'text', saveLocalTime: 'number', parent: 'text', call: 'text' })
   const isDraft = Boolean(query.saveLocalTime)
   let firstSaved = query.saveLocalTime || 0
@@ -106,7 +106,7 @@ export function usePileForm() {
   }
 
   /** Shows photo types that have loaded late, unless the user has added photos or changed the pile type since. */
-  const showLate = (type: string) => (groups: PhotoGroup[] | null) => {
+  const showLate = (type: string) => (groups: RequestedPhotoGroup[] | null) => {
     const { values } = form
     if (groups && values.form.PilingTypeID === type && !pilePhotosToSend(values).length) values.imgTree = groups
   }

@@ -7,9 +7,9 @@ import { NativeUI } from '@/native/ui'
 import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileFormValues } from '@/services/pileFoundation/drafts'
 import { NO_ID } from '@/utils/noId'
-import { drawingTree } from './drawingTree'
+import { pileDrawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
-import { pileFormChecks, usePileForm } from './pileForm'
+import { pileFormChecks, usePileAcceptanceForm } from './pileForm'
 import { sendPile } from './sending'
 
 const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false, comesLate: false }))
@@ -103,7 +103,7 @@ it('leaving the form after a lost response reloads the drawing and does not send
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const drawing = memoryPhone.create({ id: 'drawing', address: '_www/application/index.html#/pileFoundation' })
   const scope = effectScope()
-  const { form: pile } = scope.run(usePileForm)!
+  const { form: pile } = scope.run(usePileAcceptanceForm)!
   await vi.waitFor(() => expect(pile.ready).toBe(true))
   Object.assign(pile.values, valuesOf({ imgList: [{ source: '1' }] }))
   server.isCut = true
@@ -184,7 +184,7 @@ it('drawings are listed below their contracts, and a search finds them by either
     ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
   const drawings = [drawing('1#楼', 'b'), drawing('2#楼', 'a'), drawing('3#楼', 'b')]
   const found = (text: string) =>
-    drawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
+    pileDrawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
   expect(found('')).toEqual([
     ['b合同', '1#楼', '3#楼'],
     ['a合同', '2#楼'],

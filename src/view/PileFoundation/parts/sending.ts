@@ -2,7 +2,7 @@ import { SUBMITTING_TEXT } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { PilingAcceptanceCreate } from '@/services/pileFoundation'
 import type { PileFormValues } from '@/services/pileFoundation/drafts'
-import { type Photo, sendPhotos } from '@/sync/photos'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { formatDate } from '@/utils'
 
@@ -23,7 +23,7 @@ export const sendPile = (values: PileFormValues, saveLocalTime: number, tell: (p
     // Notes the time before the photos upload, which may take long: declarations collect piles by this time.
     const ApplyTime = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
     const files = await sendPhotos(
-      photos.map(({ photo }) => photo as Photo),
+      photos.map(({ photo }) => photo as PhotoToSend),
       (percent) => tell(`${SUBMITTING_TEXT}${percent}%`),
     )
     const images = files.map(({ Address: PicUrl }, Number) => {

@@ -7,23 +7,23 @@ import {
 } from '@/components/approval'
 import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '@/services/pilingApply'
-import type { FlowImage } from '@/services/workflow'
-import { type Photo, sendPhotos } from '@/sync/photos'
+import type { ApprovalImage } from '@/services/workflow'
+import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import { UserError } from '@/utils/userError'
 import type { PileGroup, ValuedPile } from './groups'
 
 type Values = DocumentValues<PilingApplyModel>
 
 /** A photo of a declaration. If it comes from a pile, it has a `PilingAcceptanceID`. */
-export interface DeclarationPhoto extends DocumentPhoto {
+export interface PileDeclarationPhoto extends DocumentPhoto {
   PilingAcceptanceID?: string
   PilingAcceptanceImgID?: string
 }
 
 const REMOVED = { IsDeleted: 1 }
 
-async function addressOf(photo: DeclarationPhoto): Promise<string> {
-  const [file] = await sendPhotos([photo as Photo], () => undefined).catch((error: unknown) => {
+async function addressOf(photo: PileDeclarationPhoto): Promise<string> {
+  const [file] = await sendPhotos([photo as PhotoToSend], () => undefined).catch((error: unknown) => {
     if (error instanceof UploadRefusal) throw new UserError('远端状态异常，无法完成图片上传', { cause: error })
     throw error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
   })
@@ -31,11 +31,11 @@ async function addressOf(photo: DeclarationPhoto): Promise<string> {
 }
 
 /** Uploads new photos. Returns own photos, those of piles, and removed ones marked as deleted, in this order. */
-export async function uploadDeclarationPhotos(
-  photos: readonly DeclarationPhoto[],
-  stored: readonly FlowImage[],
-): Promise<FlowImage[]> {
-  const own: FlowImage[] = []
+export async function uploadPileDeclarationPhotos(
+  photos: readonly PileDeclarationPhoto[],
+  stored: readonly ApprovalImage[],
+): Promise<ApprovalImage[]> {
+  const own: ApprovalImage[] = []
   for (const photo of photos.filter(({ PilingAcceptanceID }) => !PilingAcceptanceID)) {
     const FileUrl = photo.ID ? (photo.target ?? '') : await addressOf(photo)
     own.push({ FileUrl, Label: photo.label ?? '', ID: photo.ID ?? null, IsDeleted: 0 })
@@ -74,13 +74,13 @@ const countsOf = (groups: readonly PileGroup[], { IncContractID, ContractName }:
       ImgCount ? [{ ItemName, ImgCount, IncContractID, ContractName, ParameterExtName, ParameterExtID }] : [],
   )
 
-export async function prepareDeclarationBody(
+export async function preparePileDeclarationBody(
   values: Values,
   groups: readonly PileGroup[],
   Status: number,
 ): Promise<PilingApplyBody> {
   const { record } = values
-  const ImageList = await uploadDeclarationPhotos(values.photos, values.stored.images)
+  const ImageList = await uploadPileDeclarationPhotos(values.photos, values.stored.images)
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
   return {
     PilingApplyModel: {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
-import { type DocumentValues, emptyDocument } from '@/components/approval/values'
+import { type DocumentValues, emptyDocumentValues } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
 import type { PilingApplyModel } from '@/services/pilingApply'
-import { prepareDeclarationBody, type DeclarationPhoto, uploadDeclarationPhotos } from './body'
-import { canRevokeDeclaration } from './declaration'
-import { groupPiles, type PileGroup } from './groups'
+import { preparePileDeclarationBody, type PileDeclarationPhoto, uploadPileDeclarationPhotos } from './body'
+import { canRevokePileDeclaration } from './declaration'
+import { groupDeclaredPiles, type PileGroup } from './groups'
 import type { PileAcceptancePhoto } from './pile'
 import { addPilePhotos, useDeclaredPiles } from './piles'
 
@@ -46,10 +46,10 @@ const response = {
   ],
   PilingApplyDetailList: [value('a', 'f1', '17.5'), value('a', 'f2', 3), value('c', null, null)],
   PilingApplyItemList: [{ ParameterExtID: 'r2', ImgCount: 60, PilingApplyItemID: 'count' }],
-} as unknown as Parameters<typeof groupPiles>[0]
+} as unknown as Parameters<typeof groupDeclaredPiles>[0]
 
 it('piles are grouped by type and diameter, groups with numeric ids first, with their values and counts', () => {
-  const groups = groupPiles(response)
+  const groups = groupDeclaredPiles(response)
   expect(
     groups.map(({ PilingTypeID, PilingRadiusID, ImgCount, list }) => [
       PilingTypeID,
@@ -72,13 +72,13 @@ it('piles are grouped by type and diameter, groups with numeric ids first, with 
 })
 
 it('a pile that is removed and added again has only the values with which it was loaded', () => {
-  const [group] = groupPiles(response).slice(3) as [PileGroup]
+  const [group] = groupDeclaredPiles(response).slice(3) as [PileGroup]
   group.list[1]!.extendObj = { f1: { name: '', value: '9' } }
   expect(group.allSubList.map(({ extendObj }) => extendObj?.f1?.value)).toEqual(['17.5', undefined])
 })
 
 const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
-  ...emptyDocument({
+  ...emptyDocumentValues({
     IncContractID: 'C',
     ContractName: 'contract',
     JobStartDate: '2026-12-01',
@@ -90,9 +90,9 @@ const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
 })
 
 it('a declaration sends a row for each value, an empty row for a pile without fields, and the counts that are set', async () => {
-  const groups = groupPiles(response)
+  const groups = groupDeclaredPiles(response)
   groups[0]!.ImgCount = ''
-  const body = await prepareDeclarationBody(declaration(), groups, 2)
+  const body = await preparePileDeclarationBody(declaration(), groups, 2)
   expect(
     body.PilingApplyDetailList.map((row) => [row.PilingAcceptanceID, row.ParameterExtID, row.ParameterExtValue]),
   ).toEqual([
@@ -130,7 +130,7 @@ it('photos of a pile that the declaration already has are not added again', () =
         target: `https://site/${id}.jpg`,
       }) as PileAcceptancePhoto,
   )
-  const photos: DeclarationPhoto[] = [{ ID: 'stored', target: '2.jpg' }]
+  const photos: PileDeclarationPhoto[] = [{ ID: 'stored', target: '2.jpg' }]
   addPilePhotos(photos, imgs.slice(0, 2))
   addPilePhotos(photos, imgs)
   expect(photos.map(({ target }) => target)).toEqual(['2.jpg', '1.jpg', '3.jpg'])
@@ -138,7 +138,7 @@ it('photos of a pile that the declaration already has are not added again', () =
 
 it('when two piles are tapped quickly, only the first one opens, with its own values', async () => {
   const piles = useDeclaredPiles(declaration())
-  const group = groupPiles(response)[3]!
+  const group = groupDeclaredPiles(response)[3]!
   const [first, second] = group.list
   group.list = [first!]
   const editing = piles.edit(first!)
@@ -155,7 +155,7 @@ it('a declaration sends its own photos first, then those of piles, and removed o
     { target: '_doc/own.jpg', label: '桩头' },
     { ID: '1', target: 'kept.jpg' },
   ]
-  const images = await uploadDeclarationPhotos(photos, [
+  const images = await uploadPileDeclarationPhotos(photos, [
     { ID: '1', FileUrl: 'kept.jpg' },
     { ID: '2', FileUrl: 'gone.jpg' },
   ])
@@ -172,13 +172,13 @@ it.each([
   ['图片上传失败', () => Promise.reject(new NoFileInResponse('none'))],
 ])('a photo that the server refuses fails with "%s"', async (message, answer) => {
   sendPhotos.mockImplementationOnce(answer)
-  await expect(uploadDeclarationPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
+  await expect(uploadPileDeclarationPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
 })
 
 it('a group without piles sends its count and no values', async () => {
-  const [group] = groupPiles(response).slice(3) as [PileGroup]
+  const [group] = groupDeclaredPiles(response).slice(3) as [PileGroup]
   group.list = []
-  const body = await prepareDeclarationBody(declaration(), [group], 1)
+  const body = await preparePileDeclarationBody(declaration(), [group], 1)
   expect([body.PilingApplyItemList.length, body.PilingApplyDetailList]).toEqual([1, []])
 })
 
@@ -196,5 +196,5 @@ it.each([
     infos: { RouteLogList: log.map((step) => ({ Status: step })) },
     approval: { workFlowNodeShow: true },
   }
-  expect(canRevokeDeclaration(document as Parameters<typeof canRevokeDeclaration>[0])).toBe(may)
+  expect(canRevokePileDeclaration(document as Parameters<typeof canRevokePileDeclaration>[0])).toBe(may)
 })

@@ -1,9 +1,9 @@
 import type { ShownDocument } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
-import { DOCUMENT_STATUS } from '@/services/workflow'
+import { APPROVAL_DOCUMENT_STATUS } from '@/services/workflow'
 
 /** The name under which the server has the categories of attachments for declarations. */
-export const DECLARATION_ITEM_NAME = '桩基记录申报审批'
+export const PILE_DECLARATION_ITEM_NAME = '桩基记录申报审批'
 
 /** Asks the user for the number of piles in the drawings. Returns null if he cancels. */
 export const askDrawingPileCount = () => NativeUI.showInput('请输入图纸总桩数', 'number').catch(() => null)
@@ -11,7 +11,7 @@ export const askDrawingPileCount = () => NativeUI.showInput('请输入图纸总�
 const NOT_ACTED: readonly unknown[] = [0, 1]
 
 /** Whether the user can revoke the declaration. Its author can do so until the first approver has acted. */
-export function canRevokeDeclaration({
+export function canRevokePileDeclaration({
   record,
   infos,
   approval,
@@ -19,8 +19,8 @@ export function canRevokeDeclaration({
   const first = infos.RouteLogList?.[1]
   return (
     approval.workFlowNodeShow &&
-    record.Status !== DOCUMENT_STATUS.DRAFT &&
-    record.Status !== DOCUMENT_STATUS.VOID &&
+    record.Status !== APPROVAL_DOCUMENT_STATUS.DRAFT &&
+    record.Status !== APPROVAL_DOCUMENT_STATUS.VOID &&
     NOT_ACTED.includes(first?.Status)
   )
 }

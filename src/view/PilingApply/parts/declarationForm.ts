@@ -8,7 +8,7 @@ import {
   type DocumentForm,
   type DocumentValues,
   type Approver,
-  groupFiles,
+  groupFilesByCategoryId,
   currentUserAsApprover,
   formValuesOfDocument,
   needsApprover,
@@ -18,8 +18,8 @@ import {
   initialApprovers,
   rememberApprovers,
   approversForRoles,
-  useApprovers,
-  useDocumentForm,
+  useApproverEditor,
+  useApprovalDocumentForm,
   checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -33,14 +33,14 @@ import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services
 import { currentProject } from '@/services/projects'
 import {
   readAttachmentCategories,
-  DOCUMENT_STATUS,
+  APPROVAL_DOCUMENT_STATUS,
   readFormRuleTexts,
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
-import { prepareDeclarationBody } from './body'
-import { DECLARATION_ITEM_NAME } from './declaration'
-import { groupPilesLater, type PileGroup } from './groups'
+import { preparePileDeclarationBody } from './body'
+import { PILE_DECLARATION_ITEM_NAME } from './declaration'
+import { groupDeclaredPilesLater, type PileGroup } from './groups'
 import { useDeclaredPiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
@@ -65,7 +65,7 @@ const emptyDeclaration = (): PilingApplyModel => {
     IsLast: 0,
     ApplyTime: now(),
     Remark: null,
-    Status: DOCUMENT_STATUS.DRAFT,
+    Status: APPROVAL_DOCUMENT_STATUS.DRAFT,
     HeadImgUrl: null,
   }
 }
@@ -76,7 +76,8 @@ const needs = needsNonZeroField<PilingApplyModel>
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): FormCheck<Values>[] => [
   [
     ({ requestedStatus }) =>
-      requestedStatus !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
+      requestedStatus !== APPROVAL_DOCUMENT_STATUS.DRAFT ||
+      groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
     '至少完成一项待编辑数据',
   ],
   needs('IncContractID', '请选择合同'),
@@ -97,13 +98,13 @@ const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || 
 
 /** Reads the categories of attachments. After a failure returns none, so that the user can still declare piles. */
 const categoriesOrNone = () =>
-  readAttachmentCategories(DECLARATION_ITEM_NAME).catch((error: unknown) => {
+  readAttachmentCategories(PILE_DECLARATION_ITEM_NAME).catch((error: unknown) => {
     logFailure(error)
     return []
   })
 
 /** The form for a declaration of piles: a new one, a draft, or one that was submitted before. */
-export function useDeclarationForm() {
+export function usePileDeclarationForm() {
   const { ID } = useQuery({ ID: 'text' })
   const isEditPage = pagePath() === EDIT
   const roles = ref<Awaited<ReturnType<typeof readApproverRoles>>>([])
@@ -121,10 +122,10 @@ export function useDeclarationForm() {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
     const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
     const record = response.PilingApplyModel!
-    const categories = await readAttachmentCategories(DECLARATION_ITEM_NAME)
+    const categories = await readAttachmentCategories(PILE_DECLARATION_ITEM_NAME)
     const document = formValuesOfDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
     const isEdit = document.isEdit || isEditPage
-    piles.groups.value = await groupPilesLater(response)
+    piles.groups.value = await groupDeclaredPilesLater(response)
     return {
       ...document,
       isEdit,
@@ -138,8 +139,8 @@ export function useDeclarationForm() {
     }
   }
 
-  const isDraft = (): boolean => form.values.requestedStatus === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
+  const isDraft = (): boolean => form.values.requestedStatus === APPROVAL_DOCUMENT_STATUS.DRAFT
+  const form: DocumentForm<PilingApplyModel> = useApprovalDocumentForm<PilingApplyModel>({
     record: emptyDeclaration(),
     // Shows no toast if the approvers' roles couldn't be read: the page shows a failure in place of the form.
     loadFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
@@ -154,13 +155,16 @@ export function useDeclarationForm() {
       )
       return ID
         ? stored()
-        : { nodes: initialApprovers(roles.value, ROUTE_NAME), groups: groupFiles(await categoriesOrNone(), []) }
+        : {
+            nodes: initialApprovers(roles.value, ROUTE_NAME),
+            groups: groupFilesByCategoryId(await categoriesOrNone(), []),
+          }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     leavesWithoutAsking: true,
     send: async (values, post) => {
       // Reads the piles without Vue's reactivity, which would be slow with thousands of values.
-      const body = await prepareDeclarationBody(values, toRaw(piles.groups.value), values.requestedStatus)
+      const body = await preparePileDeclarationBody(values, toRaw(piles.groups.value), values.requestedStatus)
       return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
@@ -184,7 +188,7 @@ export function useDeclarationForm() {
     piles,
     hasRoles: computed(hasRoles),
     ID,
-    approvers: useApprovers(values, {
+    approvers: useApproverEditor(values, {
       projectAndFirm: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }),
       hasRoles,
       events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },

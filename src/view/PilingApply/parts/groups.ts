@@ -63,7 +63,11 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
 type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
 
 /** Groups the piles of a declaration by type and diameter, and adds their filled-in values. */
-export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Piles): PileGroup[] {
+export function groupDeclaredPiles({
+  PilingAcceptanceList,
+  PilingApplyDetailList,
+  PilingApplyItemList,
+}: Piles): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
   const piles = (PilingAcceptanceList ?? []).map((pile) => ({
@@ -77,9 +81,9 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
 }
 
 /** Groups the piles in a later task: after parsing thousands of values, the page has to handle waiting taps first. */
-export async function groupPilesLater(response: Piles): Promise<PileGroup[]> {
+export async function groupDeclaredPilesLater(response: Piles): Promise<PileGroup[]> {
   await new Promise((resolve) => {
     setTimeout(resolve)
   })
-  return groupPiles(response)
+  return groupDeclaredPiles(response)
 }

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { refusalReasonOr } from '@/components/form'
+import { refusalReasonOrText } from '@/components/form'
 import { readHandedOverRecord } from '@/components/handOver'
 import { useLoader } from '@/components/list'
-import { closeWithReason } from '@/components/turnBack'
+import { closePageWithReason } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
@@ -28,7 +28,7 @@ async function photosOf(ID: string): Promise<PileAcceptancePhoto[]> {
  * Loads the photos of the pile in the query, and the fields of its type. `fill` creates the fields from the type's
  * entries and the values that the opening page has left in the session.
  */
-export function usePilePage<HandOver extends object>(
+export function useDeclaredPilePage<HandOver extends object>(
   fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],
 ) {
   const { ID, session, PilingTypeID, PicName, PilingNo, PileMachineNo } = useQuery({
@@ -40,13 +40,13 @@ export function usePilePage<HandOver extends object>(
     PileMachineNo: 'text',
   })
   const isKnown = ID && session
-  if (!isKnown) closeWithReason('参数错误')
+  if (!isKnown) closePageWithReason('参数错误')
   const left = (session && readHandedOverRecord<HandOver>(session)) || {}
   const photos = ref<PileAcceptancePhoto[]>([])
   const fields = useLoader({
     query: () => (isKnown ? PilingTypeID : null),
     waiting: '',
-    failure: refusalReasonOr('获取数据失败'),
+    failure: refusalReasonOrText('获取数据失败'),
     deeplyReactive: true,
     async load(type) {
       const showPhotos = async () => {

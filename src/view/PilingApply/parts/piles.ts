@@ -3,16 +3,16 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
-import { choose, isChoosing } from '@/components/choose'
+import { choose, isChooserOpen } from '@/components/choose'
 import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type FilledInValues, type PilingApplyModel } from '@/services/pilingApply'
-import type { DeclarationPhoto } from './body'
+import type { PileDeclarationPhoto } from './body'
 import { askDrawingPileCount } from './declaration'
-import { groupPilesLater, type PileGroup, type ValuedPile } from './groups'
+import { groupDeclaredPilesLater, type PileGroup, type ValuedPile } from './groups'
 import type { PileAcceptancePhoto } from './pile'
 
 const VALUES = '_p_a_s_s_'
@@ -24,7 +24,7 @@ export interface FilledInPile {
 }
 
 /** Adds the photos of a pile to those of the declaration, except for ones that it already has. */
-export function addPilePhotos(photos: DeclarationPhoto[], imgs: readonly PileAcceptancePhoto[]): void {
+export function addPilePhotos(photos: PileDeclarationPhoto[], imgs: readonly PileAcceptancePhoto[]): void {
   const known = new Set(photos.flatMap(({ PilingAcceptanceImgID, target }) => [PilingAcceptanceImgID, target]))
   for (const { PilingAcceptanceID, PilingAcceptanceImgID, PicUrl, thumb, target: path } of imgs) {
     if (known.has(PilingAcceptanceImgID) || known.has(PicUrl)) continue
@@ -38,7 +38,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   let newest = 0
   let gathering = 0
   /** Whether no pile can be opened now: the piles are being replaced, or the page of another pile is open. */
-  const isBusy = () => gathering > 0 || isChoosing()
+  const isBusy = () => gathering > 0 || isChooserOpen()
 
   const mayReplace = async () =>
     !groups.value.length ||
@@ -51,7 +51,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
     try {
       const gathered = await runWithWaitingLayer(
         async () =>
-          groupPilesLater(
+          groupDeclaredPilesLater(
             await GetPilingApplyCurrentResponse({
               IncContractID,
               PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
@@ -95,7 +95,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
       if (chosen) group.list.push(...chosen)
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
-      values.photos = (values.photos as DeclarationPhoto[]).filter(
+      values.photos = (values.photos as PileDeclarationPhoto[]).filter(
         (photo) => photo.PilingAcceptanceID !== PilingAcceptanceID,
       )
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)

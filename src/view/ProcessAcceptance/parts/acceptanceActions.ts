@@ -1,12 +1,17 @@
 import { computed } from 'vue'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { useQuery } from '@/router/query'
-import { FORM_ACTION, type FormAction, formActions, VOID_RIGHT } from '@/services/processAcceptance'
+import {
+  ACCEPTANCE_FORM_ACTION,
+  type AcceptanceFormAction,
+  acceptanceFormActions,
+  VOID_ACCEPTANCE_RIGHT,
+} from '@/services/processAcceptance'
 import { useAcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
-import { createActionHandlers } from './acceptanceSteps'
+import { createAcceptanceActionHandlers } from './acceptanceSteps'
 
-const texts: Record<FormAction, string> = {
+const texts: Record<AcceptanceFormAction, string> = {
   1: '保存草稿',
   2: '删除草稿',
   3: '申请验收',
@@ -15,26 +20,26 @@ const texts: Record<FormAction, string> = {
   6: '作废',
   7: '重选验收人',
 }
-const mainActions: FormAction[] = [FORM_ACTION.APPLY, FORM_ACTION.PASS]
-const sendingActions: FormAction[] = [...mainActions, FORM_ACTION.REJECT]
+const mainActions: AcceptanceFormAction[] = [ACCEPTANCE_FORM_ACTION.APPLY, ACCEPTANCE_FORM_ACTION.PASS]
+const sendingActions: AcceptanceFormAction[] = [...mainActions, ACCEPTANCE_FORM_ACTION.REJECT]
 
 /** The actions that the acceptance form offers now, the most important ones last. */
 export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const { form, mode, isStored } = acceptance
   const { ID } = useQuery({ ID: 'text' })
   const closing = useAcceptanceClosing(acceptance)
-  const steps = createActionHandlers(acceptance, closing, ID)
+  const steps = createAcceptanceActionHandlers(acceptance, closing, ID)
 
   const actions = computed(() => {
     if (!form.data) return []
-    const offered = formActions({
+    const offered = acceptanceFormActions({
       mode: mode.value,
       model: form.data.record.ProcessAcceptanceModel,
       userId: signedInUser()?.ID ?? '',
       // Only a draft with which the form was opened counts. A draft saved since can be deleted at the next visit.
       hasDraft: form.data.saveLocalTime !== undefined,
       isStored,
-      mayVoid: checkAuthCode(VOID_RIGHT),
+      mayVoid: checkAuthCode(VOID_ACCEPTANCE_RIGHT),
     })
     const others = offered.filter((action) => !mainActions.includes(action))
     return [...others, ...offered.filter((action) => mainActions.includes(action))].map((action) => ({
@@ -42,7 +47,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       run: steps[action],
       inMenu: others.length > 1 && others.includes(action),
       isPlain: others.includes(action),
-      isRefusal: action === FORM_ACTION.REJECT,
+      isRefusal: action === ACCEPTANCE_FORM_ACTION.REJECT,
       sends: sendingActions.includes(action),
     }))
   })

@@ -9,7 +9,7 @@ import { useLeaveGuard } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
-import { isApplication } from '@/services/processAcceptance'
+import { isApplicationMode } from '@/services/processAcceptance'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceForm } from './acceptanceForm'
 
@@ -64,7 +64,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   // The page closes when the login ends: saves the latest input, even if an application has no draft yet.
   onScopeDispose(
     onLoginEnd(async () => {
-      if (isDraftOutdated() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
+      if (isDraftOutdated() || (isUnsaved() && isApplicationMode(mode.value))) await saveDraft().catch(logFailure)
     }),
   )
   useLeaveGuard({

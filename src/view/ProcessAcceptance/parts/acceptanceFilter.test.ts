@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
-import { chooseOption, type ListItem } from '@/components/filterBar/items'
+import { chooseFilterOption, type ListFilterItem } from '@/components/filterBar/items'
 import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { useAcceptanceFilter } from './acceptanceFilter'
 
@@ -36,7 +36,7 @@ it('the building given by a report stays in the filter, even if the user confirm
     }),
   )
   const { items, filter, take } = scope.run(() => useAcceptanceFilter({ SiteQueryList }, 'here'))!
-  chooseOption(items[0] as ListItem, 0)
+  chooseFilterOption(items[0] as ListFilterItem, 0)
   take()
   expect(filter.value).toMatchObject({ Status: expect.anything() as unknown, SiteQueryList })
   answer([{ BuildingID: 'b', title: '2栋', children: [] }])

@@ -1,12 +1,18 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chosenEntries, chosenOption, countSetFields, listFilter, slotFilter } from '@/components/filterBar/items'
+import {
+  chosenCascaderEntries,
+  chosenFilterOption,
+  countSetFilterFields,
+  listFilter,
+  slotFilter,
+} from '@/components/filterBar/items'
 import { usePlaceFilter } from '@/components/filterBar/projectItems'
 import type { PlaceNode } from '@/services/checkProblems'
-import { statusFilterOptions } from '@/services/processAcceptance'
+import { acceptanceStatusOptions } from '@/services/processAcceptance'
 import { formatDate } from '@/utils'
 
-export interface SiteQuery {
+export interface AcceptancePlaceQuery {
   BuildingID?: string | null
   BuildingUnitID?: string | null
   FloorID?: string | null
@@ -17,11 +23,11 @@ export interface SiteQuery {
 export interface AcceptanceReportFilter {
   ProID?: string
   ProName?: string
-  SiteQueryList?: SiteQuery[]
+  SiteQueryList?: AcceptancePlaceQuery[]
 }
 
 /** Values of the panel "更多" in the filter bar. */
-export interface FurtherFilterValues {
+export interface FurtherAcceptanceFilters {
   /** 1: the user is the acceptor. 2: he has applied for the acceptance. 3: he gets a copy. */
   type: number | null
   IsOverdue: number | null
@@ -29,7 +35,7 @@ export interface FurtherFilterValues {
   dataSelect: number | null
 }
 
-const noFilters = (): FurtherFilterValues => ({ type: null, IsOverdue: null, dataSelect: null })
+const noFilters = (): FurtherAcceptanceFilters => ({ type: null, IsOverdue: null, dataSelect: null })
 
 /** Request fields for a period, from the first second of one day to the last second of another. */
 const period = (from: Date, to: Date) => ({
@@ -49,14 +55,19 @@ function creationPeriods() {
   ]
 }
 
-/** Request fields for each value of `FurtherFilterValues.type`. */
+/** Request fields for each value of `FurtherAcceptanceFilters.type`. */
 const relations: Record<number, (user: string) => object> = {
   1: (AcceptanceAccountStr) => ({ AcceptanceAccountStr }),
   2: (CreaterID) => ({ CreaterID }),
   3: () => ({ Type: 1 }),
 }
 
-const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNode> & SiteQuery): SiteQuery => ({
+const siteOf = ({
+  BuildingID,
+  BuildingUnitID,
+  FloorID,
+  RoomID,
+}: Partial<PlaceNode> & AcceptancePlaceQuery): AcceptancePlaceQuery => ({
   BuildingID: BuildingID ?? null,
   BuildingUnitID: BuildingUnitID ?? null,
   FloorID: FloorID ?? null,
@@ -72,11 +83,11 @@ const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).fi
 export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: string) {
   const user = signedInUser()?.ID ?? ''
   const periods = creationPeriods()
-  const status = reactive(listFilter('状态', statusFilterOptions, 'text'))
+  const status = reactive(listFilter('状态', acceptanceStatusOptions, 'text'))
   const { item: place, source: places } = usePlaceFilter(ProID)
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
-  const confirmed = shallowRef<{ dataSelect?: number | null; SiteQueryList?: SiteQuery[] | null }>({})
+  const confirmed = shallowRef<{ dataSelect?: number | null; SiteQueryList?: AcceptancePlaceQuery[] | null }>({})
   const tapped = shallowRef(noFilters())
 
   watch(
@@ -107,7 +118,7 @@ export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: stri
 
   function take() {
     const { dataSelect } = panel.value
-    const [option, chosen] = [chosenOption(status), chosenEntries(place).at(-1)]
+    const [option, chosen] = [chosenFilterOption(status), chosenCascaderEntries(place).at(-1)]
     confirmed.value = {
       ...NOTHING_CHOSEN,
       ...(option && { Status: option.Status }),
@@ -120,7 +131,7 @@ export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: stri
 
   const count = () => {
     const { type, IsOverdue } = tapped.value
-    return countSetFields({ type, IsOverdue, dataSelect: confirmed.value.dataSelect })
+    return countSetFilterFields({ type, IsOverdue, dataSelect: confirmed.value.dataSelect })
   }
 
   return {

@@ -5,7 +5,7 @@ import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEndCalls } from '@/app/loginEnd'
+import { exposeLoginEndHandlers } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { useAcceptanceActions } from './acceptanceActions'
@@ -197,7 +197,7 @@ describe('an application after a rejection, which has no draft yet', () => {
       'when the login ends',
       async () => {
         await openRejected()
-        exposeLoginEndCalls()
+        exposeLoginEndHandlers()
         await memoryPhone.current.callForResult('loginEnds')
       },
     ],

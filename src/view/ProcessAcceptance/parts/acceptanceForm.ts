@@ -14,20 +14,20 @@ import {
   type AcceptanceModel,
   createAcceptanceDraft,
   updateAcceptanceCopy,
-  type FormPoint,
+  type AcceptanceFormPoint,
   GetSingleProcessAcceptance,
   acceptanceEvents,
-  isApplication,
-  FORM_MODE,
-  type FormMode,
-  formModeFor,
-  recordResult,
-  unshownEntries,
-  addUnsentResults,
+  isApplicationMode,
+  ACCEPTANCE_FORM_MODE,
+  type AcceptanceFormMode,
+  acceptanceFormModeFor,
+  recordCheckPointResult,
+  unshownPointResults,
+  addUnsentPointResults,
 } from '@/services/processAcceptance'
-import { assertNoNewEvents, OvertakenError, lastSeenEventId } from '@/sync/seen'
+import { assertNoNewEvents, ChangedByOthersError, lastSeenEventId } from '@/sync/seen'
 import type { FormCheck } from '@/utils/mistakes'
-import { loadStoredAcceptance, openAcceptance, type OpenedAcceptance } from './acceptanceOpening'
+import { loadStoredAcceptance, loadAcceptanceForForm, type OpenedAcceptance } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
@@ -41,7 +41,7 @@ const peopleIn = ({
 /** The record on the acceptance form: a new application, a draft, or an acceptance from the server. */
 export function useAcceptanceForm() {
   const query = useQuery({ ID: 'text', saveLocalTime: 'text', path: 'text', parent: 'text' })
-  const mode = ref<FormMode>(FORM_MODE.NEW)
+  const mode = ref<AcceptanceFormMode>(ACCEPTANCE_FORM_MODE.NEW)
   const draftKey = shallowRef<string | number | null>(query.saveLocalTime || null)
   /** The `saveLocalTime` by which the server recognises a repeated attempt. */
   const key = shallowRef(query.saveLocalTime || Date.now())
@@ -53,7 +53,7 @@ export function useAcceptanceForm() {
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await openAcceptance(query)
+      const opened = await loadAcceptanceForForm(query)
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
@@ -68,7 +68,7 @@ export function useAcceptanceForm() {
     draftKey.value ??= key.value
     hasNews.value = false
     const draft = assembled()
-    draft.ProcessAcceptancePointList.push(...unshownEntries(form.data!))
+    draft.ProcessAcceptancePointList.push(...unshownPointResults(form.data!))
     await acceptanceDrafts.save(draft, last).catch((error: unknown) => {
       hasNews.value = true
       throw error
@@ -79,13 +79,13 @@ export function useAcceptanceForm() {
    * Moves the photos that the form doesn't show to the album: they are never sent, and would be lost with the draft.
    */
   const moveUnshownToAlbum = () =>
-    movePhotosToAlbum(unshownEntries(form.data!).flatMap((entry) => entry.ProcessAcceptancePointImgList ?? []))
+    movePhotosToAlbum(unshownPointResults(form.data!).flatMap((entry) => entry.ProcessAcceptancePointImgList ?? []))
 
-  function enter(point: FormPoint, isPhoto: boolean) {
+  function enter(point: AcceptanceFormPoint, isPhoto: boolean) {
     const { record, ID } = form.data!
-    recordResult(point, record, mode.value, ID)
+    recordCheckPointResult(point, record, mode.value, ID)
     hasNews.value = true
-    if (isPhoto && mode.value === FORM_MODE.NEW) saveDraft().catch(logFailure)
+    if (isPhoto && mode.value === ACCEPTANCE_FORM_MODE.NEW) saveDraft().catch(logFailure)
   }
 
   /**
@@ -98,12 +98,12 @@ export function useAcceptanceForm() {
     try {
       await assertNoNewEvents(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        return formModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
+        return acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
           ? acceptanceEvents(log ?? [])
           : null
       })
     } catch (error) {
-      if (error instanceof OvertakenError) await beginRound(await loadStoredAcceptance(ID))
+      if (error instanceof ChangedByOthersError) await beginRound(await loadStoredAcceptance(ID))
       throw error
     }
   }
@@ -111,9 +111,9 @@ export function useAcceptanceForm() {
   async function beginRound({ record, points }: OpenedAcceptance) {
     const opened = form.data!
     await moveUnshownToAlbum()
-    if (isApplication(mode.value))
+    if (isApplicationMode(mode.value))
       Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
-    Object.assign(opened, { record, points: addUnsentResults(points, opened.points) })
+    Object.assign(opened, { record, points: addUnsentPointResults(points, opened.points) })
     const saveLocalTime = draftKey.value
     key.value = Date.now()
     if (saveLocalTime === null) return
@@ -129,8 +129,8 @@ export function useAcceptanceForm() {
     const { record } = form.data!
     Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
     if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
-    mode.value = formModeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
-    if (mode.value !== FORM_MODE.READ) return
+    mode.value = acceptanceFormModeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
+    if (mode.value !== ACCEPTANCE_FORM_MODE.READ) return
     // The user can't decide any more: his input needs no saving, and the previous page must update its list.
     hasNews.value = false
     NativeUtil.triggerIn(query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)

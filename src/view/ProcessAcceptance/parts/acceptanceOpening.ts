@@ -5,28 +5,28 @@ import {
   type AcceptanceLogEntry,
   type ApplicationChoice,
   emptyAcceptance,
-  type FormPoint,
-  type FormRecord,
-  LOG_TYPE,
-  FORM_MODE,
-  type FormMode,
-  formModeFor,
-  newApplication,
-  pointsOfDraft,
+  type AcceptanceFormPoint,
+  type AcceptanceFormRecord,
+  ACCEPTANCE_LOG_TYPE,
+  ACCEPTANCE_FORM_MODE,
+  type AcceptanceFormMode,
+  acceptanceFormModeFor,
+  newAcceptanceApplication,
+  checkPointsOfDraft,
   type PointResult,
   readAcceptance,
   readAcceptanceDraft,
-  readCheckPoints,
+  readAcceptanceCheckPoints,
 } from '@/services/processAcceptance'
 import { currentProject } from '@/services/projects'
-import { readTime } from '@/utils'
+import { parseRecordTime } from '@/utils'
 
 const HAND_OVER = 'selectProcessAcceptance'
 
 export interface OpenedAcceptance {
-  record: FormRecord
-  points: FormPoint[]
-  mode: FormMode
+  record: AcceptanceFormRecord
+  points: AcceptanceFormPoint[]
+  mode: AcceptanceFormMode
   ID: string | null
   /** Key of the draft, if the form was opened on one: a time, which the list of drafts shows as date. */
   saveLocalTime?: string | number
@@ -35,11 +35,11 @@ export interface OpenedAcceptance {
 async function begin(): Promise<OpenedAcceptance> {
   const wish = NativeUtil.session<ApplicationChoice>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
-  const record = wish ? newApplication(wish, currentProject()) : emptyAcceptance()
-  const points = await readCheckPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
+  const record = wish ? newAcceptanceApplication(wish, currentProject()) : emptyAcceptance()
+  const points = await readAcceptanceCheckPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
   return {
     record,
-    mode: FORM_MODE.NEW,
+    mode: ACCEPTANCE_FORM_MODE.NEW,
     ID: null,
     points: points.map((point) => ({ ...point, list: [], ImgList: [], Directions: null })),
   }
@@ -48,28 +48,30 @@ async function begin(): Promise<OpenedAcceptance> {
 async function reopen(saveLocalTime: string): Promise<OpenedAcceptance> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
-  const points = await readCheckPoints(model.ProcessAcceptanceItemID)
+  const points = await readAcceptanceCheckPoints(model.ProcessAcceptanceItemID)
   return {
     record: draft,
-    points: pointsOfDraft(points, draft),
+    points: checkPointsOfDraft(points, draft),
     ID: draft.ID || null,
     saveLocalTime: draft.saveLocalTime,
-    mode: formModeFor(model, signedInUser()?.ID ?? '', FORM_MODE.NEW),
+    mode: acceptanceFormModeFor(model, signedInUser()?.ID ?? '', ACCEPTANCE_FORM_MODE.NEW),
   }
 }
 
 /** Returns the kind of step in which a result was given: the step by the same user at the same time. */
 const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly AcceptanceLogEntry[]) =>
   steps.find(
-    (step) => step.CreaterID === CreaterID && readTime(step.CreateTime).getTime() === readTime(CreateTime).getTime(),
-  )?.LogType ?? LOG_TYPE.UNKNOWN
+    (step) =>
+      step.CreaterID === CreaterID &&
+      parseRecordTime(step.CreateTime).getTime() === parseRecordTime(CreateTime).getTime(),
+  )?.LogType ?? ACCEPTANCE_LOG_TYPE.UNKNOWN
 
 export async function loadStoredAcceptance(ID: string): Promise<OpenedAcceptance> {
   const { record, model, log, points } = await readAcceptance(ID)
   const shown = (FileUrl: string) => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
   return {
     ID,
-    mode: formModeFor(model, signedInUser()?.ID ?? ''),
+    mode: acceptanceFormModeFor(model, signedInUser()?.ID ?? ''),
     record: { ...record, ProcessAcceptanceSiteLog: log },
     points: points.map(({ entries, ...point }) => ({
       ...point,
@@ -84,7 +86,7 @@ export async function loadStoredAcceptance(ID: string): Promise<OpenedAcceptance
 }
 
 /** Opens a draft by its key, an acceptance by its id, or else a new application. */
-export function openAcceptance({
+export function loadAcceptanceForForm({
   saveLocalTime,
   ID,
 }: {

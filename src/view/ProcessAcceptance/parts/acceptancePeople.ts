@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
-import { namesWithCount, joinPeople, splitPeople } from '@/components/recordForm'
+import { peopleNamesWithCount, peopleToTexts, peopleFromTexts } from '@/components/recordForm'
 import type { AcceptanceModel } from '@/services/processAcceptance'
 
 type People = Pick<
@@ -29,7 +29,7 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
   return {
     copiedText: computed(() => {
       const { CcAccountStr, CcAccountNameStr } = people()
-      return CcAccountNameStr && namesWithCount(CcAccountStr, CcAccountNameStr)
+      return CcAccountNameStr && peopleNamesWithCount(CcAccountStr, CcAccountNameStr)
     }),
     async chooseAcceptor(): Promise<boolean> {
       const person = await choosePerson({
@@ -45,10 +45,10 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
     },
     async chooseCopied(): Promise<boolean> {
       const { CcAccountStr: ids, CcAccountNameStr: names } = people()
-      const chosen = splitPeople(ids, names)
+      const chosen = peopleFromTexts(ids, names)
       const copied = await choosePeople({ title: '选择抄送人', event: 'PEOPLE_SUBMIT', chosen, ...wish() })
       if (!copied) return false
-      const [CcAccountStr, CcAccountNameStr] = joinPeople(copied)
+      const [CcAccountStr, CcAccountNameStr] = peopleToTexts(copied)
       Object.assign(people(), { CcAccountStr, CcAccountNameStr })
       return true
     },

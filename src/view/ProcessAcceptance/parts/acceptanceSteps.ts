@@ -7,17 +7,17 @@ import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
 import {
   Abolished,
-  FORM_ACTION,
+  ACCEPTANCE_FORM_ACTION,
   type ChangedAcceptance,
   updateAcceptanceCopy,
   deleteAcceptanceCopy,
-  type FormAction,
-  FORM_MODE,
-  entriesWithoutId,
+  type AcceptanceFormAction,
+  ACCEPTANCE_FORM_MODE,
+  pointResultsWithoutId,
   PACreate,
   PAProcessAccepting,
   PAUpdate,
-  uploadEntryPhotos,
+  uploadPointResultPhotos,
 } from '@/services/processAcceptance'
 import { requiredField } from '@/utils/mistakes'
 import { UserError } from '@/utils/userError'
@@ -31,26 +31,28 @@ const NO_ACCEPTOR = '请填写验收人!'
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
 function lacksPhotos(record: AcceptanceRecord) {
-  const entries = entriesWithoutId(record)
+  const entries = pointResultsWithoutId(record)
   return !entries.length || entries.some(({ ProcessAcceptancePointImgList }) => !ProcessAcceptancePointImgList?.length)
 }
 
 /** Uploads the photos of the new results. Returns the record, and these results with the addresses of their photos. */
 async function uploadResults(record: AcceptanceRecord) {
-  const { entries, allImgList, cover } = await uploadEntryPhotos(entriesWithoutId(record)).catch((cause: unknown) => {
-    logFailure(cause)
-    throw new UserError('照片上传失败', { cause })
-  })
+  const { entries, allImgList, cover } = await uploadPointResultPhotos(pointResultsWithoutId(record)).catch(
+    (cause: unknown) => {
+      logFailure(cause)
+      throw new UserError('照片上传失败', { cause })
+    },
+  )
   record.ProcessAcceptanceModel.ImgUrl ||= cover
   return { record, ProcessAcceptancePointList: entries, allImgList }
 }
 
 /** Returns a function for each action of the acceptance form. */
-export function createActionHandlers(
+export function createAcceptanceActionHandlers(
   { form, mode, key, draftKey, hasNews, mistake, assembled, saveDraft, deleteDraft, catchUp }: AcceptanceForm,
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
-): Record<FormAction, () => unknown> {
+): Record<AcceptanceFormAction, () => unknown> {
   /** Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>) {
     const parts = await uploadResults(assembled())
@@ -84,7 +86,7 @@ export function createActionHandlers(
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
       await catchUp()
       await submit(async ({ record, ...parts }) => {
-        if (mode.value === FORM_MODE.NEW) {
+        if (mode.value === ACCEPTANCE_FORM_MODE.NEW) {
           await PACreate({ ...record, ...parts })
           return null
         }
@@ -141,14 +143,14 @@ export function createActionHandlers(
   }
 
   return {
-    [FORM_ACTION.SAVE_DRAFT]: () => run(keep, false),
-    [FORM_ACTION.DELETE_DRAFT]: async () => {
+    [ACCEPTANCE_FORM_ACTION.SAVE_DRAFT]: () => run(keep, false),
+    [ACCEPTANCE_FORM_ACTION.DELETE_DRAFT]: async () => {
       if (await askToConfirmLoss('草稿', '是否删除草稿？')) await run(drop, false)
     },
-    [FORM_ACTION.APPLY]: apply,
-    [FORM_ACTION.PASS]: () => decide(true),
-    [FORM_ACTION.REJECT]: () => decide(false),
-    [FORM_ACTION.VOID]: abolish,
-    [FORM_ACTION.REASSIGN]: reassign,
+    [ACCEPTANCE_FORM_ACTION.APPLY]: apply,
+    [ACCEPTANCE_FORM_ACTION.PASS]: () => decide(true),
+    [ACCEPTANCE_FORM_ACTION.REJECT]: () => decide(false),
+    [ACCEPTANCE_FORM_ACTION.VOID]: abolish,
+    [ACCEPTANCE_FORM_ACTION.REASSIGN]: reassign,
   }
 }

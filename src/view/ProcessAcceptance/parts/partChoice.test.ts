@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import type { ProcessAcceptanceItem, Tile } from '@/services/processAcceptance'
+import type { ProcessAcceptanceItem, PlaceTile } from '@/services/processAcceptance'
 import { NO_ID } from '@/utils/noId'
 import { useAcceptancePartChoice } from './partChoice'
 
@@ -29,7 +29,7 @@ it('a floor for which a draft was saved is no longer selected when the user retu
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
   for (const FloorID of ['first', 'second'])
-    choice.toggle({ key: FloorID, part: { FloorID } } as unknown as Tile, 'unit')
+    choice.toggle({ key: FloorID, part: { FloorID } } as unknown as PlaceTile, 'unit')
   await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', {
     saveLocalTime: 1,
     IsPass: null,
@@ -61,7 +61,7 @@ it('rooms with an application or a draft can not be selected, even if it names n
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
   for (const RoomID of ['accepted', 'applied for', 'drafted', 'free'])
-    choice.toggle({ key: RoomID, part: { RoomID } } as unknown as Tile, 'the only unit')
+    choice.toggle({ key: RoomID, part: { RoomID } } as unknown as PlaceTile, 'the only unit')
   expect(choice.parts.value).toMatchObject([{ RoomID: 'free' }])
   scope.stop()
 })

@@ -8,11 +8,11 @@ import {
   ACCEPTED_BY_ROOM,
   readDraftedPlaces,
   idOfFloorOrRoom,
-  isPlaceFree,
+  isPlaceFreeForApplication,
   type ProcessAcceptanceItem,
-  SiteStates,
+  AcceptanceSiteStates,
   SynchronizeProcessAcceptanceSiteList,
-  type Tile,
+  type PlaceTile,
 } from '@/services/processAcceptance'
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
@@ -29,15 +29,15 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
         ProjectGuidList: [ProID],
         IsDeleted: false,
       })
-      // The request was for this item only, so all rows get its id, by which `SiteStates` looks them up.
-      return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
+      // The request was for this item only, so all rows get its id, by which `AcceptanceSiteStates` looks them up.
+      return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })
   const drafts = useLoader({ silent: true, load: readDraftedPlaces })
-  const chosen = shallowReactive(new Map<string, { tile: Tile; unit: string }>())
-  const none = new SiteStates([])
+  const chosen = shallowReactive(new Map<string, { tile: PlaceTile; unit: string }>())
+  const none = new AcceptanceSiteStates([])
 
-  function statusOf({ part }: Tile, unit: string): number {
+  function statusOf({ part }: PlaceTile, unit: string): number {
     const known = states.data ?? none
     return type === ACCEPTED_BY_ROOM
       ? known.ofRoom(itemId, idOfFloorOrRoom(part))
@@ -48,13 +48,14 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
   watch(
     () => states.data,
     () => {
-      for (const [key, { tile, unit }] of chosen) if (!isPlaceFree(statusOf(tile, unit))) chosen.delete(key)
+      for (const [key, { tile, unit }] of chosen)
+        if (!isPlaceFreeForApplication(statusOf(tile, unit))) chosen.delete(key)
     },
   )
 
   // Reloads the drafts when the user returns from the form, which may have saved one without reporting it.
   addEventListener('focus', () => drafts.reload())
-  const isDrafted = (tile: Tile, unit: string) => Boolean(drafts.data?.has(itemId, unit, tile.part))
+  const isDrafted = (tile: PlaceTile, unit: string) => Boolean(drafts.data?.has(itemId, unit, tile.part))
   watch(
     () => drafts.data,
     () => {
@@ -71,10 +72,10 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
     states,
     drafts,
     statusOf,
-    has: ({ key }: Tile) => chosen.has(key),
+    has: ({ key }: PlaceTile) => chosen.has(key),
     parts: computed(() => [...chosen.values()].map(({ tile }) => ({ ...tile.part, ischecked: true }))),
-    toggle(tile: Tile, unit: string) {
-      if (!isPlaceFree(statusOf(tile, unit))) return
+    toggle(tile: PlaceTile, unit: string) {
+      if (!isPlaceFreeForApplication(statusOf(tile, unit))) return
       if (chosen.delete(tile.key)) return
       if (isDrafted(tile, unit)) return shell.toast('该楼层已存在草稿，请前往草稿页面查看')
       chosen.set(tile.key, { tile, unit })

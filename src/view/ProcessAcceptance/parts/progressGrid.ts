@@ -10,14 +10,14 @@ import {
   GetBuilding,
   GetListProcessAcceptanceItem,
   GetProcessAcceptanceList,
-  type GridRoom,
-  isPlaceFree,
-  leafItems,
-  SiteStates,
-  type SiteStatus,
+  type AcceptanceGridRoom,
+  isPlaceFreeForApplication,
+  leafProcessItems,
+  AcceptanceSiteStates,
+  type AcceptanceSiteStatus,
   SynchronizeProcessAcceptanceSiteList,
 } from '@/services/processAcceptance'
-import { distinct, groupBy, timeInMs } from '@/utils'
+import { distinct, groupBy, recordTimeInMs } from '@/utils'
 
 interface Place {
   BuildingID: string
@@ -26,17 +26,17 @@ interface Place {
 }
 
 type Choose = (
-  rooms: { label: string; room: GridRoom; isKnown: boolean }[],
-) => Promise<{ room: GridRoom; isKnown: boolean } | null>
+  rooms: { label: string; room: AcceptanceGridRoom; isKnown: boolean }[],
+) => Promise<{ room: AcceptanceGridRoom; isKnown: boolean } | null>
 
 /** The grid of a building or unit: each row is a floor, each column an item, each cell the status of its acceptance. */
-export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Place) {
+export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Place) {
   const grid = useLoader({
     silent: true,
     waiting: '',
     async load() {
       const { FloorList, RoomList } = await GetBuilding(BuildingID)
-      const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
+      const items = leafProcessItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
       const states = await SynchronizeProcessAcceptanceSiteList({
         ProjectGuidList: [ProID],
         BuildingID,
@@ -47,7 +47,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
         floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex),
         items,
         rooms: groupBy(rooms, ({ FloorID }) => FloorID),
-        states: new SiteStates(states ?? ([] as SiteStatus[])),
+        states: new AcceptanceSiteStates(states ?? ([] as AcceptanceSiteStatus[])),
         hasStates: Boolean(states),
       }
     },
@@ -84,7 +84,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     const answer = await choose(
       (grid.data!.rooms.get(FloorID) ?? []).map((room) => {
         const status = grid.data!.states.ofRoom(itemId, room.RoomID)
-        const isKnown = !isPlaceFree(status)
+        const isKnown = !isPlaceFreeForApplication(status)
         return { room, isKnown, label: room.RoomName + (isKnown ? `(${ENUMS.PROCESS_ACCEPTANCE[status]?.text})` : '') }
       }),
     )
@@ -99,7 +99,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     const [floor, item, cell] = [grid.data!.floors[row]!, grid.data!.items[column]!, cells.value[row]![column]!]
     const { ProcessAcceptanceItemID } = item
     const type = Number(item.ProcessAcceptanceType)
-    if (isPlaceFree(cell.status) || (type !== ACCEPTED_BY_FLOOR && type !== ACCEPTED_BY_ROOM)) return null
+    if (isPlaceFreeForApplication(cell.status) || (type !== ACCEPTED_BY_FLOOR && type !== ACCEPTED_BY_ROOM)) return null
     const room =
       type === ACCEPTED_BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
     if (room === null) return null
@@ -113,7 +113,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
         }),
       )
       if (!found) return null
-      const [newest] = found.sort((one, other) => timeInMs(other.UpdateTime) - timeInMs(one.UpdateTime))
+      const [newest] = found.sort((one, other) => recordTimeInMs(other.UpdateTime) - recordTimeInMs(one.UpdateTime))
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {

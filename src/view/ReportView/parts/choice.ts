@@ -88,18 +88,18 @@ export interface FigureLine<Row> {
   parts?: FigureLine<Row>[]
 }
 
-export interface ReportFigures<Row> {
+export interface ReportTotalsAndLines<Row> {
   totals: readonly (number | string)[]
   lines: FigureLine<Row>[]
 }
 
-export type ReportFiguresLoader<Choice, Row> = ChoiceLoader<Choice, ReportFigures<Row>>
+export type ReportFiguresLoader<Choice, Row> = ChoiceLoader<Choice, ReportTotalsAndLines<Row>>
 
 /** Loads the totals and lines of a report page. If there are no lines, the user gets the message `empty`. */
 export function useReportFigures<Choice, Row>({
   empty,
   ...source
-}: Source<Choice, ReportFigures<Row>> & { empty?: string }): ReportFiguresLoader<Choice, Row> {
+}: Source<Choice, ReportTotalsAndLines<Row>> & { empty?: string }): ReportFiguresLoader<Choice, Row> {
   const figures = useChoiceLoader({ waiting: '', ...source })
   watch(
     () => figures.data,

@@ -2,7 +2,7 @@ import type { ParentNode } from '@/services/reportViews'
 import type { FigureLine } from './choice'
 
 /** Throws if the response is no list: an empty list would tell the user that there are no data. */
-export function assertList<Row>(answer: Row[] | null): Row[] {
+export function assertResponseIsList<Row>(answer: Row[] | null): Row[] {
   if (!Array.isArray(answer)) throw new Error('The server answered no list')
   return answer
 }
@@ -24,7 +24,7 @@ export const createFigureTree = <Row>(roots: readonly ParentNode<Row>[], valuesO
   }))
 
 /** Sorts the lines by their last value, the rate, with the highest first. */
-export const sortByRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
+export const sortFigureLinesByRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
   const rate = ({ values }: FigureLine<Row>) => Number.parseFloat(String(values.at(-1)))
   return lines.sort((one, other) => rate(other) - rate(one))
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { figuresByWorkType } from './workTypes'
+import { workerArrivalsByWorkType } from './workTypes'
 
 const unit = (trade: string, place: number, PlansCount: number, TrueCount: number, ShortName: string | null) => ({
   WorkTypeID: trade,
@@ -13,7 +13,7 @@ const unit = (trade: string, place: number, PlansCount: number, TrueCount: numbe
 })
 
 it('the plan of a trade counts once, and people whose unit has no name are counted, too', () => {
-  const { totals, lines } = figuresByWorkType([
+  const { totals, lines } = workerArrivalsByWorkType([
     unit('电工', 2, 6, 7, '甲'),
     unit('木工', 1, 24, 9, '甲'),
     unit('木工', 1, 24, 8, '乙'),
@@ -33,7 +33,7 @@ it('the plan of a trade counts once, and people whose unit has no name are count
     ['电工', 6, 7, '117%', ['甲 7']],
     ['其他', 5, 3, '60%', ['甲 1', '乙 2']],
   ])
-  const [idle] = figuresByWorkType([{ ...unit('瓦工', 1, 3, 0, '甲'), TrueCount: undefined } as never]).lines
+  const [idle] = workerArrivalsByWorkType([{ ...unit('瓦工', 1, 3, 0, '甲'), TrueCount: undefined } as never]).lines
   expect([idle!.values, idle!.parts![0]!.values]).toEqual([
     [3, 0, '0%'],
     [null, 0, null],

@@ -1,5 +1,5 @@
 import { type UnitArrivals, treeByParent } from '@/services/reportViews'
-import { arrivalTotals, arrivalValues } from './arrivals'
+import { workerArrivalTotals, workerArrivalValues } from './arrivals'
 import type { FigureLine } from './choice'
 
 const kinship = {
@@ -15,20 +15,23 @@ const kinship = {
  * Converts the rows to one line for each work type, with its units below. The planned number is that of the whole work
  * type. Units without a name are counted, but get no line.
  */
-export function figuresByWorkType(rows: UnitArrivals[]): { totals: number[]; lines: FigureLine<UnitArrivals>[] } {
+export function workerArrivalsByWorkType(rows: UnitArrivals[]): {
+  totals: number[]
+  lines: FigureLine<UnitArrivals>[]
+} {
   const types = treeByParent<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
     .map(({ title, obj, children }) => {
       const { ObjIndex, PlansCount } = children[0]!.obj
       return { title, parts: children, row: { ...obj, ObjIndex, PlansCount } }
     })
     .sort((one, other) => (one.row.ObjIndex || 0) - (other.row.ObjIndex || 0))
-  const [planned, arrived] = arrivalTotals(types.map(({ row }) => row)) as [number, number]
+  const [planned, arrived] = workerArrivalTotals(types.map(({ row }) => row)) as [number, number]
   return {
     totals: [planned, arrived, arrived - planned],
     lines: types.map(({ title, row, parts }) => ({
       title,
       row,
-      values: arrivalValues(row),
+      values: workerArrivalValues(row),
       parts: parts
         .filter(({ obj }) => obj.ShortName)
         .map(({ obj }) => ({ title: obj.ShortName!, row: obj, values: [null, obj.TrueCount || 0, null] })),

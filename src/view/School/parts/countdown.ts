@@ -3,7 +3,7 @@ import { onScopeDispose, ref } from 'vue'
 const SECOND = 1000
 
 /** Minutes and seconds, such as "133:25". */
-export const clockText = (seconds: number) =>
+export const minutesAndSecondsText = (seconds: number) =>
   [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
 
 /**
@@ -11,7 +11,7 @@ export const clockText = (seconds: number) =>
  * stand still while the phone sleeps, and the user can set back the date. At 0, `ended` is called every second until
  * `stop` is called.
  */
-export function useCountdown(ended: () => void) {
+export function useExamCountdown(ended: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
 

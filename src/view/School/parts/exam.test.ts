@@ -5,8 +5,8 @@ import type { RequestFields, ResponseObject } from '@/app/request'
 import * as requests from '@/app/request'
 import { saveExamAnswer, readSavedExamAnswers } from '@/services/school'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { clockText } from './countdown'
-import { useExam } from './exam'
+import { minutesAndSecondsText } from './countdown'
+import { useExamAttempt } from './exam'
 
 vi.mock('@/app/request', async (original) => ({ ...(await original<typeof requests>()), post: vi.fn() }))
 
@@ -65,7 +65,7 @@ function isTold() {
 
 async function open() {
   tellOpener.mockClear()
-  const exam = scope.run(() => useExam('x', tellOpener))!
+  const exam = scope.run(() => useExamAttempt('x', tellOpener))!
   await vi.advanceTimersByTimeAsync(0)
   return exam
 }
@@ -75,15 +75,15 @@ const submissions = () =>
 it("the time left follows the server's clock, and at its end the answers are submitted without showing a score", async () => {
   const exam = await open()
   await Promise.all([exam.start(), exam.start()])
-  expect([clockText(exam.left.value), asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length]).toEqual([
-    '133:25',
-    1,
-  ])
+  expect([
+    minutesAndSecondsText(exam.left.value),
+    asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length,
+  ]).toEqual(['133:25', 1])
   await vi.advanceTimersByTimeAsync(5000)
   // The phone sleeps for 133 minutes, in which no timer runs.
   vi.setSystemTime(Date.now() + 133 * 60_000)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(clockText(exam.left.value)).toBe('00:19')
+  expect(minutesAndSecondsText(exam.left.value)).toBe('00:19')
   exam.answer(exam.paper.value!.questions[0]!, 'a')
   await vi.advanceTimersByTimeAsync(18_000)
   expect([exam.state.value, submissions()]).toEqual(['paper', []])
@@ -135,7 +135,7 @@ it.each([
   },
 )
 
-it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
+it.each<[string, (exam: ReturnType<typeof useExamAttempt>) => unknown, number]>([
   ['automatically when the network returns', () => EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE), 2],
   ['by the button, even if required ones are missing', (exam) => exam.submitByHand(), 1],
 ])('if the time runs out without a network, the answers are submitted %s', async (_, act, method) => {

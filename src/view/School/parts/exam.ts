@@ -26,7 +26,7 @@ import {
   type SubmissionMethod,
 } from '@/services/school'
 import { isTrueFlag } from '@/utils/flags'
-import { useCountdown } from './countdown'
+import { useExamCountdown } from './countdown'
 
 export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
 
@@ -34,14 +34,14 @@ export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
  * One attempt at an exam, from the start screen to the analysis of the answers. The phone saves every answer until all
  * have been submitted.
  */
-export function useExam(id: string, tellOpener = () => {}) {
+export function useExamAttempt(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<PaperWithAnswers>()
   const result = shallowRef<ExamResult | null>(null)
   const { busy, run, send, reloadOpenerOnLeave } = useSending({ done: tellOpener, leavesWithoutAsking: true })
   /** The time is over: the user can't change his answers any more, even if they haven't reached the server yet. */
   const isClosed = ref(false)
-  const countdown = useCountdown(() => {
+  const countdown = useExamCountdown(() => {
     isClosed.value = true
     // The user's own submission is still running. If it fails, the next call, a second later, submits the answers.
     if (busy.value) return

@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, type Ref, shallowRef } from 'vue'
 import { shell } from '@shell'
-import { startPlaying } from '@/components/LiveVideo/stream'
+import { startPlayingVideo } from '@/components/LiveVideo/stream'
 import { type Lesson, LESSON_STATUS, type StudyRecord } from '@/services/school'
 
 /** In seconds of playing. */
@@ -84,7 +84,7 @@ export function useLessonPlayer(video: Readonly<Ref<HTMLVideoElement | null>>, {
     if (turn !== starts || !video.value) return
     if (isOther) video.value.src = lesson.FileUrl
     else mend(video.value)
-    startPlaying(video.value)
+    startPlayingVideo(video.value)
   }
 
   function close() {

@@ -13,8 +13,8 @@ import {
   readStoredInspectionBatch,
   type StoredInspectionBatch,
 } from '@/services/specialInspection'
-import { today } from '@/utils'
-import { useBatchForm } from './batchForm'
+import { todayText } from '@/utils'
+import { useInspectionBatchForm } from './batchForm'
 
 const { query, post } = vi.hoisted(() => ({
   query: { InspectionBatchID: '' },
@@ -52,7 +52,7 @@ async function open(InspectionBatchID = '') {
   Object.assign(query, { InspectionBatchID })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const page = scope.run(useBatchForm)!
+  const page = scope.run(useInspectionBatchForm)!
   await vi.waitUntil(() => page.form.ready)
   return page
 }
@@ -82,7 +82,7 @@ it.each([
       CheckType,
       InspectionTemplateID: 't',
       ScoringType: 1,
-      PlanDate: `${today().replaceAll('-', '/')} 00:00:00`,
+      PlanDate: `${todayText().replaceAll('-', '/')} 00:00:00`,
     })
     expect(await readStoredInspectionBatch('new')).toBeDefined()
   },

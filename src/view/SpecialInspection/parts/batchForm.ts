@@ -4,8 +4,8 @@ import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
 import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime, useForm } from '@/components/form'
-import type { NewestRecord } from '@/components/form/newest'
-import { choosePeopleForFields, choosePersonForFields, joinPeople, splitPeople } from '@/components/recordForm'
+import type { NewestRecordOptions } from '@/components/form/newest'
+import { choosePeopleForFields, choosePersonForFields, peopleToTexts, peopleFromTexts } from '@/components/recordForm'
 import { isOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -15,7 +15,7 @@ import { lastEdit } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
   storeInspectionBatch,
-  type BatchFields,
+  type InspectionBatchFields,
   CreateInspectionBatch,
   downloadInspectionBatches,
   GetInspectionTemplate,
@@ -25,7 +25,7 @@ import {
   updateStoredInspectionBatch,
 } from '@/services/specialInspection'
 import { UNANSWERED_FORM } from '@/sync/storedLists'
-import { dayText, formatDate, today } from '@/utils'
+import { dayText, formatDate, todayText } from '@/utils'
 
 /** The event by which the people pickers return the chosen people. */
 const childPageCallEvent = '_people_submit'
@@ -69,7 +69,7 @@ function checkTypeOf(user: UserInfo): number {
 function newBatch(): Partial<BatchValues> {
   const user = signedInUser()
   return {
-    PlanDate: today(),
+    PlanDate: todayText(),
     ...(user && { PrincipalID: user.ID, PrincipalName: user.UserName, CheckType: checkTypeOf(user) }),
   }
 }
@@ -84,7 +84,7 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
 }
 
 /** Reads the batch anew from the server, so that the form can merge the user's changes into it. */
-function newestOf(InspectionBatchID: string): NewestRecord<BatchValues> {
+function newestOf(InspectionBatchID: string): NewestRecordOptions<BatchValues> {
   let editor = {}
   return {
     async read() {
@@ -99,9 +99,9 @@ function newestOf(InspectionBatchID: string): NewestRecord<BatchValues> {
 }
 
 /** The fields that are sent. A new batch is sent without a section (`ContractRange…`). */
-function batchFields(values: BatchValues): BatchFields {
+function batchFields(values: BatchValues): InspectionBatchFields {
   const project = currentProject()
-  const day = values.PlanDate || today()
+  const day = values.PlanDate || todayText()
   return {
     ...values,
     ProID: values.ProID || (project?.ProID ?? ''),
@@ -146,9 +146,9 @@ function useChoices(values: BatchValues) {
         searchStr: [{ OrgID: project?.OrgID ?? '' }, values.CheckType === 3 ? { ProID: project?.ProID } : null],
       }),
     async chooseInspectors() {
-      const chosen = splitPeople(values.PrincipalID, values.PrincipalName)
+      const chosen = peopleFromTexts(values.PrincipalID, values.PrincipalName)
       const people = await choosePeople({ ...wish, title: '选择检查人', chosen })
-      if (people) [values.PrincipalID, values.PrincipalName] = joinPeople(people)
+      if (people) [values.PrincipalID, values.PrincipalName] = peopleToTexts(people)
     },
     chooseCopied: () => choosePeopleForFields(values, 'Cc', { ...wish, title: '选择抄送人员' }),
   }
@@ -177,13 +177,13 @@ async function loadTemplates(): Promise<InspectionTemplate[]> {
 }
 
 /** The form for a new batch of the current project, or for changes to an existing batch. */
-export function useBatchForm() {
+export function useInspectionBatchForm() {
   const { InspectionBatchID, path, call } = useQuery({ InspectionBatchID: 'text', path: 'text', call: 'text' })
   const saveLocalTime = newSaveLocalTime()
   let created = ''
   let isUpdated = false
 
-  async function create(PostContent: BatchFields) {
+  async function create(PostContent: InspectionBatchFields) {
     const batch = await CreateInspectionBatch({ PostContent, saveLocalTime })
     // Only logs a failure to store the batch on the phone: the server has it.
     await storeInspectionBatch({ ...batch, pics: [] }).then(() => {
@@ -191,7 +191,7 @@ export function useBatchForm() {
     }, logFailure)
   }
 
-  async function update(PostContent: BatchFields) {
+  async function update(PostContent: InspectionBatchFields) {
     await UpdateInspectionBatch({ PostContent })
     await updateStoredInspectionBatch(InspectionBatchID, PostContent).then(() => {
       isUpdated = true

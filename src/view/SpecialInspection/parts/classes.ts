@@ -4,16 +4,16 @@ import { isOffline } from '@/app/online'
 import {
   type CheckItemNode,
   checkItemTree,
-  CLASS_STATUS,
-  readClassItems,
+  INSPECTION_CLASS_STATUS,
+  readCheckItemsOfClass,
   type ClassResults,
-  type ClassState,
+  type InspectionClassState,
   classScore,
   InspectionBatchGetInspectionBatchChildInfo,
-  applyResults,
+  applyResultsToCheckItems,
   MEASURED_SCORING_TYPE,
   sumUpDeductions,
-  type TemplateClass,
+  type InspectionTemplateClass,
 } from '@/services/specialInspection'
 
 export const measureTipText = '请到pc添加记录明细'
@@ -26,14 +26,14 @@ const NOTHING: ClassResults = {
 }
 
 /** Reads the results of a batch or of one class. A server may return null for a batch without results. */
-export const readClassResults = async (PostContent: {
+export const readInspectionClassResults = async (PostContent: {
   InspectionBatchID: string
   InspectionTemplateChildID?: string
 }) => (await InspectionBatchGetInspectionBatchChildInfo({ PostContent })) ?? NOTHING
 
 /** The states and scores of a batch's classes, and the items with results of the classes that were opened. */
 export function useInspectionClasses(InspectionBatchID: string) {
-  const comprehensiveGroup = reactive<Record<string, ClassState>>({})
+  const comprehensiveGroup = reactive<Record<string, InspectionClassState>>({})
   const inspection = reactive<Record<string, CheckItemNode[]>>({})
   /** Ids of the classes whose results are missing or out of date. */
   const unread = new Set<string>()
@@ -46,18 +46,18 @@ export function useInspectionClasses(InspectionBatchID: string) {
   }
 
   /** Calculates the score of a class from the results of its items. */
-  function countScore({ InspectionTemplateChildID: id, ScoringType }: TemplateClass) {
+  function countScore({ InspectionTemplateChildID: id, ScoringType }: InspectionTemplateClass) {
     sumUpDeductions(inspection[id]!)
     comprehensiveGroup[id]!.TotalScore = classScore(inspection[id]!, Number(ScoringType))
   }
 
-  async function loadResults(part: TemplateClass, silent = false) {
+  async function loadResults(part: InspectionTemplateClass, silent = false) {
     const { InspectionTemplateChildID } = part
     unread.add(InspectionTemplateChildID)
     if (isOffline()) return
-    const results = await readClassResults({ InspectionBatchID, InspectionTemplateChildID })
+    const results = await readInspectionClassResults({ InspectionBatchID, InspectionTemplateChildID })
     unread.delete(InspectionTemplateChildID)
-    applyResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
+    applyResultsToCheckItems(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
     applyStates(results)
     const measured = results.InspectionBatchMeasureDetailList ?? []
     if (measured.length || results.InspectionBatchDetailList?.length) countScore(part)
@@ -71,23 +71,23 @@ export function useInspectionClasses(InspectionBatchID: string) {
     countScore,
     loadResults,
     /** Enters all classes as open and without a score. */
-    begin(classes: readonly TemplateClass[]) {
+    begin(classes: readonly InspectionTemplateClass[]) {
       for (const { InspectionTemplateChildID: id } of classes) {
-        comprehensiveGroup[id] = { TotalScore: null, Status: CLASS_STATUS.OPEN, Weights: null }
+        comprehensiveGroup[id] = { TotalScore: null, Status: INSPECTION_CLASS_STATUS.OPEN, Weights: null }
       }
     },
     async loadStates() {
-      const results = await readClassResults({ InspectionBatchID })
+      const results = await readInspectionClassResults({ InspectionBatchID })
       // Reads the results of these classes again when they are opened: either a colleague has changed the state, or the
       // class is open and the response holds the score of its last submission.
       for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])
-        if (comprehensiveGroup[id]?.Status !== Status || Status === CLASS_STATUS.OPEN) unread.add(id)
+        if (comprehensiveGroup[id]?.Status !== Status || Status === INSPECTION_CLASS_STATUS.OPEN) unread.add(id)
       applyStates(results)
     },
-    isBuilt: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection,
-    isRead: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection && !unread.has(id),
-    async build({ InspectionTemplateChildID: id, ScoringType }: TemplateClass) {
-      inspection[id] = checkItemTree(await readClassItems(id), Number(ScoringType))
+    isBuilt: ({ InspectionTemplateChildID: id }: InspectionTemplateClass) => id in inspection,
+    isRead: ({ InspectionTemplateChildID: id }: InspectionTemplateClass) => id in inspection && !unread.has(id),
+    async build({ InspectionTemplateChildID: id, ScoringType }: InspectionTemplateClass) {
+      inspection[id] = checkItemTree(await readCheckItemsOfClass(id), Number(ScoringType))
     },
   }
 }

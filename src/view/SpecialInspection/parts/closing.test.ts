@@ -11,7 +11,7 @@ import {
   readStoredInspectionBatch,
   type StoredInspectionBatch,
 } from '@/services/specialInspection'
-import { closeBatch } from './closing'
+import { confirmAndCloseInspectionBatch } from './closing'
 
 it.each([
   ['is closed', true, '关闭成功！'],
@@ -33,6 +33,6 @@ it.each([
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
   await storeInspectionBatch({ ...InspectionBatchModel, IsClosed: false })
-  expect(await closeBatch('1')).toBe(IsClosed)
+  expect(await confirmAndCloseInspectionBatch('1')).toBe(IsClosed)
   expect([memoryPhone.toasts.at(-1), (await readStoredInspectionBatch('1')) === undefined]).toEqual([said, IsClosed])
 })

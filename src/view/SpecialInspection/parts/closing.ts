@@ -21,5 +21,5 @@ async function close(InspectionBatchID: string) {
 }
 
 /** Closes the batch if the user confirms, and removes it from the phone. Returns whether it was closed. */
-export const closeBatch = (InspectionBatchID: string, line?: string) =>
+export const confirmAndCloseInspectionBatch = (InspectionBatchID: string, line?: string) =>
   confirmAndCloseBatch(() => close(InspectionBatchID), line)

@@ -6,19 +6,19 @@ import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  BATCH_STATUS,
+  INSPECTION_BATCH_STATUS,
   readTemplateClasses,
-  compositeScore,
+  compositeBatchScore,
   downloadInspectionBatches,
   type ScoredClass,
-  type TemplateClass,
+  type InspectionTemplateClass,
 } from '@/services/specialInspection'
 import { logAndToastFailure } from './acting'
 import { useInspectionClasses } from './classes'
-import { downloadBatchPhotos, type EditedBatch, readEditedBatch } from './openBatch'
-import { useProblemCounts } from './problemNumber'
+import { downloadBatchPhotos, type EditedInspectionBatch, readEditedInspectionBatch } from './openBatch'
+import { useItemProblemCounts } from './problemNumber'
 
-async function classesOf(batch: EditedBatch): Promise<TemplateClass[]> {
+async function classesOf(batch: EditedInspectionBatch): Promise<InspectionTemplateClass[]> {
   try {
     return batch.InspectionTemplateID ? await readTemplateClasses(batch) : []
   } catch (error) {
@@ -27,13 +27,13 @@ async function classesOf(batch: EditedBatch): Promise<TemplateClass[]> {
   }
 }
 
-function useRights(currentBatch: Readonly<{ value: EditedBatch | null }>) {
+function useRights(currentBatch: Readonly<{ value: EditedInspectionBatch | null }>) {
   const me = signedInUser()?.ID ?? 'nobody'
   return {
     /** Whether the user is an inspector of the batch. */
     jurisdiction: computed(() => Boolean(currentBatch.value?.PrincipalID?.toLowerCase().includes(me))),
     editBatchPower: computed(() => Boolean(currentBatch.value?.PrincipalID?.includes(me))),
-    isDoneState: computed(() => currentBatch.value?.Status === BATCH_STATUS.FINISHED),
+    isDoneState: computed(() => currentBatch.value?.Status === INSPECTION_BATCH_STATUS.FINISHED),
   }
 }
 
@@ -41,13 +41,13 @@ function useRights(currentBatch: Readonly<{ value: EditedBatch | null }>) {
 export function useInspectionPage(InspectionBatchID: string) {
   /** Whether the phone was online when the page opened. If not, items can't be scored: their results are unknown. */
   const haveNetwork = !isOffline()
-  const currentBatch = ref<EditedBatch | null>(null)
-  const classes = shallowRef<readonly TemplateClass[]>()
+  const currentBatch = ref<EditedInspectionBatch | null>(null)
+  const classes = shallowRef<readonly InspectionTemplateClass[]>()
   const currentTab = ref(0)
   const currentClass = computed(() => classes.value?.[currentTab.value])
   const failure = ref('')
   const held = useInspectionClasses(InspectionBatchID)
-  const { draftNumber, getDrafts, getProblemNumber } = useProblemCounts(InspectionBatchID, held.inspection)
+  const { draftNumber, getDrafts, getProblemNumber } = useItemProblemCounts(InspectionBatchID, held.inspection)
 
   /** Opens a tab. Reads the results of its class from the server if they are missing or out of date. */
   async function openTab(index: number) {
@@ -62,7 +62,7 @@ export function useInspectionPage(InspectionBatchID: string) {
   }
 
   async function readAgain() {
-    const batch = await readEditedBatch(InspectionBatchID, haveNetwork)
+    const batch = await readEditedInspectionBatch(InspectionBatchID, haveNetwork)
     currentBatch.value = batch
     if (haveNetwork)
       downloadBatchPhotos(currentBatch.value.ImageList).catch((error: unknown) => logAndToastFailure(error))
@@ -113,7 +113,7 @@ export function useInspectionPage(InspectionBatchID: string) {
       InspectionTemplateChildID: currentClass.value!.InspectionTemplateChildID,
     }),
     /** After a refusal, reads the class again: if a colleague has submitted it, the buttons for results disappear. */
-    noteRefusal(error: unknown, part: TemplateClass) {
+    noteRefusal(error: unknown, part: InspectionTemplateClass) {
       if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndToastFailure(late))
     },
     /** After a refusal, reads the batch and the states of its classes again: a colleague may have changed them. */
@@ -134,7 +134,7 @@ export function useInspectionPage(InspectionBatchID: string) {
       )
     },
     CompositeScore: computed(() =>
-      currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '',
+      currentBatch.value ? compositeBatchScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '',
     ),
   }
 }

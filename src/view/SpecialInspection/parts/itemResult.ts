@@ -12,21 +12,21 @@ import { useQuery } from '@/router/query'
 import {
   AWARDED_SCORING_TYPE,
   CheckItemService,
-  CLASS_STATUS,
-  itemRegistration,
+  INSPECTION_CLASS_STATUS,
+  createItemRegistration,
   MEASURED_SCORING_TYPE,
-  measureRegistration,
+  createMeasureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
 import { logAndToastFailure } from './acting'
-import { measurementSavedText, useMeasurement } from './measurement'
+import { measurementSavedText, useItemMeasurement } from './measurement'
 import { type ItemMeasurement, measurementOfItem, useMeasurementMerging } from './newestResult'
 import { uploadNewBatchPhotos, deleteUploadedPhotoFiles } from './openBatch'
-import { askPoints, DEDUCTED_POINTS_TEXTS } from './points'
-import type { ItemPageData } from './ways'
+import { askItemPoints, DEDUCTED_POINTS_TEXTS } from './points'
+import type { CheckItemPageData } from './ways'
 
 /** The verdict on an item: passed, or deducted (or awarded) points. `isQualified` is null without a verdict. */
-function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemPageData) {
+function useJudgement({ IsQualified, Deduction, obj, ScoringType }: CheckItemPageData) {
   const isQualified = ref(IsQualified ? true : Deduction ? false : null)
   const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
   const pointsText = computed(() => `${Number(ScoringType) === AWARDED_SCORING_TYPE ? '' : '-'}${deduction.value}分`)
@@ -40,7 +40,7 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemPageData
       deduction.value = 0
     },
     async deduct() {
-      const points = await askPoints(obj, DEDUCTED_POINTS_TEXTS).catch((error: unknown) => {
+      const points = await askItemPoints(obj, DEDUCTED_POINTS_TEXTS).catch((error: unknown) => {
         logAndToastFailure(error, undefined, '214')
         return null
       })
@@ -52,10 +52,10 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemPageData
 }
 
 /** The result of one item, which its inspector can change while the class is open. */
-export function useItemResult(item: ItemPageData) {
+export function useCheckItemResult(item: CheckItemPageData) {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
   const judgement = useJudgement(item)
-  const measurement = useMeasurement(() => item.obj.Score)
+  const measurement = useItemMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
   const overNewest = useMeasurementMerging()
   const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
@@ -97,10 +97,10 @@ export function useItemResult(item: ItemPageData) {
       throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
     })
 
-  async function sendMeasurement({ photos }: ItemMeasurement, sent: Parameters<typeof measureRegistration>[2]) {
+  async function sendMeasurement({ photos }: ItemMeasurement, sent: Parameters<typeof createMeasureRegistration>[2]) {
     const addresses = await sendPhotos(photos)
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
-      PostContent: measureRegistration(item, item, sent, addresses),
+      PostContent: createMeasureRegistration(item, item, sent, addresses),
     })
     await deleteUploadedPhotoFiles(photos).catch(logFailure)
     return measurementSavedText('保存成功', answer)
@@ -108,7 +108,7 @@ export function useItemResult(item: ItemPageData) {
 
   async function sendJudgement() {
     const { isQualified, deduction } = judgement
-    const PostContent = itemRegistration(item, item, isQualified.value, deduction.value)
+    const PostContent = createItemRegistration(item, item, isQualified.value, deduction.value)
     await CheckItemService.InspectionBatchRegistrationScore({ PostContent })
     return '保存成功'
   }
@@ -132,7 +132,7 @@ export function useItemResult(item: ItemPageData) {
     await post(() => sendMeasurement(newest.values, typed))
   }
 
-  const isOpen = item.Status === CLASS_STATUS.OPEN
+  const isOpen = item.Status === INSPECTION_CLASS_STATUS.OPEN
   const canSave = isOpen && item.jurisdiction && item.IsOpenScore
 
   async function save() {
@@ -154,4 +154,4 @@ export function useItemResult(item: ItemPageData) {
   }
 }
 
-export type ItemResult = ReturnType<typeof useItemResult>
+export type CheckItemResult = ReturnType<typeof useCheckItemResult>

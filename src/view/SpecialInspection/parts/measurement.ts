@@ -8,7 +8,7 @@ export const measurementSavedText = (done: string, answer: AnsweredMeasurement |
   answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`
 
 /** The input fields for the measurement of one item, and the score calculated from them. */
-export function useMeasurement(fullScore: () => number | undefined) {
+export function useItemMeasurement(fullScore: () => number | undefined) {
   const entries = reactive({ countNumber: '', burstNumber: '', measureImgList: [] as GridPhoto[] })
 
   /** Limits the bad points to the measured ones. Don't call it while the count is typed: "2" may become "20". */

@@ -8,14 +8,19 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
   type CheckItemNode,
   InspectionBatchRegistrationMeasureScore,
-  measureRegistration,
+  createMeasureRegistration,
   numberedFiles,
 } from '@/services/specialInspection'
 import type { TaskRunner } from './acting'
 import type { InspectionPage } from './inspection'
-import { measurementSavedText, useMeasurement } from './measurement'
+import { measurementSavedText, useItemMeasurement } from './measurement'
 import { type ItemMeasurement, measurementOfItem, useMeasurementMerging } from './newestResult'
-import { uploadNewBatchPhotos, type BatchPhoto, batchPhotoFromAddress, deleteUploadedPhotoFiles } from './openBatch'
+import {
+  uploadNewBatchPhotos,
+  type InspectionBatchPhoto,
+  batchPhotoFromAddress,
+  deleteUploadedPhotoFiles,
+} from './openBatch'
 
 /** The fields for a new measurement: empty numbers, and the photos of the item's last measurement. */
 const entriesFor = (node?: CheckItemNode) => ({
@@ -32,7 +37,7 @@ export function useMeasureDialog(
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
   const sending = shallowRef<CheckItemNode>()
-  const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
+  const { entries, result, mistake, cap } = useItemMeasurement(() => currentItem.value?.obj.Score)
 
   /** Unsent entries of the items that the dialog doesn't show at the moment. */
   const kept = new Map<CheckItemNode, ReturnType<typeof entriesFor>>()
@@ -62,7 +67,7 @@ export function useMeasureDialog(
 
   /** Whether the user has entered something. The number of points doesn't count: the dialog fills it in. */
   const isBegun = ({ burstNumber, measureImgList }: ReturnType<typeof entriesFor>) =>
-    Boolean(burstNumber) || measureImgList.some((photo: BatchPhoto) => !photo.FileUrl)
+    Boolean(burstNumber) || measureImgList.some((photo: InspectionBatchPhoto) => !photo.FileUrl)
 
   async function send(tell: (progress: string) => void) {
     const [node, part, measurement] = [currentItem.value!, currentClass.value!, result.value]
@@ -76,7 +81,7 @@ export function useMeasureDialog(
     const { photos } = newest.values
     const addresses = await uploadNewBatchPhotos(photos, tell)
     tell(SUBMITTING_TEXT)
-    const PostContent = measureRegistration(place, node, measurement, addresses)
+    const PostContent = createMeasureRegistration(place, node, measurement, addresses)
     const answer = await InspectionBatchRegistrationMeasureScore({ PostContent })
     const { count: Total, burst: Burst, actualScore } = measurement
     node.obj.Points = Total
@@ -122,4 +127,4 @@ export function useMeasureDialog(
   }
 }
 
-export type Measuring = ReturnType<typeof useMeasureDialog>
+export type MeasureDialogState = ReturnType<typeof useMeasureDialog>

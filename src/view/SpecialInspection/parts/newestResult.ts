@@ -1,14 +1,19 @@
-import { mergeIntoNewest } from '@/components/form/newest'
+import { mergeIntoNewestRecord } from '@/components/form/newest'
 import { lastEdit } from '@/services/edits'
-import { type CheckItemNode, applyResults, MEASURED_SCORING_TYPE, type ScoredClass } from '@/services/specialInspection'
-import { type IdOf, isSameContent, mergeThreeWay } from '@/utils/threeWay'
-import { readClassResults } from './classes'
-import { type BatchPhoto, batchPhotoFromAddress } from './openBatch'
+import {
+  type CheckItemNode,
+  applyResultsToCheckItems,
+  MEASURED_SCORING_TYPE,
+  type ScoredClass,
+} from '@/services/specialInspection'
+import { type EntryIdReader, isSameContent, mergeThreeWay } from '@/utils/threeWay'
+import { readInspectionClassResults } from './classes'
+import { type InspectionBatchPhoto, batchPhotoFromAddress } from './openBatch'
 
 export interface ItemMeasurement {
   Total?: number
   Burst?: number | null
-  photos: BatchPhoto[]
+  photos: InspectionBatchPhoto[]
 }
 
 /** A measurement that was sent, perhaps without a response. */
@@ -59,20 +64,20 @@ export function useMeasurementMerging() {
     // Ignores the last attempt if the page has got a new result since.
     const last = earlier && isSameContent(earlier.before, before) ? earlier : undefined
     // Adds what the last attempt has taken over from a colleague: the page doesn't show it yet.
-    const idOf: IdOf = ({ FileUrl, source }) => FileUrl ?? source
+    const idOf: EntryIdReader = ({ FileUrl, source }) => FileUrl ?? source
     const mine = last ? mergeThreeWay(last.entered, measured, last.joined, { idOf, together }).value : measured
     let editor = {}
 
     async function read() {
-      const results = await readClassResults({ InspectionBatchID, InspectionTemplateChildID })
+      const results = await readInspectionClassResults({ InspectionBatchID, InspectionTemplateChildID })
       const known = results.InspectionBatchMeasureDetailList?.find((each) => each.InspectionCheckItemID === id)
       editor = lastEdit(known ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
-      applyResults([now], MEASURED_SCORING_TYPE, results)
+      applyResultsToCheckItems([now], MEASURED_SCORING_TYPE, results)
       return measurementOfItem(now)
     }
 
-    const joined = await mergeIntoNewest(before, mine, { read, together, lastEditor: () => editor }, last?.joined)
+    const joined = await mergeIntoNewestRecord(before, mine, { read, together, lastEditor: () => editor }, last?.joined)
     if (!joined) return null
     const isOwn = together.every((field) => isSameContent(joined.values[field], mine[field]))
     if (isOwn) attempts.set(id, { before, entered: copyOf(measured), joined: copyOf(joined.values) })

@@ -7,20 +7,23 @@ import { readStoredInspectionBatch, type StoredInspectionBatch } from '@/service
 import { dayText } from '@/utils'
 
 /** A photo of a batch. New photos have no `FileUrl` until the server has them. */
-export interface BatchPhoto extends GridPhoto {
+export interface InspectionBatchPhoto extends GridPhoto {
   FileUrl?: string
 }
 
 /** A batch on the inspection page, with the user's unsaved entries. */
-export interface EditedBatch extends StoredInspectionBatch {
-  ImageList: BatchPhoto[]
+export interface EditedInspectionBatch extends StoredInspectionBatch {
+  ImageList: InspectionBatchPhoto[]
 }
 
-export const batchPhotoFromAddress = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
+export const batchPhotoFromAddress = (FileUrl: string): InspectionBatchPhoto => ({
+  FileUrl,
+  ...pictureWithThumbnail(FileUrl),
+})
 
 /** Uploads the new photos. Returns the addresses of all photos, the new ones last. */
 export async function uploadNewBatchPhotos(
-  photos: readonly BatchPhoto[],
+  photos: readonly InspectionBatchPhoto[],
   tell: (progress: string) => void,
 ): Promise<string[]> {
   const added = photos.filter(({ FileUrl }) => !FileUrl)
@@ -29,11 +32,11 @@ export async function uploadNewBatchPhotos(
 }
 
 /** Deletes the phone's files of new photos. Call it once the server has saved the record with these photos. */
-export const deleteUploadedPhotoFiles = (photos: readonly BatchPhoto[]) =>
+export const deleteUploadedPhotoFiles = (photos: readonly InspectionBatchPhoto[]) =>
   deleteUnusedPhotoFiles(photos.filter(({ FileUrl }) => !FileUrl))
 
 /** Leaves out photos without a copy on the phone: they can't be shown without a network. */
-async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
+async function cachedPhotos(pics: readonly string[]): Promise<InspectionBatchPhoto[]> {
   const found = await Promise.all(
     pics.map(async (FileUrl) => {
       const [row] = await NativeUtil.findImageSource(FileUrl)
@@ -45,7 +48,7 @@ async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
 }
 
 /** Downloads the pictures to the phone and shows these copies. After a failure the server's address stays. */
-export async function downloadBatchPhotos(photos: readonly BatchPhoto[]): Promise<void> {
+export async function downloadBatchPhotos(photos: readonly InspectionBatchPhoto[]): Promise<void> {
   for (const photo of photos) {
     const { FileUrl, thumb = '', path = '' } = photo
     if (!FileUrl) continue
@@ -54,7 +57,10 @@ export async function downloadBatchPhotos(photos: readonly BatchPhoto[]): Promis
   }
 }
 
-export async function readEditedBatch(InspectionBatchID: string, haveNetwork: boolean): Promise<EditedBatch> {
+export async function readEditedInspectionBatch(
+  InspectionBatchID: string,
+  haveNetwork: boolean,
+): Promise<EditedInspectionBatch> {
   const batch = await readStoredInspectionBatch(InspectionBatchID)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const { PlanDate, SituationDescription, pics } = batch

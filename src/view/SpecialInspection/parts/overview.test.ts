@@ -9,15 +9,15 @@ import { DBUtils } from '@/db'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
   storeInspectionBatch,
-  BATCH_STATUS,
-  CLASS_STATUS,
+  INSPECTION_BATCH_STATUS,
+  INSPECTION_CLASS_STATUS,
   readStoredInspectionBatch,
   type StoredInspectionBatch,
 } from '@/services/specialInspection'
 import type { TaskRunner } from './acting'
 import type { InspectionPage } from './inspection'
-import { readEditedBatch } from './openBatch'
-import { useBatchOverview } from './overview'
+import { readEditedInspectionBatch } from './openBatch'
+import { useInspectionBatchOverview } from './overview'
 
 const post = vi.hoisted(() => vi.fn<(action: string, request: { PostContent: object }) => Promise<object>>())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -36,10 +36,15 @@ it('finishing a scored batch needs all classes and its area, and after a failure
     const data = new Blob(['{"State":1,"PostContent":[]}'])
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
-  const model = { InspectionBatchID: 'b', InspectionTemplateID: 't', IsOpenScore: true, Status: BATCH_STATUS.OPEN }
+  const model = {
+    InspectionBatchID: 'b',
+    InspectionTemplateID: 't',
+    IsOpenScore: true,
+    Status: INSPECTION_BATCH_STATUS.OPEN,
+  }
   await storeInspectionBatch({ ...model, ConstructionArea: 0, pics: ['old.jpg'] } as StoredInspectionBatch)
-  const currentBatch = ref(await readEditedBatch('b', true))
-  const comprehensiveGroup = { walls: { Status: CLASS_STATUS.OPEN as number } }
+  const currentBatch = ref(await readEditedInspectionBatch('b', true))
+  const comprehensiveGroup = { walls: { Status: INSPECTION_CLASS_STATUS.OPEN as number } }
   const page = {
     currentBatch,
     classes: ref([{ InspectionTemplateChildID: 'walls' }]),
@@ -48,10 +53,12 @@ it('finishing a scored batch needs all classes and its area, and after a failure
     followOthers: vi.fn(),
   }
   const act = ((task, options) => task(() => undefined).catch(options?.failed)) as TaskRunner
-  const { finish, hasWork, busy } = effectScope().run(() => useBatchOverview(page as unknown as InspectionPage, act))!
+  const { finish, hasWork, busy } = effectScope().run(() =>
+    useInspectionBatchOverview(page as unknown as InspectionPage, act),
+  )!
 
   await finish()
-  comprehensiveGroup.walls.Status = CLASS_STATUS.SUBMITTED
+  comprehensiveGroup.walls.Status = INSPECTION_CLASS_STATUS.SUBMITTED
   await finish()
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['分类未全部提交', '请填入标段建筑面积'], []])
 
@@ -64,7 +71,7 @@ it('finishing a scored batch needs all classes and its area, and after a failure
   expect([busy.value, hasWork()]).toEqual([false, true])
 
   post.mockResolvedValue({
-    PostContent: { InspectionBatchModel: { ...model, ...said, Status: BATCH_STATUS.FINISHED } },
+    PostContent: { InspectionBatchModel: { ...model, ...said, Status: INSPECTION_BATCH_STATUS.FINISHED } },
   })
   await finish()
   const InspectionBatchImgList = ['old.jpg', 'sent new.jpg'].map((FileUrl, Number) => ({ FileUrl, Number }))
@@ -74,7 +81,7 @@ it('finishing a scored batch needs all classes and its area, and after a failure
   ])
   expect(hasWork()).toBe(false)
   expect(await readStoredInspectionBatch('b')).toMatchObject({
-    Status: BATCH_STATUS.FINISHED,
+    Status: INSPECTION_BATCH_STATUS.FINISHED,
     pics: ['old.jpg', 'sent new.jpg'],
   })
 })

@@ -3,16 +3,16 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, warnIfOffline } from '@/app/online'
-import { reasonUnlessUnreachable, textUnlessRefusedOrPhotosLost } from '@/components/failure'
-import { mergeIntoNewest } from '@/components/form/newest'
+import { refusalReasonUnlessUnreachable, textUnlessRefusedOrPhotosLost } from '@/components/failure'
+import { mergeIntoNewestRecord } from '@/components/form/newest'
 import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { lastEdit } from '@/services/edits'
 import {
-  type BatchOverview,
-  CLASS_STATUS,
+  type InspectionBatchOverview,
+  INSPECTION_CLASS_STATUS,
   downloadInspectionBatches,
   InspectionBatchInspectionBatchCancel,
   InspectionBatchInspectionBatchComplete,
@@ -26,14 +26,14 @@ import {
 import { dayText, Utils } from '@/utils'
 import { mergeThreeWay } from '@/utils/threeWay'
 import type { TaskRunner } from './acting'
-import { closeBatch } from './closing'
+import { confirmAndCloseInspectionBatch } from './closing'
 import type { InspectionPage } from './inspection'
-import { uploadNewBatchPhotos, type EditedBatch, readEditedBatch } from './openBatch'
+import { uploadNewBatchPhotos, type EditedInspectionBatch, readEditedInspectionBatch } from './openBatch'
 
 /** The event with which the form of a batch makes the inspection page reload the batch. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
 
-const overviewOf = (batch: EditedBatch, photos: readonly string[]): BatchOverview => ({
+const overviewOf = (batch: EditedInspectionBatch, photos: readonly string[]): InspectionBatchOverview => ({
   InspectionBatchModel: {
     InspectionBatchID: batch.InspectionBatchID || null,
     InspectionTemplateID: batch.InspectionTemplateID,
@@ -44,10 +44,18 @@ const overviewOf = (batch: EditedBatch, photos: readonly string[]): BatchOvervie
   InspectionBatchImgList: numberedFiles(photos),
 })
 
-type Entries = Pick<EditedBatch, 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'>
+type Entries = Pick<
+  EditedInspectionBatch,
+  'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'
+>
 
 /** Copies the fields that the inspector can edit, so that later input doesn't change the copy. */
-const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: EditedBatch): Entries =>
+const entriesOf = ({
+  ConstructionArea,
+  FractionalFloating,
+  SituationDescription,
+  ImageList,
+}: EditedInspectionBatch): Entries =>
   Utils.objectCopy({ ConstructionArea, FractionalFloating, SituationDescription, ImageList })
 
 /**
@@ -57,7 +65,7 @@ const textOf = ({ ConstructionArea, FractionalFloating, SituationDescription, Im
   [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(comparablePhotoAddress)].join('\n')
 
 /** Saves, finishes, reopens, edits and closes the batch as a whole. */
-export function useBatchOverview(
+export function useInspectionBatchOverview(
   { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: InspectionPage,
   act: TaskRunner,
 ) {
@@ -87,15 +95,20 @@ export function useBatchOverview(
    */
   async function catchUp() {
     const batch = currentBatch.value!
-    let now: EditedBatch | undefined
+    let now: EditedInspectionBatch | undefined
     async function read() {
       await downloadInspectionBatches()
       // Merges nothing if a colleague has closed the batch: the server refuses the entries and tells the user.
       if (!(await readStoredInspectionBatch(batch.InspectionBatchID))) return {}
-      now = await readEditedBatch(batch.InspectionBatchID, true)
+      now = await readEditedInspectionBatch(batch.InspectionBatchID, true)
       return entriesOf(now)
     }
-    const joined = await mergeIntoNewest(begun, entriesOf(batch), { read, lastEditor: () => lastEdit(now ?? {}) }, sent)
+    const joined = await mergeIntoNewestRecord(
+      begun,
+      entriesOf(batch),
+      { read, lastEditor: () => lastEdit(now ?? {}) },
+      sent,
+    )
     if (!joined) return false
     begun = joined.now
     Object.assign(batch, joined.values)
@@ -134,7 +147,7 @@ export function useBatchOverview(
   async function save(isDone: boolean) {
     const { IsOpenScore, ConstructionArea } = currentBatch.value!
     const isOpen = ({ InspectionTemplateChildID: id }: { InspectionTemplateChildID: string }) =>
-      comprehensiveGroup[id]?.Status === CLASS_STATUS.OPEN
+      comprehensiveGroup[id]?.Status === INSPECTION_CLASS_STATUS.OPEN
     const isMissing = () => isDone && IsOpenScore && classes.value?.some(isOpen)
     // Reads the classes again: colleagues may have submitted theirs since.
     if (isMissing() && !isOffline()) await runWithWaitingLayer(loadStates).catch(logFailure)
@@ -165,7 +178,7 @@ export function useBatchOverview(
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })), {
         text: null,
-        failure: reasonUnlessUnreachable('取消失败'),
+        failure: refusalReasonUnlessUnreachable('取消失败'),
       })
     },
     edit: () =>
@@ -175,7 +188,7 @@ export function useBatchOverview(
         call: REFRESH_BATCH_INFO_KEY,
       }),
     async close() {
-      if (!(await closeBatch(currentBatch.value!.InspectionBatchID))) return
+      if (!(await confirmAndCloseInspectionBatch(currentBatch.value!.InspectionBatchID))) return
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList', answered: true })
     },
   }

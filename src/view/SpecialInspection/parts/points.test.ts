@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { ScoredCheckItem } from '@/services/specialInspection'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { askPoints, DEDUCTED_POINTS_TEXTS } from './points'
+import { askItemPoints, DEDUCTED_POINTS_TEXTS } from './points'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -14,7 +14,7 @@ it.each([
   'deducting points with deduction type %j and options %j shows the user why it is impossible',
   async (DeductionType, DeductionOptionJson, text) => {
     expect(
-      await askPoints({ DeductionType, DeductionOptionJson } as unknown as ScoredCheckItem, DEDUCTED_POINTS_TEXTS),
+      await askItemPoints({ DeductionType, DeductionOptionJson } as unknown as ScoredCheckItem, DEDUCTED_POINTS_TEXTS),
     ).toBeNull()
     expect(memoryPhone.toasts).toEqual([text])
   },

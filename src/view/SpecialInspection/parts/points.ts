@@ -25,7 +25,7 @@ export const AWARDED_POINTS_TEXTS: Texts = {
 /**
  * Asks the user to type points or to choose an option. Returns null without valid points; throws if he cancels typing.
  */
-export async function askPoints(
+export async function askItemPoints(
   { DeductionType, DeductionOptionJson: options }: ScoredCheckItem,
   texts: Texts,
 ): Promise<number | null> {

@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { CheckItemNode } from '@/services/specialInspection'
-import { useProblemCounts } from './problemNumber'
+import { useItemProblemCounts } from './problemNumber'
 
 const leaf = (InspectionCheckItemID: string) =>
   ({ obj: { InspectionCheckItemID }, children: [] }) as unknown as CheckItemNode
@@ -36,6 +36,6 @@ it.each([
     })
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const leaves = ['a', 'b', 'c'].map(leaf)
-  await useProblemCounts('batch', { part: leaves }).getProblemNumber()
+  await useItemProblemCounts('batch', { part: leaves }).getProblemNumber()
   expect(leaves.map(({ ProblemNumber }) => ProblemNumber)).toEqual(numbers)
 })

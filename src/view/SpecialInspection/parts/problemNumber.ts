@@ -4,14 +4,14 @@ import {
   type CheckItemNode,
   CheckProblemGetCheckItemGroup,
   readProblemDraftsOfBatch,
-  itemsToScore,
+  checkItemsToScore,
 } from '@/services/specialInspection'
 
 /**
  * Counts the batch's drafts of problems, and the problems on each check item, including drafts. Without a response from
  * the server it counts only drafts.
  */
-export function useProblemCounts(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
+export function useItemProblemCounts(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
   const draftNumber = ref(0)
   let newest = 0
 
@@ -32,7 +32,7 @@ export function useProblemCounts(CheckBatchID: string, inspection: Record<string
     for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...(sent ?? [])]) {
       counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
     }
-    for (const leaf of Object.values(inspection).flatMap(itemsToScore)) {
+    for (const leaf of Object.values(inspection).flatMap(checkItemsToScore)) {
       leaf.ProblemNumber = counts.get(leaf.obj.InspectionCheckItemID) ?? 0
     }
   }

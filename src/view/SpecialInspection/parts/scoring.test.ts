@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { type CheckItemNode, DEDUCTION_TYPE } from '@/services/specialInspection'
 import { useTaskRunner } from './acting'
 import type { InspectionPage } from './inspection'
-import { useItemScoring, useClassSubmission } from './scoring'
+import { useCheckItemScoring, useInspectionClassSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchRegistrationScore: vi.fn(),
@@ -38,8 +38,8 @@ function openClass() {
   }
   const steps = scope.run(() => {
     const act = useTaskRunner()
-    const scoring = useItemScoring(page as unknown as InspectionPage, act)
-    return { ...scoring, ...useClassSubmission(page as unknown as InspectionPage, act, scoring.allPassed) }
+    const scoring = useCheckItemScoring(page as unknown as InspectionPage, act)
+    return { ...scoring, ...useInspectionClassSubmission(page as unknown as InspectionPage, act, scoring.allPassed) }
   })!
   return { wall, ...steps }
 }

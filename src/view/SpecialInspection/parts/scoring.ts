@@ -3,27 +3,27 @@ import { logFailure } from '@/app/failureLog'
 import { isOffline, warnIfOffline } from '@/app/online'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  BATCH_STATUS,
+  INSPECTION_BATCH_STATUS,
   type CheckItemNode,
   InspectionBatchCancel,
   InspectionBatchComplete,
   InspectionBatchRegistrationScore,
   hasItemResult,
-  itemRegistration,
-  itemsToScore,
-  type TemplateClass,
+  createItemRegistration,
+  checkItemsToScore,
+  type InspectionTemplateClass,
 } from '@/services/specialInspection'
 import { type TaskRunner, logAndToastFailure } from './acting'
 import type { InspectionPage } from './inspection'
-import { askPoints, AWARDED_POINTS_TEXTS, DEDUCTED_POINTS_TEXTS } from './points'
+import { askItemPoints, AWARDED_POINTS_TEXTS, DEDUCTED_POINTS_TEXTS } from './points'
 
 /** Judges the items of the open class. The page shows a result only once the server has accepted it. */
-export function useItemScoring(page: InspectionPage, act: TaskRunner) {
+export function useCheckItemScoring(page: InspectionPage, act: TaskRunner) {
   const { currentClass, countScore, noteRefusal, scoredClass } = page
 
-  async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
+  async function judge(node: CheckItemNode, part: InspectionTemplateClass, IsQualified: boolean, Deduction: number) {
     await InspectionBatchRegistrationScore({
-      PostContent: itemRegistration(scoredClass(), node, IsQualified, Deduction),
+      PostContent: createItemRegistration(scoredClass(), node, IsQualified, Deduction),
     })
     Object.assign(node, { IsQualified, Deduction })
     countScore(part)
@@ -50,7 +50,7 @@ export function useItemScoring(page: InspectionPage, act: TaskRunner) {
   const givePoints = (texts: typeof DEDUCTED_POINTS_TEXTS, failure: string) => async (node: CheckItemNode) => {
     if (passing.has(node)) return
     const part = currentClass.value!
-    const points = await askPoints(node.obj, texts).catch(() => null)
+    const points = await askItemPoints(node.obj, texts).catch(() => null)
     if (points === null || warnIfOffline()) return
     await act(() => judge(node, part, false, points), { failure, failed: (error) => noteRefusal(error, part) })
   }
@@ -64,7 +64,7 @@ export function useItemScoring(page: InspectionPage, act: TaskRunner) {
 }
 
 /** Submits the open class, and revokes its submission. */
-export function useClassSubmission(
+export function useInspectionClassSubmission(
   { currentBatch, currentClass, comprehensiveGroup, inspection, loadResults, followOthers }: InspectionPage,
   act: TaskRunner,
   allPassed: () => Promise<boolean>,
@@ -75,7 +75,7 @@ export function useClassSubmission(
     // Submits only after all verdicts have arrived: a submitted class takes no more.
     if (!(await runWithWaitingLayer(allPassed))) return
     const isWhole = () =>
-      !part.IsMustCheck || itemsToScore(inspection[InspectionTemplateChildID] ?? []).every(hasItemResult)
+      !part.IsMustCheck || checkItemsToScore(inspection[InspectionTemplateChildID] ?? []).every(hasItemResult)
     // Reads the results again: colleagues may have scored the missing items on their phones.
     if (!isWhole() && !isOffline()) await runWithWaitingLayer(() => loadResults(part, true)).catch(logFailure)
     if (!isWhole()) return shell.toast('所有检查项必须检查')
@@ -102,7 +102,7 @@ export function useClassSubmission(
   }
 
   async function revoke() {
-    if (currentBatch.value!.Status === BATCH_STATUS.FINISHED) return shell.toast('请先取消批次评分')
+    if (currentBatch.value!.Status === INSPECTION_BATCH_STATUS.FINISHED) return shell.toast('请先取消批次评分')
     const state = comprehensiveGroup[currentClass.value!.InspectionTemplateChildID]!
     const { InspectionBatchChildID = '', InspectionBatchID = '' } = state
     const task = async () => {

@@ -3,9 +3,9 @@ import { findMistakeMessage } from '@/components/form'
 import { problemValuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { positionText, specialProblemKind } from './specialProblem'
+import { positionText, specialProblemFormKind } from './specialProblem'
 
-const kind = specialProblemKind({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
+const kind = specialProblemFormKind({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
 const settings = { levels: ['一般'], daysToDeadline: 7 }
 
 beforeEach(() => {

@@ -1,8 +1,8 @@
 import { type FormCheck, requiredField } from '@/components/form'
 import { emptyProblemValues, newProblemValues, problemRecordOf, type ProblemFormKind } from '@/components/problemForm'
-import { rectifierCheck } from '@/components/recordForm'
+import { requiredRectifierCheck } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { placeText, PROBLEM_STATUS, PROBLEM_TYPE } from '@/services/checkProblems'
+import { problemPlaceText, PROBLEM_STATUS, PROBLEM_TYPE } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 
 export const SPECIAL_PROBLEM_LEVELS = ['个别问题', '突出问题', '系统问题']
@@ -20,7 +20,7 @@ type SpecialValues = typeof empty
 
 /** The position of a problem as text, for example "3#楼-2单元5层502". */
 export const positionText = (place: SpecialValues) =>
-  `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
+  `${place.BuildingName}${place.BuildingUnitName && '-'}${problemPlaceText({ ...place, BuildingName: '' })}`
 
 const whenDirect = ([holds, ...rest]: FormCheck<SpecialValues>): FormCheck<SpecialValues> => [
   (values) => !values.IsDirect || holds(values),
@@ -33,7 +33,7 @@ const checks: FormCheck<SpecialValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   requiredField('ProblemLevel', '请选择问题等级'),
   requiredField('RectificationDate', '请选择整改期限'),
-  whenDirect(rectifierCheck),
+  whenDirect(requiredRectifierCheck),
   whenDirect(requiredField('RetestID', '请选择复验人')),
 ]
 
@@ -63,7 +63,7 @@ type Batch = Pick<
 >
 
 /** Describes the form for a problem that was found on a check item of a batch. */
-export const specialProblemKind = ({
+export const specialProblemFormKind = ({
   CheckItemID,
   CheckItemName,
   session,

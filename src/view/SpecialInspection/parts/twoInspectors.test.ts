@@ -1,14 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
-import { type CheckItemNode, CLASS_STATUS } from '@/services/specialInspection'
+import { type CheckItemNode, INSPECTION_CLASS_STATUS } from '@/services/specialInspection'
 import type { TaskRunner } from './acting'
 import { useInspectionClasses } from './classes'
 import type { InspectionPage } from './inspection'
 import { useMeasurementMerging } from './newestResult'
-import type { EditedBatch } from './openBatch'
-import { useBatchOverview } from './overview'
-import { useClassSubmission } from './scoring'
+import type { EditedInspectionBatch } from './openBatch'
+import { useInspectionBatchOverview } from './overview'
+import { useInspectionClassSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
@@ -18,7 +18,7 @@ const service = vi.hoisted(() => ({
   InspectionBatchSupplementaryUpdate: vi.fn(),
   InspectionBatchInspectionBatchComplete: vi.fn(),
   InspectionBatchComplete: vi.fn(),
-  readClassItems: (id: string) => Promise.resolve([{ InspectionCheckItemID: `wall of ${id}` }]),
+  readCheckItemsOfClass: (id: string) => Promise.resolve([{ InspectionCheckItemID: `wall of ${id}` }]),
 }))
 vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -82,10 +82,14 @@ it('a photo removed after a lost response stays removed, also when the item has 
 
 it('reading the batch again keeps unsaved entries and adds what a colleague has saved', () => {
   const batch = (Note: string, ...photos: string[]) =>
-    ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as EditedBatch
+    ({
+      InspectionBatchID: 'b',
+      Note,
+      ImageList: photos.map((FileUrl) => ({ FileUrl })),
+    }) as unknown as EditedInspectionBatch
   const currentBatch = ref(batch('', 'a.jpg'))
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as InspectionPage
-  const { hasWork, forget } = effectScope().run(() => useBatchOverview(page, vi.fn()))!
+  const { hasWork, forget } = effectScope().run(() => useInspectionBatchOverview(page, vi.fn()))!
   currentBatch.value.SituationDescription = '已看'
   currentBatch.value.ImageList.push({ source: '_doc/mine.jpg' })
   for (const again of [1, 2]) {
@@ -111,10 +115,10 @@ it('saving a description keeps the area and the photos that a colleague has save
     SituationDescription: null,
     ImageList: [{ FileUrl: 'a.jpg' }],
   }
-  const currentBatch = ref(batch as unknown as EditedBatch)
+  const currentBatch = ref(batch as unknown as EditedInspectionBatch)
   const act = ((task) => task(() => undefined)) as TaskRunner
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as InspectionPage
-  const { save } = effectScope().run(() => useBatchOverview(page, act))!
+  const { save } = effectScope().run(() => useInspectionBatchOverview(page, act))!
   currentBatch.value.SituationDescription = '已看'
   service.readStoredInspectionBatch.mockResolvedValue({ ...batch, pics: ['a.jpg'] })
   // The next download brings the area and the photo that the colleague has saved.
@@ -150,19 +154,19 @@ it('classes that colleagues have completed since the page was opened count when 
   const act = ((task) => task(() => undefined)) as TaskRunner
   const scope = effectScope()
   const { submit } = scope.run(() =>
-    useClassSubmission(page as unknown as InspectionPage, act, () => Promise.resolve(true)),
+    useInspectionClassSubmission(page as unknown as InspectionPage, act, () => Promise.resolve(true)),
   )!
-  const { finish } = scope.run(() => useBatchOverview(page as unknown as InspectionPage, act))!
+  const { finish } = scope.run(() => useInspectionBatchOverview(page as unknown as InspectionPage, act))!
 
   service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
     InspectionBatchDetailList: [{ InspectionCheckItemID: 'wall of mine', IsQualified: true }],
   })
-  service.InspectionBatchComplete.mockResolvedValue({ Status: CLASS_STATUS.SUBMITTED })
+  service.InspectionBatchComplete.mockResolvedValue({ Status: INSPECTION_CLASS_STATUS.SUBMITTED })
   await submit()
   expect(service.InspectionBatchComplete).toHaveBeenCalledOnce()
 
   service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
-    InspectionBatchChildList: [{ InspectionTemplateChildID: 'hers', Status: CLASS_STATUS.SUBMITTED }],
+    InspectionBatchChildList: [{ InspectionTemplateChildID: 'hers', Status: INSPECTION_CLASS_STATUS.SUBMITTED }],
   })
   // The colleague has also closed the batch, which removes it from the phone.
   service.readStoredInspectionBatch.mockResolvedValue(undefined)

@@ -12,7 +12,7 @@ const TO_DETAIL_SESSION_KEY = '_s_i_t_d_s_'
 const TO_PROBLEM_ADD_SESSION_KEY = '_s_i_t_p_a_s_'
 
 /** The data that the page of an item receives: the item with its result, and ids of its class and batch. */
-export type ItemPageData = ReturnType<typeof handOverOf>
+export type CheckItemPageData = ReturnType<typeof handOverOf>
 
 function handOverOf(
   { currentBatch, currentClass, comprehensiveGroup, jurisdiction }: InspectionPage,

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NativeUI } from '@/native/ui'
-import type { JudgedItem } from '@/services/stationManagement/constructions'
+import type { CheckItemWithVerdicts } from '@/services/stationManagement/constructions'
 import { useCheckItemVerdicts } from './judging'
 
-const itemOf = (fields: object = {}) => ({ entries: [], ...fields }) as unknown as JudgedItem
+const itemOf = (fields: object = {}) => ({ entries: [], ...fields }) as unknown as CheckItemWithVerdicts
 const PHOTO = { source: '_doc/wall.jpg' }
 
 beforeEach(() => {

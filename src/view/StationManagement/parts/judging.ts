@@ -3,27 +3,27 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { askToConfirmLoss } from '@/native/confirming'
 import {
-  type Finding,
+  type VerdictInput,
   addVerdict,
-  type JudgedItem,
+  type CheckItemWithVerdicts,
   removeVerdict,
-  verdictOf,
+  verdictOfUser,
 } from '@/services/stationManagement/constructions'
 
-type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
+type Type = Pick<VerdictInput, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
 /** Adds the user's verdicts on check items by a dialog. To change a verdict, he has to remove it first. */
 export function useCheckItemVerdicts(type: Type) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
-  const judged = shallowRef<JudgedItem | null>(null)
-  const finding = reactive<Finding>({ ...type, IsComplete: 1, ConstructionDescription: '', ImgList: [] })
+  const judged = shallowRef<CheckItemWithVerdicts | null>(null)
+  const finding = reactive<VerdictInput>({ ...type, IsComplete: 1, ConstructionDescription: '', ImgList: [] })
 
-  function ask(item: JudgedItem, IsComplete: 0 | 1) {
+  function ask(item: CheckItemWithVerdicts, IsComplete: 0 | 1) {
     Object.assign(finding, { IsComplete, ConstructionDescription: '', ImgList: [] })
     judged.value = item
   }
 
-  async function cancel(item: JudgedItem) {
+  async function cancel(item: CheckItemWithVerdicts) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
     if (!(await askToConfirmLoss('取消检查', question))) return
     removeVerdict(item, user.ID)
@@ -34,9 +34,9 @@ export function useCheckItemVerdicts(type: Type) {
     /** The item that the user is judging in the dialog; null while the dialog is closed. */
     judged,
     finding,
-    verdict: (item: JudgedItem) => verdictOf(item, user.ID),
-    tap: (item: JudgedItem, IsComplete: 0 | 1) =>
-      verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item),
+    verdict: (item: CheckItemWithVerdicts) => verdictOfUser(item, user.ID),
+    tap: (item: CheckItemWithVerdicts, IsComplete: 0 | 1) =>
+      verdictOfUser(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item),
     dismiss: () => {
       judged.value = null
     },
@@ -48,4 +48,4 @@ export function useCheckItemVerdicts(type: Type) {
   }
 }
 
-export type Judging = ReturnType<typeof useCheckItemVerdicts>
+export type CheckItemVerdicts = ReturnType<typeof useCheckItemVerdicts>

@@ -1,33 +1,33 @@
 import { shell } from '@shell'
-import { choose, useReportingPage } from '@/components/choose'
+import { choose, usePageReportingChanges } from '@/components/choose'
 import { choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
 import {
-  checkDataProgress,
-  CHILD_PAGES,
+  measuredValuesProgress,
+  STATION_CHILD_PAGES,
   type ConstructionEntry,
-  constructionProgress,
+  judgedItemsProgress,
   putConstructionsInSession,
   putProblemsInSession,
   putValuesInSession,
   type MeasuredValue,
   problemFieldsOfStation,
-  problemProgress,
+  foundProblemsProgress,
   readProblemsInSession,
   type StationCheckAnswer,
   type StationRecord,
   type SupervisorLog,
 } from '@/services/stationManagement'
-import { isSamePlace, placeFields, completionChanges } from '@/services/stationManagement/form'
-import type { StationPart } from '@/services/stationManagement/parts'
-import { withPlaceOfRecord } from '@/services/stationManagement/problems'
+import { isSamePlace, stationPlaceFields, stationCompletionChanges } from '@/services/stationManagement/form'
+import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
+import { moveProblemsToStationPlace } from '@/services/stationManagement/problems'
 import { readStationCopy } from '@/services/stationManagement/store'
 
 /** Lets the user choose the place of the work step, marks on its plan and his successor, and complete the record. */
 function useFacts(station: StationRecord) {
   const moveProblems = () => {
-    station.CheckProblemList = withPlaceOfRecord(
+    station.CheckProblemList = moveProblemsToStationPlace(
       station.CheckProblemList,
       problemFieldsOfStation(station.SupervisorLog),
     )
@@ -35,7 +35,7 @@ function useFacts(station: StationRecord) {
 
   async function choosePlace() {
     // Offers the places of the record's project: a draft may belong to another project than the current one.
-    const part = await choose<StationPart>(
+    const part = await choose<StationFloorOrRoom>(
       'selectStationParts',
       { ProID: station.SupervisorLog.ProjectID },
       'station_position',
@@ -45,7 +45,7 @@ function useFacts(station: StationRecord) {
     const { SupervisorLog: log } = station
     const { ProjectPicTagJson } = log
     // Updates the fields even if the user has chosen the same place: its names may have changed.
-    Object.assign(log, placeFields(part), isSamePlace(log, part) && { ProjectPicTagJson })
+    Object.assign(log, stationPlaceFields(part), isSamePlace(log, part) && { ProjectPicTagJson })
     moveProblems()
   }
 
@@ -74,7 +74,7 @@ function useFacts(station: StationRecord) {
   }
 
   function switchCompletion() {
-    const changes = completionChanges(station.SupervisorLog)
+    const changes = stationCompletionChanges(station.SupervisorLog)
     if (changes) return Object.assign(station.SupervisorLog, changes)
     shell.toast('当前检查项事项未完成')
     return Object.assign(station.SupervisorLog, { Status: 1, CompleteTime: null })
@@ -89,7 +89,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     const { SupervisorTypeID, SupervisorTypeName } = station.SupervisorLog
     return { SupervisorTypeID, SupervisorTypeName }
   }
-  const { constructions, values, problems } = CHILD_PAGES
+  const { constructions, values, problems } = STATION_CHILD_PAGES
 
   function take(answered: Partial<StationRecord>, progress: Partial<SupervisorLog>) {
     Object.assign(station, answered)
@@ -97,18 +97,15 @@ function useChecks(station: StationRecord, keep: () => void) {
     keep()
   }
 
-  const openConstructions = useReportingPage(
+  const openConstructions = usePageReportingChanges(
     constructions.event,
     ({ list, totol, unlisted = [] }: StationCheckAnswer<ConstructionEntry>) =>
-      take(
-        { ConstructionList: [...list, ...unlisted] },
-        { ConstructionDescription: constructionProgress(list, totol) },
-      ),
+      take({ ConstructionList: [...list, ...unlisted] }, { ConstructionDescription: judgedItemsProgress(list, totol) }),
   )
-  const openValues = useReportingPage(
+  const openValues = usePageReportingChanges(
     values.event,
     ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
-      take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: checkDataProgress(list, totol) }),
+      take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: measuredValuesProgress(list, totol) }),
   )
   async function takeProblems() {
     const { SupervisorLog: log } = station
@@ -116,10 +113,10 @@ function useChecks(station: StationRecord, keep: () => void) {
     station.CheckProblemList = found
     // Without new problems, takes the text from the phone's copy of the server's record: older problems are only there.
     const copy = found.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
-    log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : problemProgress(found)
+    log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : foundProblemsProgress(found)
     keep()
   }
-  const openProblems = useReportingPage(problems.event, () => void takeProblems())
+  const openProblems = usePageReportingChanges(problems.event, () => void takeProblems())
 
   return {
     checkConstructions() {

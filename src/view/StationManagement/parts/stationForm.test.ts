@@ -7,10 +7,10 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { putProblemsInSession, type StationProblem, rowsOfDeletedItems } from '@/services/stationManagement'
-import { emptyStation, placeFields } from '@/services/stationManagement/form'
-import { storedStations } from '@/services/stationManagement/lists'
-import type { StationPart } from '@/services/stationManagement/parts'
+import { putProblemsInSession, type StationProblem, rowsOfDeletedCheckItems } from '@/services/stationManagement'
+import { emptyStation, stationPlaceFields } from '@/services/stationManagement/form'
+import { readStoredStations } from '@/services/stationManagement/lists'
+import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
 import type { LocalStation } from '@/services/stationManagement/records'
 import { STATION_TABLES } from '@/services/stationManagement/tables'
 import { useStationChoices } from './stationChoices'
@@ -49,7 +49,7 @@ it('going back from a new record asks the user even before any check, and can sa
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(memoryPhone.toasts).toEqual(['保存成功!'])
-  expect(await storedStations()).toMatchObject([
+  expect(await readStoredStations()).toMatchObject([
     { SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 },
   ])
 })
@@ -109,7 +109,9 @@ it.each([
   const station = emptyStation()
   const place = { BuildingID: 'b', BuildingName: '1#楼', FloorName: '2', FloorImg: 'plan.png' }
   const ProjectPicTagJson = '[{"left":1,"top":2}]'
-  Object.assign(station.SupervisorLog, placeFields({ ...place, FloorID: 'f' } as StationPart), { ProjectPicTagJson })
+  Object.assign(station.SupervisorLog, stationPlaceFields({ ...place, FloorID: 'f' } as StationFloorOrRoom), {
+    ProjectPicTagJson,
+  })
   station.CheckProblemList = [{ saveLocalTime: 'p', ProjectPicTagJson } as never]
   const choices = effectScope()
   const { choosePlace } = choices.run(() => useStationChoices(station, vi.fn()))!
@@ -129,7 +131,7 @@ it('verdicts and values of a check item that was deleted from the catalogue stay
   const choices = effectScope()
   choices.run(() => useStationChoices(station, vi.fn()))
   const [gone, listed] = ['gone', 'listed'].map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID }))
-  const answer = { list: [listed], totol: 1, unlisted: rowsOfDeletedItems([gone!, listed!], [listed!]) }
+  const answer = { list: [listed], totol: 1, unlisted: rowsOfDeletedCheckItems([gone!, listed!], [listed!]) }
   EventUtil.trigger('construction_description', answer)
   EventUtil.trigger('checkData_description', answer)
   expect(station).toMatchObject({

@@ -4,7 +4,7 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type Form, newSaveLocalTime, type Outcome, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, type FormOutcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
@@ -14,9 +14,9 @@ import {
   emptyStation,
   openStationCopy,
   openStationDraft,
-  placeFields,
+  stationPlaceFields,
 } from '@/services/stationManagement/form'
-import type { StationPart } from '@/services/stationManagement/parts'
+import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
 import {
   deleteSentStation,
   deleteStationDraft,
@@ -33,9 +33,9 @@ const LIST = 'stationManagementIndex'
 
 /** Reads and removes the place that the user has chosen on the page before. */
 function takePlace() {
-  const part = NativeUtil.storage<StationPart>('stationParts')
+  const part = NativeUtil.storage<StationFloorOrRoom>('stationParts')
   NativeUtil.storage('stationParts', null)
-  return part && placeFields(part)
+  return part && stationPlaceFields(part)
 }
 
 function newStation(place: ReturnType<typeof takePlace>): StationRecord {
@@ -47,8 +47,8 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
 }
 
 /**
- * The `saveLocalTime` for changes to a record of the server: the same for all changes to one version on this phone. So a
- * second attempt after a lost response replaces the first one on the server, and no entry is stored twice.
+ * The `saveLocalTime` for changes to a record of the server: the same for all changes to one version on this phone. So
+ * a second attempt after a lost response replaces the first one on the server, and no entry is stored twice.
  */
 const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
   Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
@@ -87,7 +87,7 @@ export function useStationForm() {
     return copy
   }
 
-  function finish(outcome: Outcome) {
+  function finish(outcome: FormOutcome) {
     const closing = query.pathIds.split(',')
     for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
     // Makes the list download the records if this one may have reached the server without a response. After a draft was

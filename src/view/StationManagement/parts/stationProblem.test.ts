@@ -3,21 +3,21 @@ import { shell } from '@shell'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistakeMessage } from '@/components/form'
-import { findPlan } from '@/components/planMarks/plans'
+import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { foundProblemChecks, type FoundProblemValues } from '@/components/problemForm'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { storeCurrentProject, type Project } from '@/services/projects'
-import { putProblemsInSession, type ProblemInfo, readProblemsInSession } from '@/services/stationManagement'
+import { putProblemsInSession, type ProblemFieldsOfStation, readProblemsInSession } from '@/services/stationManagement'
 import {
-  findRecordProblem,
-  saveRecordProblem,
-  listUnsentProblems,
-  deleteProblemDraft,
+  findStationProblem,
+  saveStationProblem,
+  listUnsentStationProblems,
+  deleteStationProblemDraft,
 } from '@/services/stationManagement/problems'
 import { emptyStationProblem, newStationProblemValues, toProblemFormValues, toStationProblem } from './stationProblem'
 
-const info: ProblemInfo = {
+const info: ProblemFieldsOfStation = {
   BuildingID: 'b',
   BuildingName: 'A-1栋',
   BuildingUnitID: null,
@@ -46,7 +46,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundProblemValues> => ({
+const raise = async (change: Partial<ProblemFieldsOfStation> = {}): Promise<FoundProblemValues> => ({
   ...emptyStationProblem,
   ...(await newStationProblemValues({ ...info, ...change })),
 })
@@ -96,7 +96,7 @@ it('a new problem has the place of its record and a deadline in a week', async (
   })
 })
 
-it.each<[string, Partial<ProblemInfo>, string | undefined]>([
+it.each<[string, Partial<ProblemFieldsOfStation>, string | undefined]>([
   ['with a mark', {}, undefined],
   ['without a mark', { ProjectPicTagJson: null }, '请标记位置'],
   ['without a mark, in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
@@ -106,20 +106,20 @@ it.each<[string, Partial<ProblemInfo>, string | undefined]>([
     undefined,
   ],
 ])('a problem must have a mark if its plan can be shown: %s', async (_, change, mistake) => {
-  await findPlan('lost.png')
+  await findPlanOnPhone('lost.png')
   expect(findMistakeMessage({ ...(await raise(change)), ...people }, foundProblemChecks)).toBe(mistake)
 })
 
 it('a draft that is opened and submitted stays one problem, and can no longer be deleted', async () => {
   const values = await raise()
-  for (let count = 0; count < 2; count++) saveRecordProblem(toStationProblem(values, 0))
-  saveRecordProblem(toStationProblem(await raise(), 0))
-  expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
-  const opened = { ...emptyStationProblem, ...toProblemFormValues(findRecordProblem(values.saveLocalTime)!) }
+  for (let count = 0; count < 2; count++) saveStationProblem(toStationProblem(values, 0))
+  saveStationProblem(toStationProblem(await raise(), 0))
+  expect(listUnsentStationProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
+  const opened = { ...emptyStationProblem, ...toProblemFormValues(findStationProblem(values.saveLocalTime)!) }
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
-  saveRecordProblem(toStationProblem(opened, 200))
-  expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
-  expect([deleteProblemDraft(values.saveLocalTime), readProblemsInSession()]).toMatchObject([
+  saveStationProblem(toStationProblem(opened, 200))
+  expect(listUnsentStationProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
+  expect([deleteStationProblemDraft(values.saveLocalTime), readProblemsInSession()]).toMatchObject([
     false,
     { info, CheckProblemList: [{}, {}] },
   ])

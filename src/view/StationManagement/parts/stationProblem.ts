@@ -15,12 +15,12 @@ import { useQuery } from '@/router/query'
 import { PROBLEM_TYPE, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { LocalProblem } from '@/services/checkProblems'
 import { currentProject, storedProjects } from '@/services/projects'
-import { type ProblemInfo, readProblemsInSession, type StationProblem } from '@/services/stationManagement'
+import { type ProblemFieldsOfStation, readProblemsInSession, type StationProblem } from '@/services/stationManagement'
 import {
-  findRecordProblem,
-  saveRecordProblem,
-  placeOfProblem,
-  deleteProblemDraft,
+  findStationProblem,
+  saveStationProblem,
+  problemPlaceOfStation,
+  deleteStationProblemDraft,
 } from '@/services/stationManagement/problems'
 import { type MissionStatus } from '@/sync/missionStatus'
 
@@ -40,16 +40,16 @@ export function toProblemFormValues(problem: Partial<StationProblem>): Partial<F
 }
 
 /** Reads the project of the record, which may not be the current one. */
-async function projectOf({ ProjectID: ProID, ProjectName }: ProblemInfo) {
+async function projectOf({ ProjectID: ProID, ProjectName }: ProblemFieldsOfStation) {
   if (!ProID || ProID === currentProject()?.ProID) return currentProjectValues()
   const project = (await storedProjects()).find((each) => each.ProID === ProID)
   return { ProID, ProName: ProjectName ?? '', OrgID: project?.OrgID ?? '' }
 }
 
-export async function newStationProblemValues(info: ProblemInfo): Promise<Partial<FoundProblemValues>> {
+export async function newStationProblemValues(info: ProblemFieldsOfStation): Promise<Partial<FoundProblemValues>> {
   const { checkItemID: CheckItemID, checkItemName: CheckItemName } = info
   return toProblemFormValues({
-    ...placeOfProblem(info),
+    ...problemPlaceOfStation(info),
     ...(await projectOf(info)),
     CheckItemID: CheckItemID ?? '',
     CheckItemName: CheckItemName ?? '',
@@ -74,7 +74,7 @@ export function useStationProblem() {
   const tell = () => NativeUtil.triggerIn(path, REFRESH_LIST)
 
   async function loadRecord() {
-    const stored = saveLocalTime && findRecordProblem(saveLocalTime)
+    const stored = saveLocalTime && findStationProblem(saveLocalTime)
     if (stored) return toProblemFormValues(stored)
     const info = readProblemsInSession()?.info
     if (saveLocalTime || !info) throw new Error('the record is no longer open')
@@ -82,7 +82,7 @@ export function useStationProblem() {
   }
 
   const keepAs = (missionStatus: MissionStatus) => async (values: FoundProblemValues) => {
-    saveRecordProblem(toStationProblem(values, missionStatus))
+    saveStationProblem(toStationProblem(values, missionStatus))
     await Promise.resolve(tell())
   }
 
@@ -96,7 +96,7 @@ export function useStationProblem() {
     draft: {
       save: keepAs(0),
       remove: async () => {
-        if (deleteProblemDraft(form.values.saveLocalTime)) tell()
+        if (deleteStationProblemDraft(form.values.saveLocalTime)) tell()
       },
       onLeave: 'ask',
       hasWork: (values) => values.saveLocalTime,

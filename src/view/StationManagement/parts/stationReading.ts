@@ -1,12 +1,12 @@
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import {
-  CHILD_PAGES,
+  STATION_CHILD_PAGES,
   putConstructionsInSession,
   putProblemsInSession,
   putValuesInSession,
-  placeInLines,
-  problemState,
+  problemPlaceInLines,
+  problemProgressOfRecord,
   type StationRecord,
 } from '@/services/stationManagement'
 import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
@@ -21,7 +21,7 @@ type Station = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { S
 /** Sets the text that describes the state of the record's problems. */
 function withState({ SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }: AnsweredStation): Station {
   const problems = CheckProblemList ?? []
-  const log = { ...SupervisorLog, CheckProblemDescription: problemState(problems) }
+  const log = { ...SupervisorLog, CheckProblemDescription: problemProgressOfRecord(problems) }
   return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: problems }
 }
 
@@ -33,7 +33,7 @@ export async function loadStation(saveLocalTime: string, ID: string): Promise<St
   if (!saveLocalTime) {
     const answer = await SupervisorLogGet(ID)
     const { SupervisorLog: log } = answer
-    return withState({ ...answer, SupervisorLog: { ...log, position: placeInLines(log) } })
+    return withState({ ...answer, SupervisorLog: { ...log, position: problemPlaceInLines(log) } })
   }
   const record = await readStation(saveLocalTime)
   if (!record) throw new UserError('这条记录已不在手机上，可能已经上传')
@@ -46,7 +46,7 @@ export function useStationSubpages(ID: string) {
     ...OWN,
     ...(ID ? { ID } : { missionStatus: MISSION_STATUS.WAITING, SupervisorTypeID }),
   })
-  const open = ({ route, event }: (typeof CHILD_PAGES)[keyof typeof CHILD_PAGES], station: Station) =>
+  const open = ({ route, event }: (typeof STATION_CHILD_PAGES)[keyof typeof STATION_CHILD_PAGES], station: Station) =>
     NativeUtil.openPage(route, { ...queryOf(station), callEvent: event })
 
   return {
@@ -57,15 +57,15 @@ export function useStationSubpages(ID: string) {
     },
     constructions(station: Station) {
       putConstructionsInSession(station.ConstructionList)
-      open(CHILD_PAGES.constructions, station)
+      open(STATION_CHILD_PAGES.constructions, station)
     },
     values(station: Station) {
       putValuesInSession(station.CheckDataList)
-      open(CHILD_PAGES.values, station)
+      open(STATION_CHILD_PAGES.values, station)
     },
     problems(station: Station) {
       if (!ID) putProblemsInSession({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
-      open(CHILD_PAGES.problems, station)
+      open(STATION_CHILD_PAGES.problems, station)
     },
   }
 }

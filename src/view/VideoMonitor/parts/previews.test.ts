@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { effectScope } from 'vue'
 import type { StreamCameraRecord } from '@/services/cameras'
-import { previewSize, usePreviews } from './previews'
+import { cameraPreviewSize, useCameraPreviews } from './previews'
 
 const camera = (VideoMonitorID: string): StreamCameraRecord => ({
   VideoMonitorID,
@@ -13,14 +13,14 @@ it.each([
   [1920, 1080, 355, 200],
   [1080, 1920, 200, 355],
 ])('the preview of a %d × %d video measures %d × %d', (w, h, width, height) => {
-  expect(previewSize({ videoWidth: w, videoHeight: h })).toEqual({ width, height })
+  expect(cameraPreviewSize({ videoWidth: w, videoHeight: h })).toEqual({ width, height })
 })
 
 it('previews are taken from one stream at a time, and continue after a failure', async () => {
   let open = 0
   const grabbed: string[] = []
   const { previews, add } = effectScope().run(() =>
-    usePreviews(async (address) => {
+    useCameraPreviews(async (address) => {
       expect(++open).toBe(1)
       grabbed.push(address)
       // The next page of cameras arrives meanwhile.

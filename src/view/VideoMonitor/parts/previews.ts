@@ -1,5 +1,5 @@
 import { onScopeDispose, reactive } from 'vue'
-import { connectStream } from '@/components/LiveVideo/stream'
+import { connectVideoStream } from '@/components/LiveVideo/stream'
 import type { StreamCameraRecord } from '@/services/cameras'
 import { pause } from '@/utils/pause'
 
@@ -10,13 +10,13 @@ const SETTLED = 100
 const SHORTER_SIDE = 200
 
 /** Returns the size of a preview in whole pixels, with the proportions of the video. */
-export function previewSize({ videoWidth, videoHeight }: Pick<HTMLVideoElement, 'videoWidth' | 'videoHeight'>) {
+export function cameraPreviewSize({ videoWidth, videoHeight }: Pick<HTMLVideoElement, 'videoWidth' | 'videoHeight'>) {
   const scale = SHORTER_SIDE / Math.min(videoWidth, videoHeight)
   return { width: Math.trunc(videoWidth * scale), height: Math.trunc(videoHeight * scale) }
 }
 
 function draw(video: HTMLVideoElement): string {
-  const canvas = Object.assign(document.createElement('canvas'), previewSize(video))
+  const canvas = Object.assign(document.createElement('canvas'), cameraPreviewSize(video))
   canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height)
   return canvas.toDataURL('image/png')
 }
@@ -32,7 +32,7 @@ async function grabFrame(address: string): Promise<string> {
   let disconnect = () => {}
   const playable = new Promise<boolean>((resolve) => {
     video.addEventListener('canplay', () => resolve(true), { once: true })
-    disconnect = connectStream(video, address, () => resolve(false))
+    disconnect = connectVideoStream(video, address, () => resolve(false))
     setTimeout(() => resolve(false), PLAYABLE_WITHIN)
   })
   try {
@@ -45,7 +45,7 @@ async function grabFrame(address: string): Promise<string> {
 }
 
 /** Previews by `VideoMonitorID`. They are made one after another, so that they don't share a weak network. */
-export function usePreviews(grab = grabFrame) {
+export function useCameraPreviews(grab = grabFrame) {
   const previews = reactive(new Map<string, string>())
   const waiting: StreamCameraRecord[] = []
   let running = false

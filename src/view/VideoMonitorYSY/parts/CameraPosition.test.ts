@@ -3,17 +3,17 @@ import { createApp, h, ref } from 'vue'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import CameraPosition from './CameraPosition.vue'
-import type { CameraPlace } from './position'
+import type { CameraPlaceOnDrawing } from './position'
 
 it('a retry for the drawing leaves the dialog open, and a tap beside the button closes it', async () => {
   memoryPhone.reset()
   const findPicture = vi.spyOn(NativeUtil, 'bindImageSoure').mockResolvedValue('')
-  const place = ref<CameraPlace | null>({ drawing: 'floor.png', mark: { left: 10, top: 20 } })
+  const place = ref<CameraPlaceOnDrawing | null>({ drawing: 'floor.png', mark: { left: 10, top: 20 } })
   const root = document.createElement('div')
   const app = createApp(() =>
     h(CameraPosition, {
       modelValue: place.value,
-      'onUpdate:modelValue': (next: CameraPlace | null) => {
+      'onUpdate:modelValue': (next: CameraPlaceOnDrawing | null) => {
         place.value = next
       },
     }),

@@ -3,7 +3,7 @@ import type { PlanPlace } from '@/components/planMarks'
 import type { CloudCameraRecord } from '@/services/cameras'
 
 /** The address of a drawing, and the camera's position on it. */
-export interface CameraPlace {
+export interface CameraPlaceOnDrawing {
   drawing: string
   mark: PlanPlace
 }
@@ -19,11 +19,11 @@ function readMark(text: string): PlanPlace | null {
 }
 
 /** Returns where the camera stands. If its position isn't marked, shows a toast and returns null. */
-export function cameraPlaceOf({ PicUrl, DrawingAreaJson }: CloudCameraRecord): CameraPlace | null {
+export function cameraPlaceOf({ PicUrl, DrawingAreaJson }: CloudCameraRecord): CameraPlaceOnDrawing | null {
   const mark = PicUrl && DrawingAreaJson ? readMark(DrawingAreaJson) : null
   if (!mark) shell.toast('未获取到标记位置')
   return mark && { drawing: PicUrl!, mark }
 }
 
-export const cameraText = ({ PrimaryCompanyShortName, Construction }: CloudCameraRecord) =>
+export const cameraCaption = ({ PrimaryCompanyShortName, Construction }: CloudCameraRecord) =>
   [PrimaryCompanyShortName, Construction].filter(Boolean).join('-')

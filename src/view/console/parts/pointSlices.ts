@@ -1,4 +1,4 @@
-import { type Slice, slicesFrom } from '@/components/dashboard'
+import { type ChartSlice, slicesFrom } from '@/components/dashboard'
 import type { BusinessScore } from '@/services/points'
 import { SLICE_COLORS } from '@/style/colors'
 
@@ -8,7 +8,7 @@ const MOST = 10
  * Returns chart slices for the ten businesses with the highest scores, and one slice for the others, if there are more.
  * Leaves out negative scores, which can't be shown as a part of the whole.
  */
-export function createScoreSlices(sorted: readonly BusinessScore[]): Slice[] {
+export function createScoreSlices(sorted: readonly BusinessScore[]): ChartSlice[] {
   const earning = sorted
     .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
-import { readCodeInFrame } from './codeReader'
+import { readQrCodeInFrame } from './codeReader'
 
 const BETWEEN_FRAMES = 120
 /** In ms. Ignores a code for this long after handling it: the camera may still see it. */
@@ -17,7 +17,7 @@ const reasons: Record<string, string> = {
  * Shows the camera's picture in the given element, and passes QR codes in it to `take`. Waits for `take` before reading
  * on.
  */
-export function useCodeCamera(
+export function useQrCodeCamera(
   video: Readonly<ShallowRef<HTMLVideoElement | null>>,
   take: (text: string) => Promise<unknown>,
 ) {
@@ -31,7 +31,7 @@ export function useCodeCamera(
     while (!closed) {
       // Another application, such as a video call, may take the camera. The picture would freeze without an error.
       if (!stream?.active) throw Object.assign(new Error('The camera has stopped'), { name: 'NotReadableError' })
-      const text = await readCodeInFrame(element)
+      const text = await readQrCodeInFrame(element)
       if (text && (text !== last.text || performance.now() - last.time > SAME_CODE_AGAIN)) {
         await take(text)
         last = { text, time: performance.now() }

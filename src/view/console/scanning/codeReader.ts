@@ -44,7 +44,7 @@ async function detect(picture: ImageBitmap): Promise<string | null> {
 }
 
 /** Reads a QR code in the middle of the camera's picture. Null if there is none. */
-export async function readCodeInFrame(video: HTMLVideoElement): Promise<string | null> {
+export async function readQrCodeInFrame(video: HTMLVideoElement): Promise<string | null> {
   const { videoWidth: width, videoHeight: height } = video
   const side = Math.min(width, height)
   const resizeWidth = Math.min(side, SIZES[0]!)
@@ -57,7 +57,7 @@ export async function readCodeInFrame(video: HTMLVideoElement): Promise<string |
 }
 
 /** Reads a QR code in a picture. Tries a small size first, then a large one for a code that fills only a corner. */
-export async function readCodeInPicture(file: Blob): Promise<string | null> {
+export async function readQrCodeInPicture(file: Blob): Promise<string | null> {
   for (const size of SIZES) {
     const whole = await createImageBitmap(file)
     const scale = Math.min(1, size / Math.max(whole.width, whole.height))

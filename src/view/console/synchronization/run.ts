@@ -9,13 +9,13 @@ import { deleteUnneededPhotos } from '@/native/photos/leftovers'
 import { findSyncTroubles, withoutSolvedTroubles, type SyncTrouble } from '@/services/troubles'
 import { failureReasonText } from '@/sync/reason'
 import {
-  createSectionStates,
-  type SectionStates,
+  createSyncSectionStates,
+  type SyncSectionStates,
   sendRecordsDuringPictureDownload,
-  type StepFailure,
-  synchronise,
+  type SyncStepFailure,
+  runFullSynchronisation,
 } from '@/sync/run'
-import { readUnfinishedSteps } from '@/sync/unfinished'
+import { readUnfinishedSyncSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
@@ -33,9 +33,9 @@ async function mayStart(): Promise<boolean> {
 
 /** Sends records that were made after the synchronisation began, while its pictures download, which may take long. */
 function useLateWork() {
-  let sending: Promise<StepFailure[] | null> | null = null
+  let sending: Promise<SyncStepFailure[] | null> | null = null
   return {
-    send(states?: SectionStates) {
+    send(states?: SyncSectionStates) {
       if (!states?.downloadPic.running || states.updata.running) return
       sending = countUnsentRecords().then((count) => (count ? sendRecordsDuringPictureDownload(states) : null))
     },
@@ -43,7 +43,7 @@ function useLateWork() {
      * Returns all failures. If `send` has sent records again, its failures replace those of the first attempt to send
      * them.
      */
-    async failuresWith(failures: StepFailure[]) {
+    async failuresWith(failures: SyncStepFailure[]) {
       const late = await sending
       sending = null
       return late ? [...late, ...failures.filter(({ records }) => !records)] : failures
@@ -51,9 +51,12 @@ function useLateWork() {
   }
 }
 
-async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof useLateWork>): Promise<SyncTrouble[]> {
+async function run(
+  begin: () => Promise<SyncSectionStates>,
+  late: ReturnType<typeof useLateWork>,
+): Promise<SyncTrouble[]> {
   try {
-    const failures = await late.failuresWith(await synchronise(await begin()))
+    const failures = await late.failuresWith(await runFullSynchronisation(await begin()))
     // Makes room on the phone even after failures: a record may fail for weeks.
     await deleteUnneededPhotos().catch(logFailure)
     return await withoutSolvedTroubles(await findSyncTroubles(failures))
@@ -73,7 +76,7 @@ function tellUploaded() {
  * Runs a full synchronisation and holds its progress. At the end calls `ended` with whether everything has succeeded.
  */
 export function useFullSynchronisation(ended: (isComplete: boolean) => Promise<void>) {
-  const states = ref<SectionStates>()
+  const states = ref<SyncSectionStates>()
   const troubles = ref<SyncTrouble[]>([])
   const synching = ref(false)
   const hasFailed = ref(false)
@@ -101,7 +104,7 @@ export function useFullSynchronisation(ended: (isComplete: boolean) => Promise<v
   )
 
   async function begin() {
-    states.value = await createSectionStates()
+    states.value = await createSyncSectionStates()
     return states.value
   }
 
@@ -122,9 +125,9 @@ export function useFullSynchronisation(ended: (isComplete: boolean) => Promise<v
   }
 
   async function showEarlier() {
-    const empty = await createSectionStates()
+    const empty = await createSyncSectionStates()
     states.value ??= empty
-    const earlier = await findSyncTroubles(await readUnfinishedSteps())
+    const earlier = await findSyncTroubles(await readUnfinishedSyncSteps())
     if (!synching.value && !hasFailed.value) troubles.value = earlier
   }
   void showEarlier()

@@ -1,4 +1,4 @@
-import { cityTable } from './cityTable'
+import { cityCentreTable } from './cityTable'
 
 interface Place {
   longitude: number
@@ -13,7 +13,7 @@ interface CityCentre extends Place {
 const REACH = 2.5
 
 export const cityCentres: readonly CityCentre[] = Array.from(
-  cityTable.matchAll(/(\S+) (\S+) (\S+)/g),
+  cityCentreTable.matchAll(/(\S+) (\S+) (\S+)/g),
   ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }),
 )
 

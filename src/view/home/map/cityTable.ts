@@ -1,5 +1,5 @@
 /** Name, longitude and latitude of cities and prefectures: first the capitals, then the others by province. */
-export const cityTable = `
+export const cityCentreTable = `
 北京 116.41 39.90 天津 117.20 39.13 上海 121.47 31.23 重庆 106.55 29.56 香港 114.17 22.28 澳门 113.54 22.19
 石家庄 114.51 38.04 太原 112.55 37.87 呼和浩特 111.75 40.84 沈阳 123.43 41.81 长春 125.32 43.82 哈尔滨 126.53 45.80
 南京 118.80 32.06 杭州 120.16 30.27 合肥 117.23 31.82 福州 119.30 26.07 南昌 115.86 28.68 济南 117.12 36.65

@@ -3,7 +3,7 @@ import type { ProjectLocation } from '@/services/projectLocations'
 import { NO_ID } from '@/utils/noId'
 import { findProjectAreaAt, createProjectLabels, parseProjectAreas } from './areas'
 import { cityCentres, findNearestCity, findCityByName } from './cities'
-import { computeLabelRises } from './spreading'
+import { computeMapLabelRises } from './spreading'
 
 const { showErrorTips } = vi.hoisted(() => ({ showErrorTips: vi.fn() }))
 vi.mock('@/utils', async (original) => ({ ...(await original<object>()), Utils: { showErrorTips } }))
@@ -63,7 +63,7 @@ it('labels rise above others that they would cover, and stay in place otherwise'
     [20, 80],
     [200, 95],
   ].map(([x, y]) => ({ x: x!, y: y!, width: 50 }))
-  expect(computeLabelRises(boxes, 44)).toEqual([0, 34, 68, 0])
+  expect(computeMapLabelRises(boxes, 44)).toEqual([0, 34, 68, 0])
 })
 
 it('every city is found by its short name, its full name and its position', () => {

@@ -3,7 +3,7 @@ import * as leaflet from 'leaflet'
 import { shell } from '@shell'
 import { findProjectAreaAt, type ProjectArea, type ProjectLabel } from './areas'
 import { cityCentres } from './cities'
-import { computeLabelRises } from './spreading'
+import { computeMapLabelRises } from './spreading'
 
 /** The zoom level up to which the map shows one label for each project. Above it the map shows the projects' areas. */
 const LABELS_UP_TO = 13
@@ -91,7 +91,7 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
       const { x, y } = map.latLngToLayerPoint(marker.getLatLng())
       return { x, y, width: marker.getElement()!.offsetWidth }
     })
-    computeLabelRises(boxes, LABEL_HEIGHT).forEach((rise, index) =>
+    computeMapLabelRises(boxes, LABEL_HEIGHT).forEach((rise, index) =>
       markers[index]!.getElement()!.style.setProperty('--rise', `${rise}px`),
     )
   }

@@ -1,13 +1,13 @@
 /** The position and width of a label on the screen, in px. */
-export interface LabelBox {
+export interface MapLabelBox {
   x: number
   y: number
   width: number
 }
 
 /** Returns how many px each label must rise so that none covers another. */
-export function computeLabelRises(boxes: readonly LabelBox[], height: number): number[] {
-  const standing: LabelBox[] = []
+export function computeMapLabelRises(boxes: readonly MapLabelBox[], height: number): number[] {
+  const standing: MapLabelBox[] = []
   return boxes.map((box) => {
     const covered = (y: number) =>
       standing.find(

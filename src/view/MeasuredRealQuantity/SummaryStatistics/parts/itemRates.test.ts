@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import '../../../../../tests/support/memoryPhone'
 import type { MeasureItem } from '@/services/measuredQuantity'
-import { useItemRates } from './itemRates'
+import { useMeasureItemPassRates } from './itemRates'
 
 const ui = vi.hoisted(() => ({ showList: vi.fn(), showWaiting: () => ({ close: () => Promise.resolve() }) }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -15,7 +15,9 @@ it.each([
   ['no item', null, ['walls']],
 ])('loads the right rates after the user has chosen %s', async (_, chosen, asked) => {
   const rates = vi.fn(({ MeasureItemID }: MeasureItem) => Promise.resolve([MeasureItemID]))
-  const source = effectScope().run(() => useItemRates({ items: () => Promise.resolve([walls!, floors!]), rates }))!
+  const source = effectScope().run(() =>
+    useMeasureItemPassRates({ items: () => Promise.resolve([walls!, floors!]), rates }),
+  )!
   await vi.waitUntil(() => source.rates.data)
   ui.showList.mockResolvedValue(chosen)
   await source.switchItem()

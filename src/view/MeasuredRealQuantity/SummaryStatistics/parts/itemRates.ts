@@ -11,7 +11,7 @@ interface Source<Row> {
 }
 
 /** Loads the pass rates of one measure item. The user can switch to another item. */
-export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }: Source<Row>) {
+export function useMeasureItemPassRates<Row>({ items: loadItems, first, rates: loadRates }: Source<Row>) {
   const item = shallowRef<MeasureItem>()
   /** True until the first rates have loaded. Later loading shows no waiting layer. */
   const isOpening = ref(true)
@@ -48,4 +48,4 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
   }
 }
 
-export type ItemRates<Row> = ReturnType<typeof useItemRates<Row>>
+export type MeasureItemPassRates<Row> = ReturnType<typeof useMeasureItemPassRates<Row>>

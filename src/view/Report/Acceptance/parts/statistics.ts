@@ -1,16 +1,16 @@
-import type { Figure } from '@/components/dashboard'
-import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
+import type { DashboardFigure } from '@/components/dashboard'
+import { type TableColumn, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
-import { figureOfSummary } from '@/services/reports/statistics'
+import { readSummaryNumber } from '@/services/reports/statistics'
 
-export const createSummaryFigures = (summary?: AcceptanceSummary): Figure[] => [
-  { caption: '验收记录', value: figureOfSummary(summary, 'TotalCount') },
-  { caption: '及时验收率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
-  { caption: '逾期记录', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
+export const createAcceptanceSummaryFigures = (summary?: AcceptanceSummary): DashboardFigure[] => [
+  { caption: '验收记录', value: readSummaryNumber(summary, 'TotalCount') },
+  { caption: '及时验收率', value: readSummaryNumber(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期记录', value: readSummaryNumber(summary, 'OverdueCount'), isWarning: true },
 ]
 
 /** The table's columns to the right of the name. */
-export const figureColumns: Column<AcceptanceStatistics>[] = [
+export const acceptanceReportColumns: TableColumn<AcceptanceStatistics>[] = [
   { title: '验收记录', key: 'TotalCount', orderBy: '' },
   { title: '及时验收率', key: 'Percentage1', ...PERCENTAGE_COLUMN },
   { title: '逾期记录', key: 'OverdueCount', orderBy: '' },

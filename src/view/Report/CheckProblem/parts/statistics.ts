@@ -1,16 +1,16 @@
-import type { Figure } from '@/components/dashboard'
-import { type Column, PERCENTAGE_COLUMN } from '@/components/Table/columns'
+import type { DashboardFigure } from '@/components/dashboard'
+import { type TableColumn, PERCENTAGE_COLUMN } from '@/components/Table/columns'
 import type { CheckProblemStatistics, CheckProblemSummary } from '@/services/reports/checkProblems'
-import { figureOfSummary } from '@/services/reports/statistics'
+import { readSummaryNumber } from '@/services/reports/statistics'
 
-export const createSummaryFigures = (summary?: CheckProblemSummary): Figure[] => [
-  { caption: '检查问题数', value: figureOfSummary(summary, 'CheckProblemCount') },
-  { caption: '按时整改率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
-  { caption: '逾期问题数', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
+export const createCheckProblemSummaryFigures = (summary?: CheckProblemSummary): DashboardFigure[] => [
+  { caption: '检查问题数', value: readSummaryNumber(summary, 'CheckProblemCount') },
+  { caption: '按时整改率', value: readSummaryNumber(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期问题数', value: readSummaryNumber(summary, 'OverdueCount'), isWarning: true },
 ]
 
 /** The table's columns to the right of the name. */
-export const figureColumns: Column<CheckProblemStatistics>[] = [
+export const checkProblemReportColumns: TableColumn<CheckProblemStatistics>[] = [
   { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', orderBy: '' },
   { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', orderBy: '' },
   { title: '按时整改率', dec: '（全部）', key: 'Percentage1', ...PERCENTAGE_COLUMN },

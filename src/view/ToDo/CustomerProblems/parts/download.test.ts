@@ -5,14 +5,14 @@ import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { useHousePictureDownload } from './download'
-import { BACKGROUND_DOWNLOAD_KEY, choosePictureDownload } from './downloadPages'
+import { BACKGROUND_DOWNLOAD_KEY, chooseHousePictureDownload } from './downloadPages'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showList: (pages: object[]) => Promise.resolve(pages[0]) } }))
 
 it('a background download whose page no longer exists is reported as running only once', async () => {
   NativeUtil.session(BACKGROUND_DOWNLOAD_KEY, 'gone')
-  const choose = () => choosePictureDownload({ call: 'reload', parent: 'list', ProID: 'p' })
+  const choose = () => chooseHousePictureDownload({ call: 'reload', parent: 'list', ProID: 'p' })
   await choose()
   const own = shell.views.current()
   const scope = effectScope()

@@ -12,7 +12,7 @@ const pages = [
 ]
 
 /** Lets the user choose which photos to download. If a download is running in the background, shows its page. */
-export async function choosePictureDownload(query: { call: string; parent: string; ProID: string }) {
+export async function chooseHousePictureDownload(query: { call: string; parent: string; ProID: string }) {
   const page = await NativeUI.showList(pages)
   if (!page) return
   const id = NativeUtil.session<string>(BACKGROUND_DOWNLOAD_KEY)

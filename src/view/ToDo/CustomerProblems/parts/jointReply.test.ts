@@ -5,8 +5,8 @@ import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { HomeCheckProblemModel, StoredHouseFilter } from '@/services/houseProblems'
-import { createChangedSinceCheck, countChangesHere } from '@/sync/changedHere'
-import { useJointReply } from './jointReply'
+import { createChangedSinceCheck, countAcceptedChanges } from '@/sync/changedHere'
+import { useJointHouseReply } from './jointReply'
 
 const { send, found, removed } = vi.hoisted(() => ({
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
@@ -31,7 +31,7 @@ beforeEach(() => {
 function openList(filter: () => StoredHouseFilter | null = () => null) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
+  return scope.run(() => useJointHouseReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
 }
 
 it('after a lost response the next reply to the problem has the same key, and after a response a new one', async () => {
@@ -49,7 +49,7 @@ it('after a lost response the next reply to the problem has the same key, and af
 
 it('a download requested before a joint reply does not bring the problem back', async () => {
   const { selection, reply } = openList()
-  const asked = countChangesHere()
+  const asked = countAcceptedChanges()
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
   expect(createChangedSinceCheck(asked)('door')).toBe(true)

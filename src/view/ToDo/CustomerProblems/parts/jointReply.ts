@@ -4,7 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
 import { isAlreadyHandled, refusalOf } from '@/app/request'
 import { newSaveLocalTime } from '@/components/form'
-import type { List, Selection } from '@/components/list'
+import type { List, ListSelection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import { createTapGuard, runWithWaitingLayer } from '@/native/waiting'
 import {
@@ -45,7 +45,7 @@ async function replyTo(CheckProblemID: string, Content: string) {
 }
 
 /** Lets the user tick several problems, also ones that the list hasn't loaded yet, and send the same reply to all. */
-export function useJointReply(
+export function useJointHouseReply(
   list: List<HomeCheckProblemModel>,
   filter: () => StoredHouseFilter | null,
   reload: () => void,
@@ -82,7 +82,7 @@ export function useJointReply(
     ticked.value = new Set(isComplete.value ? [] : everything.value)
   }
 
-  const selection: Selection<HomeCheckProblemModel> = {
+  const selection: ListSelection<HomeCheckProblemModel> = {
     get rows() {
       return list.rows.filter(has)
     },

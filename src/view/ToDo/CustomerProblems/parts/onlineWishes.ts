@@ -8,7 +8,7 @@ export const houseProblemTabs: readonly { title: string; Status?: number }[] = [
   { title: '已销项', Status: 200 },
 ]
 
-export const emptyHouseSheet = {
+export const emptyHouseFilterSheet = {
   ContractorsName: '',
   ContractorsID: '',
   buildings: [] as string[],
@@ -16,16 +16,16 @@ export const emptyHouseSheet = {
   endTime: '',
 }
 
-export type HouseSheet = typeof emptyHouseSheet & FilterSheetValues
+export type HouseFilterSheetValues = typeof emptyHouseFilterSheet & FilterSheetValues
 
 export interface OnlineHouseFilter {
   ProID: string
   Status?: number
-  sheet: HouseSheet
+  sheet: HouseFilterSheetValues
   /** Names of the chosen buildings. */
   names: readonly string[]
 }
 
 /** Converts the chosen filters to the content of the request. */
-export const toHouseFilter = ({ ProID, Status, sheet, names }: OnlineHouseFilter): HouseFilter =>
+export const toHouseFilterRequest = ({ ProID, Status, sheet, names }: OnlineHouseFilter): HouseFilter =>
   toFilterRequest(sheet, { ProID, Status, ContractorsID: sheet.ContractorsID, BuildNameList: [...names] })

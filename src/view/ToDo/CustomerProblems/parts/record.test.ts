@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { useHouseRecord } from './record'
+import { useHouseProblem } from './record'
 
 const { problem, Pics, isReqSuccess, stored, deleted } = vi.hoisted(() => ({
   problem: { HomeCheckProblemID: 'p', Status: 1, RectificationID: 'me' },
@@ -42,7 +42,7 @@ it.each([
 ])('a history entry whose `Pics` is %j shows %i pictures', async (pictures, count) => {
   Pics.mockReturnValue(pictures)
   const scope = effectScope()
-  const { detail } = scope.run(() => useHouseRecord('p', true))!
+  const { detail } = scope.run(() => useHouseProblem('p', true))!
   await vi.waitFor(() => expect(detail.data?.history[0]?.pictures).toHaveLength(count))
   scope.stop()
 })
@@ -57,7 +57,7 @@ it.each([
   async (success, unheard) => {
     isReqSuccess.mockReturnValue(success)
     const scope = effectScope()
-    const { detail } = scope.run(() => useHouseRecord('p', true))!
+    const { detail } = scope.run(() => useHouseProblem('p', true))!
     await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
     expect(detail.data!.history[0]!.undeliveredReplyId).toBe(unheard)
     scope.stop()
@@ -76,7 +76,7 @@ it.each([
     const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
     open.mockClear()
     const scope = effectScope()
-    const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
+    const { detail, actions } = scope.run(() => useHouseProblem('p', onLine))!
     await vi.waitFor(() => expect(detail.data).toBeDefined())
     for (const { run } of actions.value) void run()
     expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
@@ -90,7 +90,7 @@ it('a refused reply is shown with the reason, even if its problem is no longer o
   const refused = { saveLocalTime: 'k', HomeProblemTrackingType: 3, Content: '已修好', refusal: '已被处理' }
   stored.mockReturnValue({ problem: null, trackings: [], unsent: [refused] })
   const scope = effectScope()
-  const { detail, removeRefused } = scope.run(() => useHouseRecord('p', false))!
+  const { detail, removeRefused } = scope.run(() => useHouseProblem('p', false))!
   await vi.waitFor(() => expect(detail.data?.history).toMatchObject([{ text: '已修好', unsent: '未被接受：已被处理' }]))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   await removeRefused(refused as never)

@@ -2,11 +2,11 @@ import { computed } from 'vue'
 import { shell } from '@shell'
 import { showFailureUnlessShown } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { fillSourceHost, isExternalAddress } from '@/app/objectStorage/addresses'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type RecordAction, type HistoryEntry, reloadBeforeAction, useDetail } from '@/components/detail'
+import { type RecordAction, type HistoryEntry, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
 import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -15,7 +15,7 @@ import { findPictureCopies } from '@/native/photos/imageCache'
 import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
 import { readPlanMarks } from '@/services/checkProblems/places'
 import {
-  splitAddresses,
+  splitPictureAddresses,
   deleteRefusedHouseStep,
   downloadHouseProblem,
   HOUSE_STATUS,
@@ -41,7 +41,7 @@ const OWN = 'customerProblemsDetail'
 const { OPEN, RECTIFIED } = HOUSE_STATUS
 const { REPLY, RETURN, FEEDBACK } = HOUSE_STEP
 
-export interface HouseEntryRow extends HistoryEntry {
+export interface HouseHistoryEntry extends HistoryEntry {
   /** The id of a reply that customer service hasn't received. */
   undeliveredReplyId?: string
   refused?: UnsentHouseStep
@@ -49,7 +49,7 @@ export interface HouseEntryRow extends HistoryEntry {
 
 interface Shown {
   problem: HomeCheckProblemModel | null
-  history: HouseEntryRow[]
+  history: HouseHistoryEntry[]
   /**
    * The id of the last event by another user that this user has seen. His next step is refused if there is a newer one.
    */
@@ -61,7 +61,7 @@ type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
 
 /** The complete addresses of the pictures of a step; empty for a missing picture. */
 const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) =>
-  splitAddresses(Pics).map((address) => address && fillSourceHost(address))
+  splitPictureAddresses(Pics).map((address) => address && fillSourceHost(address))
 
 /**
  * Returns the phone's copy of a picture, or else its address on the server. Pictures on external servers have no
@@ -71,17 +71,17 @@ function pictureOf(address: string, copies: Copies): GridPhoto {
   const copy = copies.get(address)
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
   if (!address) return { thumbnail: noPicture, path: noPicture }
-  return { thumbnail: isExternalAddress(address) ? address : thumbnailOf(address), path: address }
+  return { thumbnail: isExternalAddress(address) ? address : thumbnailAddressOf(address), path: address }
 }
 
 function headOf(address: string | null | undefined, copies: Copies): string {
   const copy = address && copies.get(fillSourceHost(address))
-  return copy ? NativeUtil.transformUriToPlusLocal(copy.thumbnail || copy.path) : thumbnailOf(address)
+  return copy ? NativeUtil.transformUriToPlusLocal(copy.thumbnail || copy.path) : thumbnailAddressOf(address)
 }
 
 const kindOf = (type: string | number) => ({ text: `#${houseStepText(type) ?? ''}` })
 
-function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boolean): HouseEntryRow {
+function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boolean): HouseHistoryEntry {
   const { HomeProblemTrackingID: id, HomeProblemTrackingType: type, AccountHeadImg, isReqSuccess } = tracking
   return {
     id,
@@ -96,7 +96,7 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
   }
 }
 
-function unsentRow(entry: UnsentHouseStep, copies: Copies): HouseEntryRow {
+function unsentRow(entry: UnsentHouseStep, copies: Copies): HouseHistoryEntry {
   const user = signedInUser()
   return {
     id: entry.saveLocalTime,
@@ -157,7 +157,7 @@ function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolea
 /**
  * A problem reported by customer service, with the steps open to the user. With `onLine` it is read from the server.
  */
-export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
+export function useHouseProblem(HomeCheckProblemID: string, onLine: boolean) {
   let last: Shown | undefined
 
   async function load(): Promise<Shown> {
@@ -210,7 +210,9 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   const actions = computed(() =>
-    detail.data?.problem ? reloadBeforeAction(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : [],
+    detail.data?.problem
+      ? blockActionsAfterFailedReload(detail, actionsFor(detail.data.problem, detail.data.seen, onLine))
+      : [],
   )
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }

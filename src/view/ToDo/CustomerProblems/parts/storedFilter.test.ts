@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import '../../../../../tests/support/memoryPhone'
-import { chooseOption } from '@/components/filterBar/items'
-import { HOUSE_RANGE } from '@/services/houseProblems'
+import { chooseFilterOption } from '@/components/filterBar/items'
+import { HOUSE_PROBLEM_RANGE } from '@/services/houseProblems'
 import { useHouseFilterBar } from './storedFilter'
 
 const units = vi.hoisted(() => vi.fn<() => object[]>())
@@ -20,19 +20,19 @@ it('a chosen unit stays after a synchronisation, and is cleared when another bui
   const { items, open, read } = scope.run(() => useHouseFilterBar(project))!
   const [building, unit] = items as [(typeof items)[0], (typeof items)[0]]
   await vi.waitUntil(() => building.data.length)
-  chooseOption(building, 0)
+  chooseFilterOption(building, 0)
   units.mockReturnValue([{ UnitName: '1' }, { UnitName: '2' }])
   await open(UNIT)
-  chooseOption(unit, 1)
+  chooseFilterOption(unit, 1)
   expect(read()).toMatchObject({ building: { BuildingID: '1#楼' }, BuildingUnitName: '2' })
 
   units.mockReturnValue([{ UnitName: '2' }, { UnitName: '3' }])
   await open(UNIT)
   expect(read().BuildingUnitName).toBe('2')
 
-  chooseOption(building, 1)
+  chooseFilterOption(building, 1)
   await open(UNIT)
   expect(read()).toMatchObject({ building: { BuildingID: '2#楼' }, BuildingUnitName: undefined })
   project.value = { ProID: 'other' }
-  expect(read()).toMatchObject({ ProID: 'other', building: undefined, range: HOUSE_RANGE.OWN })
+  expect(read()).toMatchObject({ ProID: 'other', building: undefined, range: HOUSE_PROBLEM_RANGE.OWN })
 })

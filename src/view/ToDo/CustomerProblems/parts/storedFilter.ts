@@ -1,9 +1,9 @@
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { chooseOption, chosenOption, type ListItem, listFilter } from '@/components/filterBar/items'
+import { chooseFilterOption, chosenFilterOption, type ListFilterItem, listFilter } from '@/components/filterBar/items'
 import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
-import { HOUSE_RANGE, houseProblemTypes, type StoredHouseFilter } from '@/services/houseProblems'
+import { HOUSE_PROBLEM_RANGE, houseProblemTypes, type StoredHouseFilter } from '@/services/houseProblems'
 import { sortedByObjIndex } from '@/utils'
 
 interface Named {
@@ -21,8 +21,8 @@ interface Part extends Named {
 }
 
 const ranges = [
-  { name: '待我整改', range: HOUSE_RANGE.OWN },
-  { name: '本单位待整改', range: HOUSE_RANGE.ORGANISATION },
+  { name: '待我整改', range: HOUSE_PROBLEM_RANGE.OWN },
+  { name: '本单位待整改', range: HOUSE_PROBLEM_RANGE.ORGANISATION },
 ]
 
 /** Sorts the rows by their `ObjIndex`. If they can't be read, shows `failure` and returns an empty list. */
@@ -39,12 +39,12 @@ async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, 
 const partOf = (name: string, word: string): Part => ({ part: String(name), name: `${name}${word}` })
 
 /** Replaces the options of a filter. The chosen option stays if it still exists, even at another index. */
-function offer(item: ListItem, parts: Part[]) {
-  const chosen = chosenOption(item) as Part | undefined
+function offer(item: ListFilterItem, parts: Part[]) {
+  const chosen = chosenFilterOption(item) as Part | undefined
   item.data = parts
   if (!chosen) return
   const place = parts.findIndex(({ part }) => part === chosen.part)
-  chooseOption(item, place < 0 ? null : place)
+  chooseFilterOption(item, place < 0 ? null : place)
 }
 
 /** The five filters for a project's problems on the phone. Unit and floor can only be chosen after a building. */
@@ -58,7 +58,7 @@ export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
     listFilter(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
   )
   const items = [building, unit, floor, type, range]
-  const BuildingID = computed(() => (chosenOption(building) as Building | undefined)?.BuildingID)
+  const BuildingID = computed(() => (chosenFilterOption(building) as Building | undefined)?.BuildingID)
 
   async function readBuildings() {
     building.data = (await inOrder(storedBuildings(ProID()), '获取楼栋列表失败')).map((row) => ({
@@ -88,7 +88,7 @@ export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
     BuildingID,
     () => {
       for (const item of [unit, floor]) {
-        chooseOption(item, null)
+        chooseFilterOption(item, null)
         item.data = []
         item.disabled = !BuildingID.value
       }
@@ -99,7 +99,7 @@ export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
   watch(
     project,
     () => {
-      for (const item of items) chooseOption(item, item === range ? 0 : null)
+      for (const item of items) chooseFilterOption(item, item === range ? 0 : null)
       void readBuildings()
     },
     { immediate: true, flush: 'sync' },
@@ -115,11 +115,11 @@ export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
     },
     read: (): StoredHouseFilter => ({
       ProID: ProID(),
-      building: chosenOption(building) as Building | undefined,
-      BuildingUnitName: (chosenOption(unit) as Part | undefined)?.part,
-      FloorName: (chosenOption(floor) as Part | undefined)?.part,
-      CheckProblemType: (chosenOption(type) as (typeof houseProblemTypes)[number] | undefined)?.type,
-      range: (chosenOption(range) as (typeof ranges)[number] | undefined)?.range,
+      building: chosenFilterOption(building) as Building | undefined,
+      BuildingUnitName: (chosenFilterOption(unit) as Part | undefined)?.part,
+      FloorName: (chosenFilterOption(floor) as Part | undefined)?.part,
+      CheckProblemType: (chosenFilterOption(type) as (typeof houseProblemTypes)[number] | undefined)?.type,
+      range: (chosenFilterOption(range) as (typeof ranges)[number] | undefined)?.range,
     }),
   }
 }

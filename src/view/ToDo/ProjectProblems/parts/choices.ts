@@ -1,6 +1,6 @@
 import { CheckProblemQueries } from '@/services/checkProblems'
 import { type TreeNode, Utils } from '@/utils'
-import type { ProblemSheetValues } from './wishes'
+import type { ProblemFilterSheetValues } from './wishes'
 
 type Row = Record<string, unknown>
 
@@ -11,7 +11,7 @@ interface Choice {
   name: string
   id: string
   parent?: string
-  chosen: (name: string, id: string) => Partial<ProblemSheetValues>
+  chosen: (name: string, id: string) => Partial<ProblemFilterSheetValues>
   failure?: string
 }
 
@@ -44,16 +44,19 @@ const choices = {
   },
 } satisfies Record<string, Choice>
 
-export type ChoiceKind = keyof typeof choices
+export type FilterChoiceKind = keyof typeof choices
 
-export const filterChoiceOf = (kind: ChoiceKind): Choice => choices[kind]
+export const filterChoiceOf = (kind: FilterChoiceKind): Choice => choices[kind]
 
-export async function loadFilterChoices(kind: ChoiceKind, project: string): Promise<TreeNode<Row>[]> {
+export async function loadFilterChoices(kind: FilterChoiceKind, project: string): Promise<TreeNode<Row>[]> {
   const { load, name, id, parent } = filterChoiceOf(kind)
   return Utils.transformTreeData((await load(project)) as Row[], name, 'desc', id, parent)
 }
 
-export function toFilterSheetValues(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<ProblemSheetValues> {
+export function toFilterSheetValues(
+  kind: FilterChoiceKind,
+  { title, obj }: TreeNode<Row>,
+): Partial<ProblemFilterSheetValues> {
   const { id, chosen } = filterChoiceOf(kind)
   return chosen(String(title), String(obj[id]))
 }

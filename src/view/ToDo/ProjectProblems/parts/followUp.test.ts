@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { type ProblemRoleFields, PROBLEM_STEP, type ProblemStepKind } from '@/services/checkProblems'
 import { offeredProblemSteps } from './steps'
-import { emptyFilterSheet, LATE_FILTER, toFollowUpFilter, QUALITY_FILTER, type ProblemListFilters } from './wishes'
+import {
+  emptyProblemFilterSheet,
+  LATE_QUICK_FILTER,
+  toFollowUpFilter,
+  QUALITY_QUICK_FILTER,
+  type ProblemListFilters,
+} from './wishes'
 
 const { REPLY, COMMUNICATE, CLOSE, VOID, AGREE, DISAGREE } = PROBLEM_STEP
 const me = { ID: 'me', OrgModel: { id: 'firm', OrgType: 1 } }
@@ -29,7 +35,7 @@ const ask = ({
   sheet,
   ...wishes
 }: Partial<Omit<ProblemListFilters, 'sheet'>> & { sheet?: Partial<ProblemListFilters['sheet']> }) =>
-  toFollowUpFilter({ ProID: 'p', quick: [], ...wishes, sheet: { ...emptyFilterSheet, ...sheet } }, 'me')
+  toFollowUpFilter({ ProID: 'p', quick: [], ...wishes, sheet: { ...emptyProblemFilterSheet, ...sheet } }, 'me')
 const always = { OrderBy: 'CreateTime desc', ProID: 'p' }
 
 it.each<[string, Parameters<typeof ask>[0], object]>([
@@ -41,12 +47,12 @@ it.each<[string, Parameters<typeof ask>[0], object]>([
   ],
   [
     'a quick filter replaces the same filter of the sheet',
-    { sheet: { CheckProblemType: 2 }, quick: [QUALITY_FILTER] },
+    { sheet: { CheckProblemType: 2 }, quick: [QUALITY_QUICK_FILTER] },
     { CheckProblemType: 1 },
   ],
   [
     'the quick filter for late problems includes only unrectified ones',
-    { quick: [LATE_FILTER, 1] },
+    { quick: [LATE_QUICK_FILTER, 1] },
     { IsOutDate: true, UnRectification: true, CreaterID: 'me' },
   ],
 ])('%s', (_name, wishes, fields) => expect(ask(wishes)).toEqual({ ...always, ...fields }))

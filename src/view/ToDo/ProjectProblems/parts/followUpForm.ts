@@ -5,16 +5,16 @@ import { isFileUploadError } from '@/app/objectStorage/failure'
 import { isServerUnreachable, refusalOf, RESPONSE_STATE } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime } from '@/components/form'
-import { type StepValues, useStepForm } from '@/components/recordForm'
+import { type TextAndPhotoStepValues, useTextAndPhotoStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
 import {
-  FailedSteps,
-  type LocalStep,
+  FailedProblemSteps,
+  type LocalProblemStep,
   ProblemTrackingService,
   PROBLEM_STEP,
   type ProblemStepKind,
 } from '@/services/checkProblems'
-import { OvertakenError } from '@/sync/seen'
+import { ChangedByOthersError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { followUpSteps } from './steps'
 
@@ -37,10 +37,10 @@ async function confirmSending() {
 
 /**
  * The form for a step on a problem, such as a reply. It also closes if the step can't be sent: the step then stays on
- * the phone, and the form begins with its text and photos when the user takes the same step again. An `OvertakenError`
- * keeps it open.
+ * the phone, and the form begins with its text and photos when the user takes the same step again. An
+ * `ChangedByOthersError` keeps it open.
  */
-export function useFollowUpForm() {
+export function useProblemFollowUpForm() {
   const { CheckProblemID, path, ProblemTrackingType } = useQuery({
     CheckProblemID: 'text',
     path: 'text',
@@ -48,11 +48,14 @@ export function useFollowUpForm() {
   })
   const kind = Number(ProblemTrackingType) as ProblemStepKind
   const isReply = kind === PROBLEM_STEP.REPLY
-  const step = { CheckProblemID, ProblemTrackingType } as Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
-  let kept: LocalStep | undefined
+  const step = { CheckProblemID, ProblemTrackingType } as Pick<
+    LocalProblemStep,
+    'CheckProblemID' | 'ProblemTrackingType'
+  >
+  let kept: LocalProblemStep | undefined
   let ending = ''
 
-  async function send({ saveLocalTime, Content, pics, seen }: StepValues) {
+  async function send({ saveLocalTime, Content, pics, seen }: TextAndPhotoStepValues) {
     try {
       await ProblemTrackingService.submitTracking({
         CheckProblemID,
@@ -65,26 +68,26 @@ export function useFollowUpForm() {
       })
       ending = '提交成功'
     } catch (error) {
-      if (error instanceof OvertakenError) throw error
+      if (error instanceof ChangedByOthersError) throw error
       logFailure(error)
       // After a refusal the next attempt is a new step with a new key. After other failures it keeps the key, since the
       // server may already have this step.
       const key = refusalOf(error) ? newSaveLocalTime() : saveLocalTime
-      await FailedSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
-      if (kept && kept.saveLocalTime !== key) await FailedSteps.remove(kept).catch(logFailure)
+      await FailedProblemSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
+      if (kept && kept.saveLocalTime !== key) await FailedProblemSteps.remove(kept).catch(logFailure)
       ending = failureText(error)
       return
     }
-    if (kept) await FailedSteps.remove(kept).catch(logFailure)
+    if (kept) await FailedProblemSteps.remove(kept).catch(logFailure)
   }
 
-  const form = useStepForm({
+  const form = useTextAndPhotoStepForm({
     title: followUpSteps[kind]?.title,
     noPhoto: isReply && '必须上传图片',
     confirmSending,
     send,
     async loadRecord() {
-      kept = await FailedSteps.find(step)
+      kept = await FailedProblemSteps.find(step)
       return kept && { saveLocalTime: kept.saveLocalTime, Content: kept.Content, pics: kept.pics }
     },
     done: () => returnResultTo(path, EventUtil.ENUMS.REFRESH_LIST),

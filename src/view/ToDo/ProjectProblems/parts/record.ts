@@ -1,55 +1,58 @@
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
-import { thumbnailOf } from '@/app/objectStorage'
+import { thumbnailAddressOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
-import { buildHistory, useDetail } from '@/components/detail'
+import { buildRecordHistory, useDetail } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
   problemDeadline,
-  eventOfStep,
-  FailedSteps,
+  eventOfProblemStep,
+  FailedProblemSteps,
   PROBLEM_STATUS,
   ProblemRecordService,
   type ShownProblem,
-  type ShownStep,
+  type ShownProblemStep,
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
-import { logAndReturn, readTime, timeDistance } from '@/utils'
-import { offeredProblemSteps, historyStepLabels } from './steps'
+import { logAndReturn, parseRecordTime, timeDistance } from '@/utils'
+import { offeredProblemSteps, problemHistoryStepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 const UNNAMED = { text: '', color: '' }
-const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: historyStepLabels }
+const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: problemHistoryStepLabels }
 
 /** For example "3天4小时 (2026-12-25)后逾期". For a problem that was rectified or is finished, only the day. */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
   if (!RectificationDate || !day || (Status !== OPEN && Status !== UNASSIGNED)) return day
-  const [deadline, now] = [readTime(RectificationDate), new Date()]
+  const [deadline, now] = [parseRecordTime(RectificationDate), new Date()]
   const distance = `${timeDistance(deadline, now)} (${day})`
   return deadline < now ? `已逾期${distance}` : `${distance}后逾期`
 }
 
-const entryOf = (step: ShownStep) => ({
+const entryOf = (step: ShownProblemStep) => ({
   ...step,
   CreateTime: step.textHint || step.CreateTime.slice(0, 16),
-  head: thumbnailOf(step.AccountHeadImg),
+  head: thumbnailAddressOf(step.AccountHeadImg),
   imgs: step.imgs.map((picture) => (picture.FileUrl ? picture : { ...picture, thumb: noPicture, FileUrl: noPicture })),
 })
 
 async function load(CheckProblemID: string) {
   const record = await ProblemRecordService.readServerRecord(CheckProblemID)
   const { problem, steps } = record
-  await FailedSteps.removeSettled(record).catch(logAndReturn('forgetSettled'))
+  await FailedProblemSteps.removeSettled(record).catch(logAndReturn('forgetSettled'))
   const user = signedInUser()
   return {
     problem,
     deadline: deadlineText(problem),
     isLate: problemDeadline(problem).delay,
-    history: buildHistory(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
-    seen: lastSeenEventId(steps.map((step) => eventOfStep(step))),
+    history: buildRecordHistory(steps.map(entryOf), [], names).map((entry) => ({
+      ...entry,
+      kind: entry.kind ?? UNNAMED,
+    })),
+    seen: lastSeenEventId(steps.map((step) => eventOfProblemStep(step))),
     offered: user ? offeredProblemSteps(problem, user) : [],
   }
 }

@@ -38,7 +38,7 @@ const named: readonly ProblemStepKind[] = [
 ]
 const { CHECK_PROBLEM_RECORD_STATUS: kinds } = ENUMS
 
-export const historyStepLabels: StatusTable = {
+export const problemHistoryStepLabels: StatusTable = {
   [PROBLEM_STEP.REGISTER]: { ...kinds[PROBLEM_STEP.REGISTER]!, text: '#创建记录' },
   ...Object.fromEntries(named.map((kind) => [kind, { ...kinds[kind]!, text: `#${kinds[kind]!.text}` }])),
 }

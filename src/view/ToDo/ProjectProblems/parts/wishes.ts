@@ -2,8 +2,8 @@ import { toFilterRequest } from '@/components/filterSheet'
 import { CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { FollowUpFilter } from '@/services/checkProblems'
 
-export const LATE_FILTER = 0
-export const QUALITY_FILTER = 3
+export const LATE_QUICK_FILTER = 0
+export const QUALITY_QUICK_FILTER = 3
 
 /** Filters that are combined with those of the sheet. Hidden ones are set only by the page that opens the list. */
 const quickFilters: { text: string; isHidden?: true; fields: (user: string) => FollowUpFilter }[] = [
@@ -19,7 +19,7 @@ export const quickFilterOptions = quickFilters.flatMap(({ text, isHidden }, valu
 )
 
 /** The values of an empty filter sheet. Days are written as "yyyy-MM-dd". */
-export const emptyFilterSheet = {
+export const emptyProblemFilterSheet = {
   CheckProblemType: null as number | null,
   checkBatchValue: '',
   CheckBatchID: '',
@@ -32,12 +32,12 @@ export const emptyFilterSheet = {
   endTime: '',
 }
 
-export type ProblemSheetValues = typeof emptyFilterSheet
+export type ProblemFilterSheetValues = typeof emptyProblemFilterSheet
 
 export interface ProblemListFilters {
   ProID: string
   Status?: number
-  sheet: ProblemSheetValues
+  sheet: ProblemFilterSheetValues
   /** Indexes in `quickFilters`, in the order of ticking. If two filters set the same field, the later one counts. */
   quick: readonly number[]
 }

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { useProblemAssignmentForm } from './assignment'
+import { useSpecialProblemAssignmentForm } from './assignment'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'projectProblems' } }) }))
 const answer = vi.hoisted(() => vi.fn())
@@ -14,10 +14,10 @@ it('when a colleague has assigned one of several problems, the user is told of t
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   NativeUtil.session('proIdAndcheckId', { idArr: ['wall', 'window'] })
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/projectProblems' })
-  let form!: ReturnType<typeof useProblemAssignmentForm>['form']
+  let form!: ReturnType<typeof useSpecialProblemAssignmentForm>['form']
   const app = createApp({
     setup: () => {
-      ;({ form } = useProblemAssignmentForm())
+      ;({ form } = useSpecialProblemAssignmentForm())
     },
     render: () => null,
   })

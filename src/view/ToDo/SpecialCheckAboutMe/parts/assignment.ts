@@ -83,7 +83,7 @@ function useChoices(values: ProblemAssignment, given: string | undefined) {
 }
 
 /** The form that assigns problems ticked in a list to a rectifier and a retester. */
-export function useProblemAssignmentForm() {
+export function useSpecialProblemAssignmentForm() {
   const { path } = useQuery({ path: 'text' })
   const { ProID, idArr = [] } = readHandedOverRecord<HandOver>('proIdAndcheckId') ?? {}
 
