@@ -5,7 +5,7 @@ import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { iconFontPlugin } from './scripts/icon-font.mjs'
-import { chunksOf, serviceWorkerPlugin, chunksWithImports } from './scripts/service-worker.ts'
+import { chunksInBundle, serviceWorkerPlugin, chunksWithImports } from './scripts/service-worker.ts'
 import { alias } from './vitest.config.ts'
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
@@ -68,7 +68,7 @@ const codeAhead: Plugin = {
     order: 'post',
     handler: (html, { path: page, bundle = {} }) => {
       if (page !== '/launcher.html') return []
-      const chunks = chunksOf(bundle)
+      const chunks = chunksInBundle(bundle)
       const views = chunks.filter(({ facadeModuleId }) => facadeModuleId === path('./application/index.html'))
       return [...chunksWithImports(views, chunks)]
         .filter(({ fileName }) => !html.includes(fileName))
