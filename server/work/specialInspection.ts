@@ -215,7 +215,7 @@ export function readClassResults(
 
 type Target = Pick<ItemRegistration, 'InspectionBatchID' | 'InspectionTemplateChildID' | 'InspectionCheckItemID'>
 
-/** Returns the checked item, its earlier result, and the fields with which a new result replaces that. */
+/** Returns the check item, its stored result if there is one, and the fields that a new result needs to replace it. */
 function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID, InspectionCheckItemID }: Target) {
   const { store, asker } = call
   ownBatch(call, InspectionBatchID)

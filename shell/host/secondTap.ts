@@ -8,7 +8,7 @@ const NEAR = 40
  */
 const timeOf = ({ view, timeStamp }: MouseEvent) => performance.now() - ((view ?? window).performance.now() - timeStamp)
 
-/** The number of dialogs that are open within a page. */
+/** Counts only visible dialogs: closed ones may stay in the page. */
 export const countOpenDialogs = (page?: Document | null) =>
   [...(page?.querySelectorAll('[role="dialog"]') ?? [])].filter((panel) => panel.getClientRects().length).length
 

@@ -1,7 +1,7 @@
 export interface ListenOptions {
   /** In ms. Listening ends by itself after this time. */
   timeout?: number
-  /** Keeps the punctuation. By default the text has none, as a search needs it. */
+  /** Keeps the punctuation, which is otherwise removed. */
   punctuation?: boolean
 }
 

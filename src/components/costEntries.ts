@@ -16,7 +16,7 @@ export function useCostEntryChooser(ItemName: string) {
   let entries = read()
   const once = createTapGuard()
 
-  /** Returns null if there is no choice, for example because loading has failed. */
+  /** Returns null if the user chooses nothing or the entries can't be loaded. */
   return async (): Promise<ParameterSettingExt | null> => {
     const known = await once(() => runUntilDismissed(async () => (await entries) ?? (await (entries = read()))))
     return known && NativeUI.showList(known, 'ParameterExtName')

@@ -96,8 +96,8 @@ function forgetPreviousUser() {
 }
 
 async function clearRecords(photos: boolean, drop: (tables: readonly string[]) => Promise<unknown> = dropTables) {
-  // Removes the download times before the tables: without a time, the next synchronisation downloads everything. If the
-  // phone stopped in between in the other order, the tables would stay empty.
+  // Removes the download times first: without them, the next synchronisation downloads everything. If the tables went
+  // first and the phone stopped then, they would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
   await drop(await clearedTables(photos))
   await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
@@ -121,7 +121,7 @@ async function clearFull(photos: boolean, error: unknown) {
   throw error
 }
 
-/** Options for the time in which a clearing waits for a running synchronisation to end. */
+/** Options for a clearing, which first waits until a running synchronisation has ended. */
 export interface ClearingOptions {
   /** Called when the synchronisation has ended and the clearing begins. */
   onBegin?: () => void
@@ -167,7 +167,7 @@ const OWN_TABLES = /^(t_local_|t_image_)/i
 /** Storage keys with the user's own answers to an exam. They stay when he signs in for another group. */
 const OWN_KEYS = ['cacheAnswer']
 
-/** Removes the projects and dictionaries of a group when its user signs in for another one. Keeps his unsent work. */
+/** Removes a group's projects and dictionaries when the user signs in to another group. Keeps his unsent work. */
 export const clearGroupData = (): Promise<void> =>
   runSynchronisationAlone(async () => {
     const tables = await clearedTables(false)
@@ -180,8 +180,8 @@ export const clearGroupData = (): Promise<void> =>
   })
 
 /**
- * Counts the drafts and queued records that exist only on this phone. If `photos` is false, counts only those that
- * `clearAllCache` removes without `photos`.
+ * Counts the drafts and queued records that exist only on this phone, and that `clearAllCache` removes with the same
+ * value of `photos`.
  */
 export async function countUnsentWork(photos = true): Promise<number> {
   const tables = (await clearedTables(photos)).filter((table) => table.startsWith('t_local_'))

@@ -12,14 +12,14 @@ import {
 
 const DAY = 86_400_000
 /**
- * In ms. Owners, such as projects, share a request when the ages of their last downloads fall between the same two of
- * these limits.
+ * Age limits in ms. Projects or batches whose last downloads are about equally old, by these limits, are requested
+ * together.
  */
 const SPANS = [DAY, 7 * DAY, 30 * DAY, Infinity]
 
 const PROJECTS = 'ProjectGuidList'
 const SINCE = 'LastUpdateTime'
-/** A `listKey` that isn't sent: its actions don't expect it. */
+/** Requests leave out the field with this name: the server doesn't expect it. */
 const UNSENT = 'CheckBatchGuidList'
 
 export interface ProjectsContent {
@@ -49,8 +49,8 @@ export interface ChangesDownload<Row, Result> extends SliceOptions {
   timeKey?: string
   store(rows: Row[]): Promise<Result[]>
   /**
-   * Returns the id of a row's record. Needed where users change such records on this phone: rows that were requested
-   * before the change are not stored, and the next download asks for everything again from the same time on.
+   * Returns the id of a row's record. Needed if users can change these records on this phone: when a record changes
+   * during the download, its row isn't stored, and the next download requests it again.
    */
   idOf?(row: Row): string
   /**
@@ -162,8 +162,8 @@ export async function downloadChanges<Row, Result>(
 }
 
 /**
- * Downloads what has changed for each owner, and returns the rows. The new time is noted already: rows that the caller
- * fails to store are not requested again.
+ * Downloads what has changed for each owner, and returns the rows. Notes the new time before the caller stores them:
+ * rows that he fails to store are not requested again.
  */
 export const commonPost = <Row>(
   content: DownloadContent,

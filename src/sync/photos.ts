@@ -19,10 +19,10 @@ export async function sendPhotos(photos: readonly PhotoToSend[], report: ReportP
   return sent
 }
 
-/** Uploaded files in the form of records that keep the names of their files. */
+/** Converts uploaded files to the entries of records that store file names, too. */
 export const namedFileRecords = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
-/** Uploaded photos in the form of records that number their photos. */
+/** Converts uploaded photos to the entries of records that number them. */
 export const numberedImageRecords = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))

@@ -31,7 +31,7 @@ export interface PhotoAddingOptions {
    */
   cameraPhotoTreatment: () => 'none' | 'stamp' | 'edit'
   changed: () => void
-  /** Called in place of `changed` when photos from the app's album were added. */
+  /** Called when photos from the app's album were added. `changed` isn't called for them. */
   onAppPhotosAdded?: () => void
   /** Returns the route path to which the editor and the app's album send their result. Default: the page's own. */
   pagePath?: () => string

@@ -8,7 +8,7 @@ export interface ChoiceOptions<T> {
   rows: () => readonly T[]
   /** Records chosen earlier. They stay chosen until the user unticks them, even if the list doesn't show them. */
   earlierRecords?: readonly T[]
-  /** Ids of further records chosen earlier. They count only once the list has shown these records. */
+  /** Ids of further records chosen earlier. The result leaves out a record until the list has loaded it. */
   earlierIds?: readonly RowId[]
   /** The order of the result. "chosen": as ticked. "listed": records chosen earlier first, then as in the list. */
   order: 'chosen' | 'listed'
@@ -42,7 +42,7 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
 
   return {
     get count() {
-      // Reads `rows` so that the count is updated when the list brings records known only by their ids.
+      // Reads `rows` so that the count is updated when the list loads records of which only the ids were known.
       rows()
       return chosenRecords().length
     },

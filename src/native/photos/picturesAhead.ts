@@ -138,8 +138,8 @@ async function fetchPictures(
 
 /**
  * Downloads pictures for the time without a network. `progress` gets numbers from 0 to 100. Returns how many of our
- * server's pictures are still missing because of the network. `keepUrl` registers each picture under its address as it
- * is given.
+ * server's pictures are still missing because of the network. With `keepUrl`, stores each picture under its
+ * unchanged address; otherwise addresses of our server lose their host.
  */
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[],

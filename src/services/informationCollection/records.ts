@@ -86,7 +86,7 @@ export interface CollectionTask {
   /** The deadline. */
   EndTime: string
   InfoGetTemplateID: string
-  /** Level down to which the task asks for answers. The phone only sends it back to the server. */
+  /** What each answer is about. 1: a region. 2: a project. 3: a section. 4: a group of buildings. */
   FillEimension: number
 }
 
