@@ -18,7 +18,7 @@ export interface ListFilterItem<Option extends object = object> extends Item {
   selectedIndex: number | null
   /** Hides the entry "全部", which clears the choice. */
   hideAllItem?: boolean
-  /** One option is always chosen, since it decides what is listed. The bar doesn't mark this as a set filter. */
+  /** For a filter in which an option is always chosen. It doesn't count as a set filter. */
   isScope?: boolean
 }
 
@@ -88,8 +88,8 @@ export function countSetFilters(item: FilterItem): number {
 }
 
 /**
- * Reads the options only if one is chosen. Otherwise lists that depend on the choice would reload when the options
- * arrive.
+ * Returns the chosen option. Without a choice it doesn't read `data`: otherwise lists that depend on the choice would
+ * reload when the options arrive.
  */
 export function chosenFilterOption<Option extends object>(item: ListFilterItem<Option>): Option | undefined {
   return item.selectedIndex === null ? undefined : item.data[item.selectedIndex]

@@ -19,7 +19,7 @@ export function useContractorFilter(ProID: string, preset?: unknown, logLabel?: 
         ...(list ?? []),
         ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_FIRM_TEXT }] : []),
       ]
-      // Without a preset no firm is chosen, though some firms have no id either.
+      // Some firms have no id: without this check an empty `preset` could choose one of them.
       const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
       if (index >= 0) chooseFilterOption(item, index)
     },

@@ -38,8 +38,8 @@ export function useFilterButton(sheet: () => FilterSheetValues | undefined) {
 }
 
 /**
- * Converts the sheet's values into fields of a request, without empty ones: both days are included, the newest records
- * come first.
+ * Converts the sheet's values into fields of a request, without empty fields. The period includes its first and last
+ * day.
  */
 export function toFilterRequest<Fields extends object>(
   { buildings, startTime, endTime }: FilterSheetValues,

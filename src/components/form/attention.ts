@@ -4,8 +4,7 @@ import type { FormCheck } from '@/utils/mistakes'
 const MARK = 'data-missing'
 
 /**
- * Finds the cell to mark and the element to scroll to. The field's element may contain its cell, or share a cell with
- * other fields, as photos of several types do.
+ * Returns the `cell` to mark and the `place` to scroll to. The element of a field may lie inside a cell or around it.
  */
 function findField(root: Element, field: string) {
   const found = root.querySelector(`[data-field="${field}"]`)

@@ -25,7 +25,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** The initial values: plain data that can be stored as JSON. */
   values: Values
   /**
-   * Loads a stored record or draft, whose fields replace those in `values`. The form can't be sent until it has loaded.
+   * Loads a stored record or draft. Its fields replace those in `values`. The form can't be sent until they have
+   * loaded.
    */
   loadRecord?: () => Promise<Partial<Values> | null | undefined>
   /** For records that other users also edit: their changes are merged into the form before it is sent. */
@@ -152,7 +153,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     sent = attempt
     if (!draftOptions?.onNoResponse) return
     draftOptions.onNoResponse(attempt)
-    // Restoring the original values now counts as a change, so that the draft is saved again.
+    // If the user now restores the original values, this counts as a change: the draft must be saved again.
     if (hasChanged()) stored = ''
   }
 
@@ -170,7 +171,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   }
 
   /**
-   * Merges other users' changes into the form. Returns false if it can't be sent yet: the user wants to look at it
+   * Merges other users' changes into the form. Returns false if the form can't be sent yet: the user wants to check it
    * first, or the merged values fail a check.
    */
   async function catchUpWithOthers(newest: NewestRecordOptions<Values>): Promise<boolean> {
@@ -185,8 +186,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.lastEditor?.(joined.now).name
-    // If another user has edited the record since the attempt without a response, a new `saveLocalTime` makes this a
-    // separate change, not a repetition of that attempt.
+    // Another user may have edited the record since the attempt without a response. A new `saveLocalTime` then keeps
+    // the server from taking this change for a repetition of that attempt.
     if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
       joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
     }

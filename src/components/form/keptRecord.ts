@@ -1,8 +1,8 @@
 import type { LocalRecords } from '@/sync/localRecords'
 
 /**
- * Draft options for a form whose drafts are local records. Load an earlier draft with `open`: it is then restored if
- * the user discards his changes.
+ * Draft options for a form whose drafts are local records. Read an existing draft with `open`: it can then be restored
+ * if the user discards his changes.
  */
 export function localRecordDraft<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,

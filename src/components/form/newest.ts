@@ -21,7 +21,7 @@ export interface NewestRecordOptions<Values> {
    * record is sent, these photos aren't uploaded again.
    */
   sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
-  /** Returns the id by which a list's entry is recognised in both versions. */
+  /** Returns the id of a list entry, by which the entry is found in the user's and in the server's version. */
   idOf?: EntryIdReader
   /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
@@ -86,8 +86,8 @@ export async function mergeIntoNewestRecord<Values extends object>(
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: EntryIdReader = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
-   * Whether equal new entries in both versions are two entries, one from each user. After an attempt without a
-   * response, the other version may hold the user's own entry. Equal photos are always the same photo.
+   * Whether to keep both entries if the user and another user have added equal ones. False for photos, and after an
+   * attempt without a response: the other entry may then be the user's own.
    */
   const isApart = (entry: unknown) => !sent && !(entry instanceof Object && comparablePhotoAddress(entry))
   let found: Partial<Values>
@@ -112,8 +112,8 @@ export async function mergeIntoNewestRecord<Values extends object>(
   const isDisputed = (path: string, record: Values) =>
     mergeThreeWay(before, mine, record, joining).clashes.some((clash) => clash.path === path)
   /**
-   * True if the user only removes what his own earlier attempt has added or changed. The server may have completed that
-   * entry since, but no other user's work is lost.
+   * True for a clash about which the user isn't asked: he removes what his own earlier attempt has added or changed, so
+   * no other user's work is lost.
    */
   const isOwn = ({ path, mine: own }: MergeConflict) =>
     hasArrived && (!own || isMarkedAsDeleted(own)) && (!isDisputed(path, now) || isDisputed(path, sent))

@@ -10,7 +10,7 @@ import { type ExclusiveTaskOptions, type ExclusiveTasks, useExclusiveTasks } fro
 const { BACK_BUTTON } = EventUtil.ENUMS
 
 export interface SendingOptions extends ExclusiveTaskOptions {
-  /** For pages that show the records they send: `beginNextRecord` calls it if the last record may have arrived. */
+  /** Reloads the records that the page shows. `beginNextRecord` calls it if the last record may have arrived. */
   reload?: () => void
   /**
    * Lets the user leave without a question, even with unsent changes or during the sending. If the form has a draft,
@@ -36,7 +36,7 @@ function guardSending({ busy, ended }: ExclusiveTasks) {
 
   function guard(event: EventRecord) {
     if (!isBackPressed() || !busy.value || ended.value) return
-    // Skips the page's own questions, which are about work that isn't being sent yet.
+    // Keeps the page's other questions about leaving from appearing as well.
     event.stopPropagation()
     event.preventDefault()
     void ask()
@@ -73,7 +73,7 @@ export function useSending(options: SendingOptions = {}) {
     BACK_BUTTON,
     (event: EventRecord, { answered }: { answered?: boolean }) => {
       isLeaving = false
-      // `leave` runs only after the page's own questions about leaving.
+      // Runs `leave` instead of only closing the page. The page's own questions about leaving come first.
       if ((hasNews || isOnItsWay) && reportsUnconfirmed && !reload && !answered) event.replaceDefault(leave)
     },
     true,
@@ -111,8 +111,8 @@ export function useSending(options: SendingOptions = {}) {
       hasNews = true
     },
     /**
-     * Call it before the user enters another record, which needs a new key. If the last record may have arrived, this
-     * page or its opener reloads.
+     * Call it before the user enters another record: otherwise the server could take that record for a repeated
+     * attempt. If the last record may have arrived, this also calls `reload` or `done`.
      */
     beginNextRecord() {
       saveLocalTime = newSaveLocalTime()

@@ -16,8 +16,8 @@ function messageOf(error: unknown, failure: FailureText): string | undefined {
 
 export interface ExclusiveTaskOptions {
   /**
-   * Called when the server refuses the record because another user was faster, after a message about it. The form stays
-   * open; `letGo` lets it close without a question.
+   * Called when the server refuses the record because another user has already handled it. After a call of `letGo` the
+   * user can leave the form without a question.
    */
   onTooLate?: (letGo: () => void) => unknown
   /** Label of this page's errors in the log. */

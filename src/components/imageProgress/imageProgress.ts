@@ -21,8 +21,8 @@ interface Options {
   /** Without a project nothing is loaded. */
   ProID?: string
   /**
-   * Loads only the reports of this building. Null loads those of all buildings; leave it out on pages without
-   * buildings.
+   * Loads only the reports of this building, or those of all buildings if null. Undefined sends requests without a
+   * building field.
    */
   building?: string | null
   /** Loads nothing until `load` is called. */

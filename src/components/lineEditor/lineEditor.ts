@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { shell } from '@shell'
 
-/** The user's action, before which the lines are checked. */
+/** Actions that are refused while a line has a mistake. */
 export type LineAction = 'add' | 'save'
 
 /** Why the action isn't possible, and the index of the wrong line. */

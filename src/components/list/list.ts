@@ -107,8 +107,8 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     const page = await loadPage(query, from)
     const { seen, total } = held() ?? page
     if (page.total >= total) return page
-    // Other users have removed rows, so that later rows have moved into pages already read: these are read again. For a
-    // page behind the new end the server may send no total.
+    // Other users have removed rows, so later rows have moved up into pages that were already loaded. Loads these pages
+    // again. The server may send no total for a page beyond the end of the list.
     const start = Math.max(0, page.total ? seen - (total - page.total) : from - pageSize)
     if (numberOf(start) >= numberOf(from)) return page
     const earlier = await readOn(query, held, start)

@@ -17,7 +17,10 @@ export const NO_NETWORK_TEXT = '当前无可用网络'
 
 /** How a loader waits for its requests and shows failures. */
 export interface LoadingOptions {
-  /** The message when loading fails. By default a refusal shows none, since the request layer has shown its reason. */
+  /**
+   * The message when loading fails. By default there is none if the server refuses the request: the request layer has
+   * already shown the reason.
+   */
   failure?: FailureText
   /** Shown in place of the data when loading fails without a network. */
   offlineText?: string
@@ -43,7 +46,7 @@ export interface LoaderOptions<Query, Data> extends LoadingOptions {
    * loads nothing.
    */
   query?: () => Query | null
-  /** Use only the given `query` here: other variables may already belong to a newer choice. */
+  /** Must read the user's choices from `query`: the page's own variables may already hold newer ones. */
   load: (query: Query) => Promise<Data>
   /** Events by which other pages ask for a reload. */
   reloadOn?: readonly EventName[]
@@ -83,7 +86,7 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
   change(edit: (data: Data) => Data): void
 }
 
-/** Whether the old data stay visible, because the change of the query is only a new search. */
+/** Whether the old data stay visible while the changed query loads. */
 function isSearch<Query>(
   keep: LoaderOptions<Query, unknown>['keepWhileSearching'],
   before: Query | null,

@@ -2,8 +2,8 @@ import { type Ref, ref, watch } from 'vue'
 import type { List } from './list'
 
 /**
- * Runs one search at a time. `searched` is the text that the list searches for; it takes over the `typed` text only
- * when the last search has ended. Returns a function that repeats the search, unless one is running.
+ * Runs one search at a time: copies `typed` to `searched` only when the last search has ended. Returns a function that
+ * repeats the search, unless one is running.
  */
 export function useSequentialSearch(
   typed: Readonly<Ref<string>>,

@@ -76,7 +76,7 @@ export function usePortalTabChoice<Choice extends object, Data>(options: Options
       await runWithWaitingLayer(async () => {
         choices.value = await list(ProID)
         const choice = first(choices.value)
-        // The tab may have been shown twice meanwhile: the list that arrives second doesn't replace the choice.
+        // If the tab is shown twice quickly, two lists are loaded: the second to arrive must not replace the choice.
         if (!choice || isLoad) return
         isLoad = true
         await show(choice)

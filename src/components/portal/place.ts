@@ -7,7 +7,7 @@ export interface PortalProject {
   ProName?: string
   /** The key of the tab that is shown first. */
   tabIndex?: number
-  /** The view of a tab is opened as a page of its own. */
+  /** True if the view is opened as a page of its own, not as a tab. */
   online?: boolean
   /** The building, if a view is opened as a page about one building. */
   BuildingID?: string

@@ -12,7 +12,7 @@ const PEOPLE = '_change_data_call'
 /** In ms: how long the page with the units needs to close before the one with the people can open. */
 const UNITS_GONE = 500
 
-/** The choosers of a problem found during other work. `path` is the route of its form. */
+/** The choosers for a problem found during site supervision or a measurement. `path` is the route of its form. */
 export function useFoundProblemChoosers(values: FoundProblemValues, path: string) {
   async function chooseRectifier() {
     const { ContractorsID } = values

@@ -4,7 +4,7 @@ import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyProblemValues, requiredMarkCheck, problemRecordOf } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
 
-/** Initial values of a problem found during other work, which gives its place, marks and check item. */
+/** Initial values for a problem found during site supervision or a measurement. */
 export const emptyFoundProblemValues = {
   ...emptyProblemValues,
   CheckBatchID: '',

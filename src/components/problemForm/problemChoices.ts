@@ -18,7 +18,7 @@ export interface ProblemChooserOptions {
   planKeyOf: (values: ProblemValues) => string
   /** The user has to choose a responsible unit before the rectifier. */
   needsUnit: boolean
-  /** The level for problems with the id "other". By default they keep their own level. */
+  /** Replaces the level of problems that aren't among the common problems. */
   unlistedLevel?: string
 }
 

@@ -4,7 +4,7 @@ import { usePlaceFilter, useContractorFilter } from '@/components/filterBar/proj
 import { currentProject } from '@/services/projects'
 import { filterPanelValuesOf, createProblemFilter, type ProblemFilterChoices } from './problemFilter'
 
-/** The filters above a problem list. Choices of the user replace those with which the page was opened. */
+/** The filters above a problem list. They begin with the given choices. */
 export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterChoices = {}, line?: number) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
@@ -20,7 +20,7 @@ export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterCho
   }
 
   return {
-    /** False if the list shows another project than the one in which the user works. */
+    /** True if the list shows the project in which the user currently works. */
     isCurrentProject: ProID === current,
     items: [
       unit.item,

@@ -62,7 +62,7 @@ function nameOf({ ShortName, ContractorsName }: ContractorCountRow): string {
   return name.length > LONGEST ? `${firstCharacters(name, LONGEST)}...` : name
 }
 
-/** Adds empty categories when there are few contractors, so that these stand at the left. */
+/** Adds empty categories if there are few contractors, so that their columns stand at the left. */
 export function contractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {
   const names = (rows ?? []).map(nameOf)
   return {

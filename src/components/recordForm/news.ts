@@ -15,8 +15,8 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Rec
 })
 
 /**
- * Finds out that another user has changed the record first: if a request wrapped in `noticing` fails for this reason,
- * `news` holds that user's step, and `onNews` gets its id.
+ * Wrap a request in `noticing`. If the request fails because another user has changed the record, `news` holds that
+ * user's step, and `onNews` is called with its id.
  */
 export function useStepOfAnotherUser(onNews: (seen: string) => void) {
   const news = shallowRef<HistoryEntry>()

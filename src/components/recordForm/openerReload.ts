@@ -3,7 +3,8 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
 /**
- * Form options that reload the opener: when the form is done, which also closes it, and when another user was faster.
+ * Form options that reload the opener when the form is done, and when another user was faster. `done` also closes the
+ * form.
  */
 export function useOpenerReload() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })

@@ -9,7 +9,7 @@ import type { ReportPeriod } from '@/services/reports/statistics'
 import { TEXT_COLOR } from '@/style/colors'
 import type { QueryValue } from '@/utils/addresses'
 
-/** The period that the page above has passed on, or `start` without one. At the top level it is always `start`. */
+/** Returns the period in the page's address. Without one, and at the top level of a report, returns `start`. */
 function usePeriod(start: QuickFilterPeriod, isTop: boolean) {
   const { StartTime, EndTime } = useQuery({ StartTime: 'text', EndTime: 'text' })
   const { index } = useRoute().query
@@ -33,8 +33,8 @@ export function useReportTitleBar(family: string) {
 }
 
 /**
- * The state of a report page for a period, which is passed on to the next level. `isTop` marks the highest level, which
- * always begins with `start`.
+ * The state of a report page. With `isTop` it always begins with the period `start`, otherwise with the period in the
+ * page's address, if there is one.
  */
 export function useReportPage(
   family: string,
