@@ -24,15 +24,13 @@ export interface SyncStep {
   order: number
   /** Names the step in messages about its failure. */
   name: string
-  /** The whole failure message of a full synchronisation, in place of `name` and "出现异常". */
+  /** The message when the step fails in a full synchronisation. If absent: `name` and "出现异常". */
   complaint?: string
   /** Shows no failure message when the network is broken, for example. */
   complainsOnlyOfRefusals?: true
   /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean
-  /**
-   * Runs the step in the quick synchronisation of the current project, too. A function runs there in place of `run`.
-   */
+  /** Also runs the step in the quick synchronisation of the current project: `run`, or the function given here. */
   quick?: true | SyncStep['run']
   /** Units of the step in the progress of a quick synchronisation; 2 when absent. */
   quickUnits?: 1

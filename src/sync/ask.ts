@@ -91,8 +91,8 @@ const WEAK = 2000
 
 /**
  * Requests long lists that are needed only later, and reads them when the browser has time, so that the page appears
- * first. If the response fails or takes longer than two seconds, returns the one that an earlier page has received, if
- * there is one.
+ * first. If the request fails or takes longer than two seconds, returns an earlier response from the cache, if there is
+ * one.
  */
 export async function requestListsInBackground<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })

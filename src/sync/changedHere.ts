@@ -27,8 +27,8 @@ export function noteChangedRecords(...ids: string[]) {
 export const countAcceptedChanges = () => read().count
 
 /**
- * Returns a check: true for the id of a record that has changed since the first `count` changes. A row of such a record
- * that was requested earlier is out of date.
+ * Returns a function that is true for the id of a record changed since `countAcceptedChanges` returned `count`. Rows of
+ * this record that were requested before the change are out of date.
  */
 export function createChangedSinceCheck(count: number): (id: string) => boolean {
   const { last } = read()

@@ -20,20 +20,17 @@ export interface QueuedRecord {
 /** Changes the phone's tables after a record was accepted, refused or given up. */
 export type PhoneTableUpdate = (transaction: Transaction) => Promise<unknown>
 
-/**
- * Calls an action for one record. The record's key goes beside the content: by it the server recognises a repeated
- * request.
- */
+/** Calls an action for one record. Also sends the record's key, by which the server recognises a repeated request. */
 export type PostRecord = <Answer>(action: EndpointKey, PostContent: unknown) => Promise<ResponseObject<Answer>>
 
 export interface RecordQueue<Row extends QueuedRecord> {
   table: string
-  /** Condition for the rows that wait to be sent; the others are drafts. All rows wait when absent. */
+  /** Condition for the rows that wait to be sent; the others are drafts. If absent, all rows wait. */
   waiting?: Record<string, unknown>
   /**
-   * The table for rows that the server has refused for good, each with the reason in `refusal`, until their author
-   * deletes them. Without this table refused rows stay in the queue; a row that another user has already handled is
-   * deleted, unless `returned` is set.
+   * The table to which rows move when the server refuses them for good; `refusal` holds the reason. Without this table
+   * refused rows stay in the queue. Only a row that another user has already handled is deleted, unless `returned` is
+   * set.
    */
   refused?: string
   /**
@@ -41,7 +38,9 @@ export interface RecordQueue<Row extends QueuedRecord> {
    * changed meanwhile move to `refused`.
    */
   retriesRefused?: boolean
-  /** Without `refused`: fields that turn a refused row into a draft again, which its author can correct. */
+  /**
+   * Only for queues without `refused`: fields that turn a refused row into a draft, so that its author can correct it.
+   */
   returned?: Partial<Row>
   send(row: Row, report: ReportProgress, post: PostRecord): Promise<PhoneTableUpdate | void>
   /**
@@ -81,8 +80,8 @@ export class UnsentRecordsError extends Error {
 export const WAITING_STATUS = { missionStatus: MISSION_STATUS.WAITING }
 
 /**
- * States with which the server refuses a record for good: sent again, the record would be refused once more, or
- * accepted on a day for which it was not meant.
+ * States with which the server refuses a record for good: if sent again, the record would be refused once more, or
+ * accepted on the wrong day.
  */
 const FINAL_REFUSALS: number[] = [
   RESPONSE_STATE.REFUSED,
@@ -134,7 +133,7 @@ const isFinal = (failure: unknown) =>
   failure instanceof ChangedByOthersError ||
   FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
 
-/** Returns the changes for a refused row that leaves its queue. Throws `failure` again if the row stays. */
+/** Returns the changes to the phone's tables when a refused row leaves its queue. Throws `failure` if the row stays. */
 function afterRefusal<Row extends QueuedRecord>(
   { refused, retriesRefused, returned, takeBack, label }: RecordQueue<Row>,
   row: Row,
@@ -155,8 +154,8 @@ function afterRefusal<Row extends QueuedRecord>(
 }
 
 /**
- * Sends a record. Returns null if there is nothing to report: the record was accepted, doesn't wait any more, or was
- * deleted because another user had already handled its subject.
+ * Sends a record. Returns why it was refused or still waits. Returns null if it was accepted, is no longer in the
+ * queue, or was deleted because another user had already handled its subject.
  */
 async function attempt<Row extends QueuedRecord>(
   queue: RecordQueue<Row>,

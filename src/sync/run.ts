@@ -54,8 +54,8 @@ export async function createSyncSectionStates(): Promise<SyncSectionStates> {
 }
 
 /**
- * Does the work of a step. If it fails, shows the text that `complaint` returns, if any, and returns the failure, else
- * null.
+ * Runs the `work` of a step. If it fails, shows the message from `complaint`, if any, and returns the failure.
+ * Otherwise returns null.
  */
 export async function attemptSyncStep(
   { name, order }: SyncStep,
@@ -89,7 +89,7 @@ const complaintOf =
   (error: unknown) =>
     complainsOnlyOfRefusals && !needsMessage(error) ? null : complaint
 
-/** Sections at whose end the next section doesn't show its download icon ahead. */
+/** After these sections, the next section shows its download icon only when it begins. */
 const ENDING_QUIETLY: SyncSectionKey[] = ['updata', 'batch']
 
 function announceNext(section: SyncSectionKey, states: SyncSectionStates) {
@@ -141,8 +141,8 @@ async function runSteps(
   const context: SyncStepContext = { projects: null, report: () => undefined }
   for (const [place, step] of steps.entries()) {
     if (step.section === 'downloadPic') {
-      // Notes the failures before the pictures, which may take minutes: another synchronisation may run meanwhile and
-      // repeat the failed steps.
+      // Notes the failures before the pictures are downloaded, which may take minutes: another synchronisation may
+      // repeat the failed steps meanwhile.
       failures.push(...(await noteSyncStepOutcomes(outcomes.splice(0))))
       tellPagesOfSynchronisation()
       letGo()

@@ -18,9 +18,7 @@ export interface RecordEvent {
   isMessage?: boolean
 }
 
-/**
- * Thrown when another user has changed the record, and a step would count for something that its author has never seen.
- */
+/** Thrown when another user has changed the record since the author of a step last saw it. */
 export class ChangedByOthersError extends UserError {
   constructor(readonly news: RecordEvent) {
     const time = timeText(news.CreateTime, 'MM-dd hh:mm')
@@ -31,24 +29,24 @@ export class ChangedByOthersError extends UserError {
 /** Stands for the id of the last event when no other user has changed the record. */
 const UNTOUCHED = 'untouched'
 
-/** True for an event caused by the user himself: it is no news to him, even if its answer got lost. */
+/** True for an event caused by the user himself: it is no news to him, even if the server's response got lost. */
 export function isOwnEvent({ CreaterID, CreaterName }: RecordEvent) {
   const user = signedInUser()
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
 
-/** The last event caused by another user, without messages; undefined when there is none. */
+/** The last event caused by another user; undefined if there is none. Messages don't count. */
 export function lastEventByOthers(happened: readonly RecordEvent[]) {
   return sortedByCreateTime(happened.filter((each) => !each.isMessage && !isOwnEvent(each))).at(-1)
 }
 
-/** The id of the last event by others that the user sees. It goes with his next step, to notice newer events. */
+/** The id of the last event caused by another user, to notice newer events before the user's next step. */
 export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
   lastEventByOthers(happened)?.id ?? UNTOUCHED
 
 /**
- * Throws when another user has changed the record since the event `seen`. Checks nothing without `seen`, or when the
- * record is gone or closed to the step: the server then refuses the step itself.
+ * Throws if another user has changed the record since the event `seen`. Does nothing without `seen`. Also passes if
+ * `read` returns null or is refused: the server then refuses the step itself.
  */
 export async function assertNoNewEvents(
   seen: string | null | undefined,

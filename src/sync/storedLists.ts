@@ -21,14 +21,14 @@ export function refreshEmptyListOnSynchronisation(list: { readonly rows: readonl
 }
 
 /**
- * A form sends this to its opener when the server may have changed the record, but its answer was lost: the opener then
- * downloads the record.
+ * A form sends this to the page that opened it when the server's response got lost. The page then downloads the record,
+ * which may have changed.
  */
 export const UNANSWERED_FORM = { isLost: true }
 
 /**
- * Downloads the list when a form has closed before its answer came. The server may have the new record, and a user who
- * misses it in the list would enter it again.
+ * Downloads the list after a form has closed without a response from the server. The server may have the new record,
+ * and a user who misses it in the list would enter it again.
  */
 export function downloadAfterUnansweredForm(event: EventName, download: () => Promise<unknown>, show: () => unknown) {
   EventUtil.on<Partial<typeof UNANSWERED_FORM>>(event, (_event, { isLost }) => {

@@ -242,7 +242,7 @@ export async function readUnsentTrackingSteps<Step extends TrackingStep>(plan: T
   ).flat()
 }
 
-/** Deletes a refused step with its photos, when its author no longer needs them. */
+/** Deletes a refused step that its author gives up, and its photos. */
 export async function deleteRefusedTrackingStep(plan: TrackingPlan, step: TrackingStep): Promise<void> {
   await DBUtils.sql.delete(plan.refused, { saveLocalTime: step.saveLocalTime })
   await deleteUnusedFilesOfRow(step)

@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 
 /**
- * Runs a synchronisation, or the clearing of its data, while no other one runs on the phone. The work can call `letGo`
- * to let the next one begin before it ends itself.
+ * Runs `work`, such as a synchronisation, while no other synchronisation runs on the phone. `work` can call `letGo` to
+ * let the next synchronisation begin early.
  */
 export const runSynchronisationAlone = <T>(work: (letGo: () => void) => Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {

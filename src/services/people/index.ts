@@ -4,9 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { hasLeftOrganisation } from '@/services/baseData/people'
 import type { CompanyPerson } from '@/services/baseData/records'
 
-/**
- * A person in a people picker: the row of the original list, with these fields added in the same form for all lists.
- */
+/** A person in a people picker. The record also keeps the other fields of the list from which the person comes. */
 export interface PersonRecord {
   /** Id of the person's account. */
   id: string

@@ -63,7 +63,7 @@ function shown(result: number): string | number {
 /** A field name in brackets. The name may itself end with brackets: "[层]]" refers to the field "层]". */
 const REFERENCE = /\[[^\]]*\]*/g
 
-/** Calculates a formula. Returns an empty text if that fails, as for a name for which `valueOf` returns undefined. */
+/** Calculates a formula. Returns an empty text if it is invalid, or if `valueOf` returns undefined for a field name. */
 export function evaluateFormula(
   formula: string | null | undefined,
   valueOf: (name: string) => FormulaFieldValue,

@@ -181,7 +181,7 @@ export function checkPointsOfDraft(
 
 /**
  * Adds the point's photos and text as the user's result, or replaces the last result if that is his. If he has deleted
- * both again, removes the result: otherwise the form would still require a photo.
+ * the photos and the text, removes the result: otherwise the form would still require a photo.
  */
 export function recordCheckPointResult(
   point: AcceptanceFormPoint,

@@ -17,7 +17,7 @@ export const ACCEPTANCE_STATUS = {
 export const ACCEPTED_BY_FLOOR = 1
 export const ACCEPTED_BY_ROOM = 2
 
-/** Whether a place can be chosen for a new application: it has none yet, or the newest one is void. */
+/** Whether a place can be chosen for a new application: it has no acceptance yet, or the newest one is void. */
 export const isPlaceFreeForApplication = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */

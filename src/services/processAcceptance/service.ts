@@ -41,6 +41,6 @@ export const ProcessAcceptanceService = {
     await storeAcceptances(records)
   },
   AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
-  /** Saves a draft in place of the one with its key, and of those that match the second argument. */
+  /** Saves a draft in place of the one with the same key, and deletes other drafts that match the second argument. */
   updateInsert: acceptanceDrafts.save,
 }

@@ -25,7 +25,7 @@ function floorRows(onFloor: States, unit: string): States {
 /** Finds the state of a floor or room. Uses indexes, since there may be very many states. */
 export class AcceptanceSiteStates {
   private readonly byItem: Map<string, AcceptanceSiteStatus[]>
-  /** States by floor or room, for each item that was looked up. The key is the field and the item. */
+  /** States grouped by floor or room. The key is "FloorID" or "RoomID", followed by the id of the process item. */
   private readonly places = new Map<string, Map<string, AcceptanceSiteStatus[]>>()
 
   constructor(states: States) {

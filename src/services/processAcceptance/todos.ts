@@ -64,6 +64,6 @@ export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }
 
-/** Deletes the phone's copy of an acceptance whose state it doesn't know: the next synchronisation brings a new one. */
+/** Deletes the phone's copy of an acceptance that may have changed. The next synchronisation brings a new copy. */
 export const deleteAcceptanceCopy = (ProcessAcceptanceID: string) =>
   DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(logAndReturnNothing)

@@ -23,7 +23,7 @@ export type NodePunctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soo
 
 type Dated = Pick<PlanNode, 'Status' | 'CompleteTime' | 'ActualCompleteTime'>
 
-/** `read` converts a time to ms: phone and server store times in different formats. */
+/** Compares a node with its planned date. `read` converts a time to ms: phone and server use different formats. */
 export function nodePunctuality(
   { Status, CompleteTime, ActualCompleteTime }: Dated,
   read: (time: string) => number,

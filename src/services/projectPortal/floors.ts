@@ -20,8 +20,8 @@ interface Unit {
 const isPassed = ({ Status }: PlaceAcceptanceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
 
 /**
- * Returns the state that applies to the whole floor, if it is passed. A state for the unit takes precedence over one
- * for the whole building.
+ * Returns the state of the whole floor, or undefined if the floor hasn't passed. A state for the unit takes precedence
+ * over one for the whole building.
  */
 function ofFloor<State extends PlaceAcceptanceState>(states: readonly State[], unit: string) {
   const whole = states.filter(({ RoomID }) => RoomID === NO_ID)

@@ -51,7 +51,9 @@ export interface ProblemMonthSeries {
 
 const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
 
-/** A row for quality and one for safety, each with the counts for `COUNTED_STATUSES`. Empty without any problem. */
+/**
+ * A row for quality and one for safety, each with the counts for `COUNTED_STATUSES`. Empty if there are no problems.
+ */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
   rows?.length
     ? [CHECK_PROBLEM_TYPE.QUALITY, CHECK_PROBLEM_TYPE.SAFETY].map((type) =>
@@ -98,7 +100,7 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
   }
 }
 
-/** Requests statistics of the problems in a project that the user may see. */
+/** Requests statistics of the problems that the user may see in a project. */
 export const checkProblemStatsService = {
   ...statsService({
     count: 'GetCountCheckProblem',

@@ -21,8 +21,8 @@ export interface ParentFields<Row> {
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
 
 /**
- * Creates a node for each parent, with its rows below it. A row without a parent is listed below a node with its own
- * title. With "asc" the last rows come first.
+ * Creates a node for each parent, with its rows below it. A row without a parent gets a node with its own title, unless
+ * `oneNodeForOrphans` is set. "asc" reverses the order of the rows.
  */
 export function treeByParent<Row extends object>(
   rows: readonly Row[],

@@ -69,10 +69,7 @@ const split = (text: string | null) => text?.split(',') ?? []
 const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =>
   [...(rows ?? [])].sort((one, other) => one.Number - other.Number)
 
-/**
- * The lecturers of a course, taken from `known`, which introduces all lecturers. If `known` is null, they have only
- * names.
- */
+/** Returns the lecturers of a course from the list `known`. If `known` is null, they have only an id and a name. */
 export function lecturersOfCourse(
   { CcAccountStr, CcAccountNameStr }: CourseRecord,
   known: Lecturer[] | null,

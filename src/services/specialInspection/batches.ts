@@ -56,7 +56,7 @@ async function storeBatches(batches: SyncedInspectionBatch[]): Promise<never[]> 
   return []
 }
 
-/** Downloads the user's batches. `ProjectGuidList` holds one invented id, which stands for all of them. */
+/** Downloads the user's batches. `ProjectGuidList` holds one invented id in place of the ids of projects. */
 export const GetInspectionBatch = ({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) =>
   downloadChanges(
     {

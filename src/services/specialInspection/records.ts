@@ -157,7 +157,7 @@ export interface InspectionMeasurePhoto extends NumberedFile {
   BusinessID: string
 }
 
-/** The results of one class of a batch, or only the states of all its classes. */
+/** The server's response about a batch: the results of one class, or only the states of all classes. */
 export interface ClassResults {
   InspectionBatchChildList: InspectionClassState[] | null
   InspectionBatchDetailList: ItemResult[] | null

@@ -28,7 +28,7 @@ export function checkItemsWithVerdicts(
   return sortedByCreateTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
-/** The check items on which a record of the server has verdicts, with these verdicts. */
+/** Returns the check items that were judged in a record from the server, with their verdicts. */
 export function checkItemsOfServerRecord(list: readonly ConstructionEntry[]): CheckItemWithVerdicts[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: parseAttachedStationFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)

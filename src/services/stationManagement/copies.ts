@@ -29,7 +29,8 @@ export interface OwnStationRecords {
 }
 
 /**
- * Adds to an entry its files, and in `pictures` the addresses of photos to keep on the phone: only for open records.
+ * Returns the entry with its files, and as `pictures` the addresses of the photos to keep on the phone. Photos are kept
+ * only for open records.
  */
 function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   const ImgList = parseAttachedStationFiles(entry)

@@ -62,13 +62,13 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
     versions.delete(log.SupervisorLogID!)
     return fromServer(log, version)
   })
-  // Versions without a copy: saving a version to be sent deletes the copy of its record.
+  // Unsent versions of records without a copy on the phone: saving a version to be sent deletes the copy.
   const others = [...versions.values()].map(fromPhone)
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...known, ...others])]
 }
 
 /**
- * Reads the copies in the order of the list. A user may have thousands: the page sorts them faster if they are sorted.
+ * Reads the phone's copies, the latest first. A user may have thousands: sorting them again is faster in this order.
  */
 async function readCopies(): Promise<ShownLog[]> {
   // Adds missing columns: the table has none for a field that the server has left out so far.

@@ -143,7 +143,7 @@ export interface StationProblem
   ProjectPicTagJson: string | PlanMark[]
   /** 0: a draft. 200: submitted. */
   missionStatus: number
-  /** Its key within the record. */
+  /** Identifies the problem within its record. */
   saveLocalTime: string
 }
 

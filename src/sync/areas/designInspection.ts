@@ -134,7 +134,7 @@ async function removeProblems(ids: string[]): Promise<never[]> {
   return []
 }
 
-/** Requests the user's problems in all projects. The project id is invented: it stands for all of them. */
+/** Requests the user's problems in all projects. The invented project id stands for all projects. */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
 export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>

@@ -5,7 +5,7 @@ import { storeChanges } from '../store'
 
 export const asyncUploadData = progressReports.sendWaiting
 
-/** Downloads the places of these projects for which progress is reported. */
+/** Downloads, for these projects, the places on which users report progress. */
 export async function GetReportPointList({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) {
   if (!ProjectGuidList.length) return []
   return downloadChanges(
