@@ -11,7 +11,7 @@ export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
 /** The numbers are the `CreateTime` of photos, which serves as their id. */
 export type PhotoChange = { deleteItem: number } | { updateItem: number } | { selectedData: number[] }
 
-/** A photo with the address of its thumbnail. Other pages get chosen photos in this form. */
+/** A photo with the address of its thumbnail. Pages that ask for photos receive objects of this type. */
 export interface DisplayedPhoto extends AlbumPhoto {
   thumbSrc: string
   _checked?: boolean

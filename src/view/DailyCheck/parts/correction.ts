@@ -16,8 +16,8 @@ export const toEditableHealthCheck = (record: Readonly<DetectionRecord>): Detect
 })
 
 /**
- * Creates a reader of the check's present version. `shown` is the number of checks on the page: the reader searches
- * these and some more, since newer checks may have moved this one down.
+ * Returns a `read` function that loads the newest version of a health check. It searches more than the `shown` checks
+ * on the page, since newer checks may have moved this one down.
  */
 export const createNewestHealthCheckReader = (
   PRID: string,

@@ -19,7 +19,9 @@ export const designStatusTabs = [
   { title: '已销项', Status: CLOSED },
 ]
 
-/** The problems of a batch, with tabs by status. Users select several to release them, or to transfer their own. */
+/**
+ * The problems of a batch, with tabs by status. The user can select problems to release them, or to transfer his own.
+ */
 export function useDesignBatchProblems(
   DesignInspectionBatchID: string,
   first: number,

@@ -70,10 +70,7 @@ function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awai
   })
 }
 
-/**
- * Loads a design problem, and finds the actions that the user can take. `path` is the page to tell of changes; empty
- * tells none.
- */
+/** Loads a design problem, and finds the actions that the user can take. The page `path` reloads after a change. */
 export function useDesignProblem(ID: string, path: string) {
   const detail = useDetail({
     load: () => load(ID),

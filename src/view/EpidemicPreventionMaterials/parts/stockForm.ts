@@ -34,8 +34,8 @@ const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
 /**
- * Returns the line with the stock of the day, or else with the last known stock. A calculated need stays. Other needs
- * come from the day's count; without a count, one that the user has typed since `before` stays.
+ * Enters the stock quantity from `found` in a line. A calculated needed quantity stays. Otherwise the needed quantity
+ * comes from the day's count. If the day has no count, only a quantity typed since `before` stays.
  */
 function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
   const count = countOf(found, line)
@@ -101,10 +101,10 @@ export function useMaterialStockForm() {
       if (!found) return
       isCounted.value = isOfDay(found)
       const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
-      // Removes the needs that the user has typed: they weren't loaded.
+      // Leaves out needed quantities that the user has typed: `begun` holds only loaded values.
       begun = lines.map((line) => counted(found, line, line))
       values.lines = lines
-      // Of the user's input, only typed needs can be kept when he chooses another day.
+      // The typed stock quantities have just been replaced. Only a typed needed quantity still counts as unsaved input.
       hasTyped.value = lines.some(({ NeedQuantity }, place) => NeedQuantity !== begun[place]!.NeedQuantity)
     },
   )

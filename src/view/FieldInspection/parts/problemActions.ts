@@ -9,7 +9,7 @@ import {
   type ProblemStepKind,
 } from '@/services/checkProblems'
 
-/** The event with which the pages for steps that are sent at once make the problem's page reload. */
+/** The event that makes the problem's page reload after a step was sent. */
 export const REFRESH_DATE_KEY = '_f_c_r_d_k_'
 const RECTIFICATION_INFO_SESSION_KEY = '_f_c_r_i_s_k_'
 const ASSIGN_PROBLEM_SESSION_KEY = '_f_c_a_p_s_k_'
@@ -51,7 +51,7 @@ const openPhoneStep = (ProblemTrackingType: ProblemStepKind, { CheckProblemID }:
   NativeUtil.openPage('problemCommunicate', { CheckProblemID, ProblemTrackingType, seen })
 
 /**
- * The actions that the user can take now; without the server only those that can wait on the phone. `seen` is the id of
+ * The actions that the user can take now. Without `hasServer`, only those that can be sent later. `seen` is the id of
  * the last event by another user that he has seen.
  */
 export function allowedProblemActions(

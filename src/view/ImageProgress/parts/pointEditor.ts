@@ -21,7 +21,7 @@ import { currentProject } from '@/services/projects'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { findReportPointNumberMistake } from './newPoint'
 
-/** A point on the drawing. The page that has asked for a point gets the chosen one in this form. */
+/** A point on the drawing. A page that asks for a point receives an object of this type. */
 export interface ReportPointMarker extends PlanPlace {
   Point: string
   /** Missing for a new point that the server doesn't have yet. */

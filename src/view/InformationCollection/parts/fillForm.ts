@@ -105,10 +105,7 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     () => deleteChangedUnits(InfoGetTaskID),
   )
 
-  /**
-   * Saves the answers as a draft, or discards the changes. If the rows haven't loaded, the phone keeps everything as it
-   * is.
-   */
+  /** Saves the answers as a draft, or discards the changes. Does nothing if the rows haven't loaded. */
   async function settle(isKept: boolean) {
     if (!loader.data?.length) return
     const isWork = wasBegun || changes.value > 0 || attempts.value > 0

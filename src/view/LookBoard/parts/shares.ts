@@ -13,10 +13,7 @@ const designInspectionList = [
   { id: 'designInspection4', name: '设计缺陷问题类别占比', load: bySecondItem, ItemName: '设计问题,设计缺陷' },
 ]
 
-/**
- * The charts that divide the problems by check item. Without the right to see them there are none, and nothing is
- * loaded.
- */
+/** Charts that show the share of each check item in the problems. Returns none if the user has no right to see them. */
 export const useProblemShareCharts = (place: Pick<DesignFigureFilter, 'RegionOrgID'> = {}) =>
   (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
     id,

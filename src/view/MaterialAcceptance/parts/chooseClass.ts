@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import type { MaterialType } from '@/services/materialAcceptance'
 
-/** Lets the user choose the material type of a record. `event` is the event that brings his choice. */
+/** Lets the user choose the material type of a record. `event` is the event with which the chooser page returns it. */
 export async function chooseMaterialType(
   record: { MaterialTypeID: string | null; MaterialTypeName: string | null },
   event: string,

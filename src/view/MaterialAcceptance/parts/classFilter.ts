@@ -16,7 +16,10 @@ type ClassNode = TreeNode<MaterialType>
 const TITLE = '材料分类'
 const COLUMNS: CascaderColumnNumber[] = [1, 2, 3]
 
-/** Returns the indexes that lead to a type without subtypes, one for each level; null if there is no such type. */
+/**
+ * Returns the path to a material type, as one index for each level. Returns null if the type is missing or has
+ * subtypes.
+ */
 function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   for (const [place, { obj, children }] of nodes.entries()) {
     if (!children.length && obj.MaterialTypeID === id) return [place]

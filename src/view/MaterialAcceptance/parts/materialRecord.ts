@@ -24,7 +24,7 @@ import { recordTimeInMs, timeText } from '@/utils'
 
 /** The event that makes the detail page reload. */
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
-/** The event that brings the supervisor and the acceptor after the user has added them on another page. */
+/** The event with which another page returns the supervisor and the acceptor that the user has added. */
 export const SUPERVISOR_CALLBACK = '_m_a_s_c_'
 export const MATERIAL_DETAIL_ROUTE = 'materialAcceptanceDetail'
 
@@ -82,7 +82,10 @@ type Line = ShownMaterialBatch['items'][number]
 
 const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
 
-/** Copies the quantities that the user has counted to the reloaded lines, up to what is planned now. */
+/**
+ * When the lines are reloaded, keeps the quantities that the user has counted. Lowers them to the planned quantity if
+ * they exceed it.
+ */
 export function keepCountedQuantities(
   { seen, items }: Pick<ShownMaterialBatch, 'seen' | 'items'>,
   now: readonly Line[],
@@ -112,7 +115,9 @@ export function useMaterialBatch() {
   const query = useQuery({ id: 'text', call: 'text', parent: 'text', backRefresh: 'text' })
   const { call, parent } = query
   const id = ref(query.id)
-  /** The fields that lists show, joined into one text, as the opener knows them. */
+  /**
+   * The values that the opener's list shows for the batch, joined into one text. If they change, the opener is told.
+   */
   let known: string | undefined
   const shownOf = (
     { AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel,
@@ -124,7 +129,7 @@ export function useMaterialBatch() {
       // Without an id the page closes at once: a promise that never resolves shows no error meanwhile.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
       const last = detail.data
-      // Keeps the quantities that the user has already counted when the same batch is reloaded.
+      // After a reload of the same batch, keeps the quantities that the user has already counted.
       const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
       if (last && isSameBatch && isCounted(last) && isCounted(record))
         record.items = keepCountedQuantities(last, record.items)

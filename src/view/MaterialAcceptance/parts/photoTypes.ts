@@ -22,8 +22,7 @@ export async function loadMaterialPhotoGroups(party: MaterialPhotoParty): Promis
 }
 
 /**
- * Returns the photos of a draft. If they have no types, adds an empty group for each photo type of `party`. Once there
- * are groups, only the photos in them are sent.
+ * Returns the photos of a draft. If they aren't grouped by type, adds an empty group for each photo type of `party`.
  */
 export async function restoreMaterialDraftPhotos(
   draft: MaterialFormPhotos | undefined,

@@ -105,13 +105,11 @@ export function useMaterialStepForm() {
     if (hasDrafts) keepKey()
   }
   /**
-   * Photos with types from a draft of the other verdict. This verdict doesn't ask for these types, so the form can't
-   * show the photos.
+   * Hidden photos from a draft with the opposite result (passed or failed). The form can't show them, since the photo
+   * types depend on the result.
    */
   let unshown: GridPhoto[] = []
-  /**
-   * Moves the photos that this form can't show to the album: the only record that names them is replaced or deleted.
-   */
+  /** Saves the hidden photos in the album before the draft that contains them is replaced or deleted. */
   async function moveUnshownToAlbum() {
     await movePhotosToAlbum(unshown)
     unshown = []
@@ -128,7 +126,7 @@ export function useMaterialStepForm() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // From a draft of the other verdict, takes over only the text and the photos without types: the photo types differ.
+    // From a draft with the opposite result, takes over only the text and the photos without types.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(
       draft?.submitType === submitType ? draft : undefined,
@@ -171,7 +169,7 @@ export function useMaterialStepForm() {
           onLeave: 'ask',
           save(values) {
             keepKey()
-            // If the user discards his changes, the draft of the other verdict is restored, and needs its photos.
+            // If the user discards his changes, the earlier draft is restored, and needs the hidden photos.
             noteUnsavedPhotos(unshown)
             return kept.draft.save(values)
           },

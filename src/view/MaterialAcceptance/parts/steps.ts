@@ -10,7 +10,7 @@ import {
   type MaterialPhotoParty,
 } from '@/services/materialAcceptance'
 
-/** A step that opens a form, and how this form looks and sends. */
+/** The form for a step on a batch: its texts, its fields and its request. */
 export interface MaterialStepForm {
   /** Label of the action on the detail page: in its menu with `inMenu`, otherwise on a button. */
   text: string

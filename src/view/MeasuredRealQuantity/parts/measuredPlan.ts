@@ -82,7 +82,9 @@ export function useMeasuredPlan(
   })
   const text = () => JSON.stringify(points.value)
 
-  /** Messages about unsent points on the phone: those that the next saving replaces, and those of other sub-items. */
+  /**
+   * Warns if the next saving replaces points that wait for their upload. Also names other sub-items with unsent points.
+   */
   const notices = computed(() => {
     const { unsent } = contents.value
     const others = subItems.value.filter(
@@ -128,7 +130,8 @@ export function useMeasuredPlan(
   }
 
   /**
-   * Call it after the points were sent: notes the ids that they have on the server, and that their values have arrived.
+   * Call it after the points were sent. Reads their ids from the phone's copy of the record, and marks their values as
+   * stored on the server.
    */
   async function settle(MeasureID: string | null) {
     kept = text()
@@ -162,11 +165,11 @@ export function useMeasuredPlan(
     settle,
     mustWait: () => mustQueuePoints(selection()),
     hasChanged: () => text() !== kept,
-    /** Saves drafts that also note the values being sent. If the phone stops meanwhile, the next attempt knows them. */
+    /** Saves the drafts together with the values being sent, so that they are still known after a restart. */
     keepSent: () => savePointDrafts(measurement()),
     /**
-     * Creates the record to send, and notes its values. They may arrive without a response: points that the user
-     * deletes afterwards must not come back.
+     * Creates the record to send, and remembers its values. Otherwise a point that the user deletes after a lost
+     * response could come back from the server.
      */
     record(key: number) {
       const record = createPlanMeasureRecord(measurement(), key)

@@ -4,8 +4,8 @@ import { TITLE_COLOR } from '@/style/colors'
 const DOWN = '\uE61F'
 
 /**
- * Makes a tap on the title bar call `choose`. Returns a function that shows the measured sub-items and their item
- * there.
+ * Calls `choose` when the user taps the title bar. Returns a function that writes the sub-items and their item in the
+ * title.
  */
 export function drawMeasuredPlanTitle(choose: () => void) {
   const bar = NativeUtil.setNativeTitleText(' ')

@@ -12,7 +12,10 @@ import {
 } from '@/services/measuredQuantity/points'
 import { ONE_VALUE_PER_POINT } from '@/services/measuredQuantity/rules'
 
-/** The child items that are measured at a point. By `method` a point needs all their values, or only one. */
+/**
+ * The child items that are measured at a point. `method` says whether a point needs the values of all child items, or
+ * of only one.
+ */
 export interface ChildItemsToMeasure {
   childItems: readonly MeasureChildItem[]
   method: number | null | undefined
@@ -55,8 +58,7 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
 
   function confirm() {
     const next = isSingle() ? undefined : values.value[focus.value + 1]
-    // Goes to the next value if that is empty or 0, or if another one is missing: closing would remove an incomplete
-    // point.
+    // Closes the point after its last value, or early if it is complete and the next value isn't 0.
     if (!next || (!isZero(next) && isPointComplete(values.value, measured().method))) close()
     else focus.value++
   }
@@ -88,7 +90,10 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
       begin(point)
     },
 
-    /** Handles a tap on a point: opens it to change its values. A point that isn't finished yet is only closed. */
+    /**
+     * Call it when the user taps a point. Opens the point to change its values, but only closes a point that he has
+     * just added.
+     */
     open(point: MeasuredPoint) {
       const isCurrent = point === current.value
       const closed = close()

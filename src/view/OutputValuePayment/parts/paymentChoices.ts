@@ -19,9 +19,7 @@ function useBankCards(values: PaymentValues) {
   /** Id of the company whose accounts are still loading or have failed to load; otherwise empty. */
   let missing = ''
 
-  /**
-   * Loads the accounts of a company. A failure shows no message: when the user opens the list, they are loaded again.
-   */
+  /** Loads the accounts of a company. Shows no message after a failure: opening the list loads the accounts again. */
   async function read(firm: string) {
     cards.value = []
     missing = firm
@@ -84,8 +82,8 @@ export function createPaymentFormChoosers(
 
   return {
     /**
-     * Resolves when the request for the newest choice's deductions has ended. Wait for it before sending: they would be
-     * missing.
+     * Resolves when the deductions for the latest choice have loaded or failed to load. Wait for it before sending the
+     * form.
      */
     settled: () => offered,
     async chooseContract() {

@@ -45,7 +45,7 @@ export function usePileChoices(
   })
   const once = createTapGuard()
 
-  /** Ends when the chosen pile type is in the form. Other choices wait for it, so that they use the new type. */
+  /** Resolves once the chosen pile type is in the form. Other choices wait for it, so that they use the new type. */
   let taking = Promise.resolve()
 
   async function take(type: PileType) {

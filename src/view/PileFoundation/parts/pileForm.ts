@@ -111,7 +111,7 @@ export function usePileAcceptanceForm() {
     if (groups && values.form.PilingTypeID === type && !pilePhotosToSend(values).length) values.imgTree = groups
   }
 
-  // Photos removed from a draft stay on the phone until its next start: until then the user may discard his changes.
+  // Keeps photos removed from a draft on the phone until the app restarts: the user may still discard his changes.
   const choices = usePileChoices(
     () => form.values,
     (photos) => (isDraft ? noteUnsavedPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),

@@ -30,7 +30,10 @@ async function addressOf(photo: PileDeclarationPhoto): Promise<string> {
   return file!.Address
 }
 
-/** Uploads new photos. Returns own photos, those of piles, and removed ones marked as deleted, in this order. */
+/**
+ * Uploads new photos. Returns the declaration's own photos, then those of its piles, then removed photos marked as
+ * deleted.
+ */
 export async function uploadPileDeclarationPhotos(
   photos: readonly PileDeclarationPhoto[],
   stored: readonly ApprovalImage[],
@@ -48,8 +51,8 @@ export async function uploadPileDeclarationPhotos(
 }
 
 /**
- * Returns a row for each value of a pile, and none before it was filled in. If its type has no fields, returns an empty
- * row, so that the pile is declared, too.
+ * Returns one row for each filled-in value of a pile. A pile type without fields gives one empty row, so that the pile
+ * is declared, too.
  */
 function valueRows({
   PilingTypeName,

@@ -26,7 +26,7 @@ async function photosOf(ID: string): Promise<PileAcceptancePhoto[]> {
 
 /**
  * Loads the photos of the pile in the query, and the fields of its type. `fill` creates the fields from the type's
- * entries and the values that the opening page has left in the session.
+ * entries and the values that the previous page has passed on.
  */
 export function useDeclaredPilePage<HandOver extends object>(
   fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],

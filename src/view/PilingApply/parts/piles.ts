@@ -23,7 +23,7 @@ export interface FilledInPile {
   imgs: PileAcceptancePhoto[]
 }
 
-/** Adds the photos of a pile to those of the declaration, except for ones that it already has. */
+/** Adds a pile's photos to the declaration. Skips photos that the declaration already has. */
 export function addPilePhotos(photos: PileDeclarationPhoto[], imgs: readonly PileAcceptancePhoto[]): void {
   const known = new Set(photos.flatMap(({ PilingAcceptanceImgID, target }) => [PilingAcceptanceImgID, target]))
   for (const { PilingAcceptanceID, PilingAcceptanceImgID, PicUrl, thumb, target: path } of imgs) {
@@ -32,7 +32,10 @@ export function addPilePhotos(photos: PileDeclarationPhoto[], imgs: readonly Pil
   }
 }
 
-/** The piles in the form of a declaration. `gather` loads those that were accepted for its contract in its period. */
+/**
+ * The piles in the form of a declaration. `gather` loads the piles accepted for the chosen contract in the chosen
+ * period.
+ */
 export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0

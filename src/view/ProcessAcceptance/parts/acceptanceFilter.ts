@@ -74,7 +74,7 @@ const siteOf = ({
   RoomID: RoomID ?? null,
 })
 
-/** Replaces the filters with which the page was opened, once the user has confirmed his own. */
+/** Removes the filters given by a report once the user confirms the filter bar. */
 const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
 
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))

@@ -75,9 +75,7 @@ export function useAcceptanceForm() {
     })
   }
 
-  /**
-   * Moves the photos that the form doesn't show to the album: they are never sent, and would be lost with the draft.
-   */
+  /** Saves hidden photos in the album: they are never sent, and would be lost with the draft. */
   const moveUnshownToAlbum = () =>
     movePhotosToAlbum(unshownPointResults(form.data!).flatMap((entry) => entry.ProcessAcceptancePointImgList ?? []))
 

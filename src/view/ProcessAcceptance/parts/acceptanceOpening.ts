@@ -28,7 +28,7 @@ export interface OpenedAcceptance {
   points: AcceptanceFormPoint[]
   mode: AcceptanceFormMode
   ID: string | null
-  /** Key of the draft, if the form was opened on one: a time, which the list of drafts shows as date. */
+  /** Key of the opened draft. It is a time, which the list of drafts shows as the date. */
   saveLocalTime?: string | number
 }
 

@@ -16,8 +16,8 @@ interface Where {
 }
 
 /**
- * Lets the user choose the acceptor and the people who get a copy. Both functions return whether they have entered a
- * choice.
+ * Lets the user choose the acceptor and the people who get a copy. `chooseAcceptor` and `chooseCopied` return true if
+ * they have changed the form.
  */
 export function useAcceptancePeople(people: () => People, where: () => Where) {
   const user = signedInUser()?.ID ?? ''

@@ -29,7 +29,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
         ProjectGuidList: [ProID],
         IsDeleted: false,
       })
-      // The request was for this item only, so all rows get its id, by which `AcceptanceSiteStates` looks them up.
+      // Adds the item's id to each row, since `AcceptanceSiteStates` finds the rows by it.
       return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })
