@@ -70,7 +70,7 @@ export function chooseDespiteOpenChooser<T>(
 
 /**
  * Opens a chooser page and returns the user's choice. Returns null if he leaves it without one, or if another chooser
- * is open. `event` names the event that brings the choice, for choosers that report by a fixed one.
+ * is open. `event` is needed only for choosers that always send their choice by the same event.
  */
 export const choose = <T>(route: string, query?: PageQuery, event?: string): Promise<T | null> =>
   isChooserOpen() ? Promise.resolve(null) : chooseDespiteOpenChooser(route, query, event)

@@ -39,8 +39,8 @@ export const confirmLeaving = async (question: string, onCreated?: OnCreated) =>
   (await askToLeave(question, undefined, onCreated)) === 'leave'
 
 /**
- * Shows the question of `ask` and returns its answer. If a sending ends meanwhile, the question is closed: otherwise it
- * could stay open after the page has closed.
+ * Calls `ask`, which shows a question, and returns the answer. Closes the question when the sending ends: otherwise
+ * it could stay open after the page has closed.
  */
 export async function askWhileSending<Answer>(
   isSending: () => boolean,
@@ -58,7 +58,7 @@ export async function askWhileSending<Answer>(
 
 interface Options {
   hasWork: () => boolean
-  /** Asks the user whether his input may be lost. By default with a general question. */
+  /** Asks the user whether to leave, and returns true if he agrees. Default: a general question. */
   isSure?: (onCreated: OnCreated) => Promise<boolean>
   /** Whether the input is being sent. The question closes when the sending ends. */
   isSending?: () => boolean

@@ -11,8 +11,8 @@ type TitleProject = Pick<Project, 'ProID' | 'ProName'>
 
 /**
  * Shows the project's name in the title bar. A tap on it lets the user choose another project for this page only.
- * `path` is the page's route; with `call` the chooser reports its choice by this event. Closes the page if there is no
- * project.
+ * `path` is the page's route; `call` is the event by which the chooser sends the chosen project. Closes the page if
+ * there is no project.
  */
 export function useTitleProject(path: string, first: TitleProject | null = currentProject(), call?: string) {
   const project = shallowRef(first)

@@ -74,7 +74,7 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
  * Chooses the blocks of rows to draw, a few more in each frame: hundreds of cells at once would block the page. New
  * blocks get only the visible columns; the others follow once there are enough blocks.
  * The bodies of `table` are a spacer, the drawn blocks and a second spacer. `widths` begins with the total width of the
- * pinned columns, followed by each of the others.
+ * pinned columns; the width of each other column follows.
  */
 export function useDrawnRowBlocks(
   scroller: Readonly<Ref<HTMLElement | null>>,

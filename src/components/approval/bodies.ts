@@ -92,15 +92,15 @@ export function attachmentsToSend({ groups }: DocumentValues<object>, hasNames =
   )
 }
 
-/** Fields with the copy recipients, for document kinds whose own record names them too. */
+/** The ids and names of the copy recipients, for records that have fields for them. */
 export const copyRecipientFields = ({ copyRecipients }: Pick<DocumentValues<object>, 'copyRecipients'>) => ({
   workFlowAccountNameIds: copyRecipients.map(({ AccountID }) => AccountID).join(),
   workFlowAccountNameStr: copyRecipients.map(({ AccountName }) => AccountName).join(),
 })
 
 /**
- * For document kinds whose copy recipients are matched by account: a recipient who had a copy before keeps his id.
- * Removed recipients come first, marked as deleted.
+ * Returns the copy recipients for the request. An entry that the server has stored keeps its id. Removed recipients
+ * come first, marked as deleted.
  */
 export function copyRecipientsWithStoredIds({
   copyRecipients,

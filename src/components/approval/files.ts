@@ -10,7 +10,7 @@ const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): Attac
   list: [],
 })
 
-/** Groups the files by category id, the oldest first. Files of unknown categories are left out. */
+/** Groups the files by category id, the oldest file first. Files of unknown categories are left out. */
 export const groupFilesByCategoryId = (
   categories: readonly ParameterSettingExt[],
   files: readonly FileItem[],
@@ -23,8 +23,8 @@ export const groupFilesByCategoryId = (
 const OTHERS = '其他附件'
 
 /**
- * For files that come from another kind of document, whose category ids differ: compares the categories' names. Files
- * without a match go into the last group.
+ * Groups the files by category name: files copied from another kind of document have other category ids. Files of
+ * unknown categories go into the last group.
  */
 export function groupFilesByCategoryName(
   categories: readonly ParameterSettingExt[],

@@ -8,8 +8,8 @@ const OFF_VALUES = [false, 0, null, undefined, '']
 export const isSettingOn = (value: unknown) => !OFF_VALUES.includes(value as never)
 
 /**
- * Returns a function that reads settings for a form. If that fails, it returns `without` for a new document, which has
- * no `ID`. For a stored document it throws: without the setting, the form would lose data.
+ * Returns a function that waits for a setting of a form. If the setting can't be read, a new document (empty `ID`) gets
+ * `without`. For a stored document the function rejects: without the setting, the form would lose data.
  */
 export const createFormSettingReader =
   (ID: string, line?: string) =>

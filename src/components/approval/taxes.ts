@@ -70,7 +70,7 @@ export function useTaxLineEditor(
     },
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
-      // Shows the rates of categories that have the same name.
+      // If several categories have the same name, the list shows their rates, too.
       const offered = withDistinctTexts(categories(), ({ TaxCategoryName }) => TaxCategoryName, taxCategoryText)
       const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })

@@ -43,7 +43,7 @@ export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: Complet
 export const billLinePriceText = (line: CompletionBillLine): string =>
   billLinePrice(line) ? billLinePrice(line).toFixed(4) : ''
 
-/** Returns a message unless the quantity is a number with at most four decimals, and not above the declared one. */
+/** Returns a message if `receipt` is no number, has over four decimals or exceeds the declared quantity. */
 export function findVerifiedQuantityMistake({ EntryNumber }: CompletionBillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
@@ -55,7 +55,7 @@ export const isQuantityUnverified = ({ ReceiptNumber, ReceiptContent }: Completi
 
 const asDeclared = (line: CompletionBillLine): CompletionBillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
-/** Gives lines without a verified quantity their declared one. */
+/** Where the owner has verified no quantity, the declared quantity counts as verified. */
 export const withVerifiedQuantities = (lines: readonly CompletionBillLine[]): CompletionBillLine[] =>
   lines.map((line) => (isQuantityUnverified(line) ? asDeclared(line) : line))
 

@@ -61,12 +61,11 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
-  // Waits for the last response before the user's quantities are taken over: otherwise those that he enters meanwhile
-  // would be lost.
+  // The user's quantities are copied only after this last request: he may enter more while it runs.
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
   const isCheckAuth = isOwnerDecisionPending(approvalStateForUser(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasUnsavedQuantities = isCheckAuth && Boolean(before?.hasUnsavedQuantities)
-  // For design changes, a line without a verified quantity gets its declared one.
+  // For design changes, the declared quantity counts where the owner has verified none.
   const stored = CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill
     ? (ItemList ?? [])
     : withVerifiedQuantities(ItemList ?? [])

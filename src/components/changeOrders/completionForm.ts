@@ -67,7 +67,7 @@ async function stored(
   }
 }
 
-/** False if the user doesn't confirm that he wants to submit a completion without costs. */
+/** Asks the user before he submits a completion without costs. Returns false if he declines. */
 async function isMeant(type: ChangeType, { record, requestedStatus }: Values): Promise<boolean> {
   if (
     !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||

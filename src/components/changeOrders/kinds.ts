@@ -9,7 +9,7 @@ export const CHANGE_TYPE_SETTINGS = {
     tellsOpener: true,
     /** The owner has a clerk for the documents, whose name and phone number are shown. */
     hasClerk: true,
-    /** The last approver on site is the owner's. Otherwise he is the last person in the approval log. */
+    /** The user who decides for the owner is the last approver. If false: the last person in the approval log. */
     endsWithOwner: true,
     /** Approvers can have roles, and are listed one below the other. */
     hasRoles: true,
@@ -48,10 +48,7 @@ export const CHANGE_TYPE_SETTINGS = {
        * ends.
        */
       asksForCompletion: false,
-      /**
-       * New instructions name the firm from the cost system, and empty ones are prefilled with the content of the
-       * change.
-       */
+      /** Prefills empty instructions with the content of the change. The firms' names come from the cost system. */
       instructsAsAnnounced: true,
       namesFiles: true,
     },
@@ -70,7 +67,7 @@ export const CHANGE_TYPE_SETTINGS = {
       takesNewestOrder: true,
       /** The form asks whether the work costs something. If it does, a bill is required. */
       asksForCosts: true,
-      /** The owner must confirm the bill before his decision. Otherwise unverified quantities count as declared. */
+      /** The owner must confirm the bill before his decision. If false, he can decide without verifying quantities. */
       hasConfirmedBill: true,
       /** A sent completion is reported to the cost system. */
       joinsCostSystem: true,

@@ -90,7 +90,7 @@ export function useChangeNoticeForm(type: ChangeType) {
   const settings = useChangeNoticeFormSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
   const { route, itemName, namesFiles: hasFileNames } = CHANGE_TYPE_SETTINGS[type].notice
-  /** A stored contract can't be changed. A draft may have been saved without one. */
+  /** True if the notice was saved with a contract: the user can't choose another. */
   const isContractFixed = ref(false)
 
   const order = useChangeOrderForm<ChangeNotice>(type, {

@@ -6,7 +6,7 @@ interface Options<T, Shown> {
   most?: number
   /** Keeps the choices when the application is restarted. */
   lasting?: boolean
-  /** Converts a stored choice to the one that is shown. */
+  /** Converts a stored record to the form in which `records` returns it. */
   read?: (stored: T) => Shown
 }
 

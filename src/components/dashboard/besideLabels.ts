@@ -30,8 +30,8 @@ export function spreadLabelPositions(
 const NARROW = 0.08
 
 /**
- * The degrees by which a ring is rotated, so that its slices from the first narrow one on lie at the left, with their
- * labels one above the other.
+ * Returns by how many degrees to rotate a ring. The first narrow slice and all after it then lie at the left, where
+ * their labels have room.
  */
 export function ringRotation(values: readonly number[]): number {
   const sum = values.reduce((total, value) => total + value, 0)

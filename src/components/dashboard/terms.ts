@@ -49,9 +49,7 @@ export type PeriodNameOrAll = PeriodName | '全部'
 /** Calculates the dates at each call: on a page that stays open over Sunday, "本周" becomes another week. */
 export const datesOfPeriod = (term: PeriodName): DateRange => ranges[term]()
 
-/**
- * The period as fields of a request. For "全部" both fields are `none`; by default they are undefined and aren't sent.
- */
+/** The period as fields of a request. For "全部" both fields have the value `none`. */
 export function periodRequestFields<None extends null | undefined = undefined>(term: PeriodNameOrAll, none?: None) {
   const text = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
   if (term === '全部') return { StartTime: none as None, EndTime: none as None }

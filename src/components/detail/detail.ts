@@ -15,10 +15,7 @@ export interface DetailOptions<Data> extends LoadingOptions {
    * change.
    */
   dataForOpener?: (data: Data) => unknown
-  /**
-   * What the opener receives instead if the changed record hasn't been loaded yet: the fields with which it can load
-   * the record itself.
-   */
+  /** Sent to the opener if the page closes before the changed record has loaded: fields such as the record's id. */
   recordKey?: object
   /**
    * The page and event that are told of a change, instead of the query's `parent` and `call`. With an empty path no

@@ -20,7 +20,7 @@ interface UnsentStep {
   refusal?: string
 }
 
-/** The names of the fields that hold a step's id and kind, and the table of the kinds. */
+/** `key` and `kind` name the fields with a step's id and kind. `kinds` has the text and colour of each kind. */
 interface Names {
   key: string
   kind: string
