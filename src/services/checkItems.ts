@@ -73,10 +73,7 @@ const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): Ch
 const allItems = (nodes: readonly CheckItemNode[]): CheckItemWithParent[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
 
-/**
- * Finds common problems of the daily inspection by their description, but only those of check items that stand below
- * another item.
- */
+/** Finds common problems of the daily inspection by their description. Leaves out problems of top-level check items. */
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {
   const lower = professions.flatMap(({ children }) => children.flatMap((item) => allItems(item.children)))
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))

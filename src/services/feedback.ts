@@ -72,7 +72,7 @@ export interface PackageOutcome {
 }
 type Callback = (outcome: PackageOutcome) => void
 
-/** `rowid` of the newest error in the file, if the log must be emptied once the report has arrived. */
+/** `rowid` of the newest error in the report's file. Null if the log needn't be emptied after sending. */
 let packedUpTo: number | null = null
 
 /** Writes the phone's error log to a file, and passes its path to `callback`. */

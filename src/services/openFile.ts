@@ -36,8 +36,8 @@ export function openPictures(pictures: Json[], query: Record<string, QueryValue>
 const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
 
 /**
- * Downloads a file under a waiting layer and returns its path; undefined if the download fails. Returns null for a film
- * if the user has closed the layer: the film would cover what he does by now.
+ * Shows a waiting layer while it downloads a file, and returns the file's path. Returns undefined if the download
+ * fails, and null for a video if the user has closed the layer meanwhile.
  */
 export async function downloadWithWaitingLayer(
   address: string,

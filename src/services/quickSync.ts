@@ -13,14 +13,14 @@ import { ensureCurrentProject } from './currentProject'
 import { currentProject } from './projects'
 
 /**
- * Units of progress until all records are stored; the pictures make up the second half. Most lists count two units: one
- * when the response has arrived, one when it is stored.
+ * Number of units in the first half of the progress, while records are downloaded. Most lists count two units: one when
+ * the response has arrived, one when it is stored.
  */
 const UNITS = 46
 /** Table with the addresses of pictures that quick synchronisations still have to download. */
 const MISSING = 'T_IMAGE_MISSING'
 
-/** Returns a function that counts the units of one download up to a number, each unit only once. */
+/** Returns a function that counts a download's units up to the given number. Calling it again counts only new units. */
 function unitsOf(count: () => void) {
   let counted = 0
   return (units: number) => {

@@ -27,8 +27,8 @@ function openAddress(address: string) {
 }
 
 /**
- * Whether the phone fetches the picture at this address, and thus checks its size first. A picture inside the code
- * ("data:") would skip the check, and an SVG of 3 kB can block all pages for good.
+ * Accepts only pictures at web addresses, whose size is checked first. A picture inside the QR code ("data:") can block
+ * all pages for good.
  */
 const isFetched = (address: string) => /^https?:/.test(toFullWebAddress(address, location.href) ?? '')
 

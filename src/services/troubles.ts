@@ -66,7 +66,7 @@ async function troubleOf(table: string, row: LocalRecord, title: string, reason:
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
   table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : []
 
-/** Lists the records that the server has refused for good. They have left their queue, and wait for their author. */
+/** Lists the records that the server has refused for good. They aren't sent again until their author acts. */
 async function refusedRecords(): Promise<Promise<SyncTrouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))

@@ -2,9 +2,9 @@ import { EventUtil } from '@/app/events'
 
 const OWN = 'draftList'
 
-/** Query for forms that take the route of the page to refresh as `path`. */
+/** Makes a form refresh the list of drafts. For forms that read the route of the page to refresh from `path`. */
 export const draftListPathQuery = { path: OWN }
-/** Query for forms that take the page to refresh as `parent`, and the event to raise there as `call`. */
+/** Makes a form refresh the list of drafts. For forms that raise the event `call` in the page `parent`. */
 export const draftListEventQuery = { call: EventUtil.ENUMS.REFRESH_LIST, parent: OWN }
 
 export interface DraftPhoto {

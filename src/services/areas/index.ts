@@ -58,14 +58,14 @@ export interface RecordPage {
   route: string
   /** Name of the query value that holds the id of the record. */
   key?: string
-  /** Further query values: their names, each with the field from which the value is taken. */
+  /** Further query values of the page: maps the name of each value to the field that holds it. */
   queryFields?: Record<string, keyof RecordLinkFields>
   fixedQuery?: Record<string, QueryValue>
   /** The page belongs to the server's web site, not to the application. */
   onSite?: boolean
   /** Route of the page for users who have already done their part. */
   doneRoute?: string
-  /** Table with the user's drafts for such records. The list of messages opens a draft if there is one. */
+  /** Table with drafts about these records. The list of messages opens the user's draft of a record if there is one. */
   draftTable?: string
 
   /** Codes of the messages that open this page. */
@@ -81,14 +81,14 @@ export interface RecordPage {
 }
 
 /**
- * What a business area keeps on the phone, and which pages show its records. Each module in "src/areas" exports one as
- * default, and is found by itself. All areas are loaded together, so they must not import pages or whole services. The
- * part of the area in the synchronisation is in "src/sync/areas".
+ * What a business area keeps on the phone, and which pages show its records. Each module in "src/areas" exports an area
+ * as default, and needs no registration. All areas are loaded together, so they must not import pages or whole
+ * services. What an area synchronises is defined in "src/sync/areas".
  */
 export interface Area {
-  /** Kinds of drafts, by the name with which pages ask for one kind. */
+  /** Kinds of drafts, by name. Pages use the name to list only one kind. */
   drafts?: Record<string, DraftKind<never>>
-  /** Tables of unsent work, by their names. Tables that no area lists are counted and cleared, too. */
+  /** Tables of unsent work, by name. Tables missing here are still counted and cleared. */
   unsentTables?: Record<string, UnsentWorkTable<never>>
   /** Storage keys that are removed when the user clears the cache. */
   cacheKeys?: string[]

@@ -83,7 +83,7 @@ export const DesignInspectionParameterSettingsList = parameters(
   't_design_inspection_parameter',
 )
 
-/** What the quick synchronisation runs in place of the downloads with the same names. */
+/** Downloads for the quick synchronisation. They replace the downloads with the same names. */
 export const quickDownloads = {
   GetInspectionCheckItem: dictionary(
     'GetInspectionCheckItem',

@@ -10,7 +10,7 @@ export interface CheckItem {
   CheckItemName: string
   /** 1: quality. 2: safety. */
   CheckItemType: 1 | 2
-  /** `NO_ID` if no item stands above this one. */
+  /** `NO_ID` for a top-level item. */
   ParentCheckItemID: string
   ProfessionID: string
   ProfessionName: string
@@ -31,7 +31,7 @@ export interface CommonProblem {
 export interface ProcessAcceptanceItem {
   ProcessAcceptanceItemID: string
   ProcessAcceptanceItemName: string
-  /** `NO_ID` if no item stands above this one. */
+  /** `NO_ID` for a top-level item. */
   ParentProcessAcceptanceItemID: string
   ProfessionID: string
   ProfessionName: string

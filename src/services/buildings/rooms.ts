@@ -3,8 +3,8 @@ import { NO_ID } from '@/utils/noId'
 import type { BuildingUnit, Room } from '.'
 
 /**
- * Selects those rooms of a floor that belong to a building or to one of its units. Each chooser has its own rule for
- * buildings with a single unit, whose rooms may name no unit or another one.
+ * Selects the rooms of a building or unit from the rooms of a floor. The choosers differ in buildings with a single
+ * unit, where a room can have no unit or a different one.
  */
 type RoomsOf = <Row extends Pick<Room, 'BuildingUnitID'>>(rooms: readonly Row[]) => Row[]
 
@@ -17,8 +17,8 @@ export const filterRoomsIfSeveralUnits =
     rooms.filter((room) => units < 2 || room.BuildingUnitID === BuildingUnitID)
 
 /**
- * For problems and side stations: selects the rooms that name the unit. Without a unit, selects the rooms that name
- * none.
+ * For problems and side stations: selects the rooms of a unit or, if `BuildingUnitID` is empty, the rooms without a
+ * unit.
  */
 export const filterRoomsOfUnit =
   (BuildingUnitID: string | null): RoomsOf =>

@@ -86,7 +86,7 @@ interface NoticeFilter {
 type PickedNotice = ChangeNotice & { EngineeringContactID: string }
 
 /**
- * Notices of site visas for which a completion can be created. For design changes:
+ * Loads the notices of site visas for which a completion can be created. For notices of design changes, use
  * `EngineeringContactGetDesignChangeList`.
  */
 export const GetEngineeringContactList = pagedAction<NoticeFilter, PickedNotice>('GetEngineeringContactList')

@@ -53,7 +53,7 @@ interface Rule {
   from: readonly number[]
   /** The problem's status after the step; absent when the step doesn't change it. */
   to?: number
-  /** The roles of which the user needs one. Absent when the step needs no role. */
+  /** The user needs one of these roles. Absent when the step needs no role. */
   roles?: readonly Role[]
 }
 

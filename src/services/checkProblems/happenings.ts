@@ -4,7 +4,7 @@ import { PROBLEM_STATUS, problemStatusAllowsStep, PROBLEM_STEP, type ProblemStep
 import type { ProblemStepResponse, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemStepTexts } from './states'
 
-/** After these steps a reply or an approval is still valid, even if its author hasn't seen them. */
+/** A user can still reply or approve without having seen these steps. */
 const NEUTRAL_STEPS: readonly number[] = [PROBLEM_STEP.COMMUNICATE, PROBLEM_STEP.CHANGE_DEADLINE]
 
 export const eventOfProblemStep = (step: ProblemTrackingModel, pictures?: readonly string[]): RecordEvent => ({
@@ -16,7 +16,7 @@ export const eventOfProblemStep = (step: ProblemTrackingModel, pictures?: readon
   isMessage: NEUTRAL_STEPS.includes(Number(step.ProblemTrackingType)),
 })
 
-/** Also accepts an approval before the problem is rectified: its creator may end it so. */
+/** Accepts an approval even before the problem is rectified: the creator can close a problem that way. */
 const acceptsStep = (kind: number, status: number) =>
   problemStatusAllowsStep(kind as ProblemStepKind, status) ||
   (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)

@@ -15,12 +15,12 @@ export const FailedProblemSteps = {
   find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalProblemStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
-  /** Deletes a step with its photos, except photos that other work on the phone uses. */
+  /** Deletes a step and its photos. Keeps photos that are still needed on the phone. */
   remove: records.remove,
 
   /**
-   * Deletes the steps that the server has stored after all, because only its response got lost. Of a finished problem,
-   * deletes all steps.
+   * Deletes steps that the server has stored although its response was lost. If the problem is finished, deletes all
+   * its steps that are kept here.
    */
   async removeSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })

@@ -67,8 +67,7 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
 }
 
 /**
- * Replaces the addresses of pictures that the phone has by those of its copies. Looks all up at once: a long record has
- * hundreds of pictures.
+ * Shows pictures from the phone if it has copies of them. Looks up all pictures at once: a long record has hundreds.
  */
 async function withStoredPictures(steps: ShownProblemStep[]): Promise<ShownProblemStep[]> {
   const pictures = steps.flatMap(({ imgs }) => imgs)
@@ -82,7 +81,7 @@ async function withStoredPictures(steps: ShownProblemStep[]): Promise<ShownProbl
   return steps
 }
 
-/** Gives an open problem the status that it will have after the user's steps that still wait on this phone. */
+/** Gives an unfinished problem the status that it will have once the user's waiting steps are sent. */
 async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
   return UNFINISHED_PROBLEM_STATUSES.includes(problem.Status)
     ? (await withStatusAfterWaitingSteps(problemTrackingPlan, [problem]))[0]!
@@ -109,7 +108,7 @@ const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordRespo
  */
 interface Change {
   saveLocalTime: string
-  /** Id of the last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by another user that this user had seen. Not sent to the server. */
   seen?: string
 }
 
@@ -162,8 +161,8 @@ export const ProblemRecordService = {
   readServerRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
 
   /**
-   * Reads the record from the server and updates the phone's copy. The returned status is the one after the user's
-   * steps that still wait on this phone.
+   * Reads the record from the server and updates the phone's copy. The returned status already counts the user's steps
+   * that wait to be sent.
    */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const answer = await askServer(CheckProblemID)
@@ -179,7 +178,7 @@ export const ProblemRecordService = {
     return { problem: shownProblem(problem), steps: await withStoredPictures(shownSteps(steps)) }
   },
 
-  /** Updates the status of a record that was read before, by the steps that the user has taken since. */
+  /** Returns the record with the status that it will have once the user's waiting steps are sent. */
   withPresentStatus: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
     problem: shownProblem(await withOwnSteps(problem)),
     steps,

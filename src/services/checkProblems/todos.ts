@@ -22,7 +22,7 @@ export interface FollowedProblem extends CheckProblemModel {
   /** A line for each part of the place; unknown parts leave an empty line. */
   positionText: string
   isLate: boolean
-  /** The time until the deadline, or since then; empty unless the problem still has to be rectified. */
+  /** The time left until the deadline, or the time since then. Empty if the problem doesn't wait to be rectified. */
   overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string

@@ -24,11 +24,11 @@ export interface LocalProblemStep {
   /** By this key the server recognises the step when it is sent again. */
   saveLocalTime: string
   CheckProblemID: string
-  /** A text when the form has read the number from its page's address. */
+  /** The type of the step. A text if the form has read it from the address of its page. */
   ProblemTrackingType: ProblemStepKind | `${ProblemStepKind}`
   Content: string
   pics: PhotoRecord[]
-  /** Id of the last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by another user that this user had seen. Not sent to the server. */
   seen?: string
 }
 

@@ -43,7 +43,7 @@ interface Rule extends DesignAction {
   allows(status: number): boolean
   /** The problem's status after the step; absent when the step doesn't change it. */
   to?: number
-  /** Field of the problem with the id of the user who may take the step. When absent, only `right` limits who may. */
+  /** The problem's field that holds the id of the user who may take the step. If absent, only `right` decides. */
   person?: 'PrincipalID' | 'RetestID'
   right?: string
 }

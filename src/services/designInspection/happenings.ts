@@ -16,8 +16,8 @@ export const eventOfDesignStep = ({ ProblemTracking: step, ProblemImagesList }: 
 })
 
 /**
- * Throws when another user has changed the problem since the event `seen`. Checks nothing when the problem no longer
- * accepts this kind of step: the server then refuses the step.
+ * Throws when another user has changed the problem since the event with the id `seen`. Doesn't throw when the problem
+ * no longer allows the step: the server then refuses the step.
  */
 export const assertNoNewDesignEvents = (id: string, kind: number, seen: string): Promise<void> =>
   assertNoNewEvents(seen, async () => {
@@ -26,7 +26,7 @@ export const assertNoNewDesignEvents = (id: string, kind: number, seen: string):
     return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(eventOfDesignStep) : null
   })
 
-/** The fields that a release passes on to other users, as one text, to notice changes. */
+/** Joins the fields that other users see after a release into one text, to compare two versions of a problem. */
 const releasedText = ({
   PrincipalID,
   RetestID,

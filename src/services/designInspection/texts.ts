@@ -31,7 +31,7 @@ export interface DesignRowTexts {
   /** Address of the thumbnail, or of a placeholder when the problem has no picture. */
   picture: string
   isLate: boolean
-  /** The time until the deadline, or since then; empty unless the problem waits for its principal. */
+  /** The time left until the deadline, or the time since then. Empty if the problem doesn't wait for its principal. */
   overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string

@@ -61,7 +61,7 @@ function lineOf(
   }
 }
 
-/** All materials. Those with a formula have the quantity that the workers who have returned need. */
+/** Reads all materials. For those with a formula, calculates the quantity for the workers who have returned. */
 export async function readPreventionMaterialNeeds(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
   const rows = await ParameterSettingsExtList({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS, OrderBy: 'Number asc' })
@@ -83,7 +83,10 @@ export async function readPreventionStockOfDayOrLast(ProjectID: string, day: str
   return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 
-/** The lines that have both quantities: only these are sent. `ObjIndex` numbers them from 0. */
+/**
+ * Returns the lines that have both a needed and a counted quantity: only these are sent. `ObjIndex` numbers them from
+ * 0.
+ */
 export const completeStockLines = (lines: readonly MaterialLine[]) =>
   lines
     .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)

@@ -29,7 +29,7 @@ export interface FoundationPit {
 
 export const PIT_REVIEW_STATUS = { WAITING: 1, PASSED: 2, REJECTED: 3 } as const
 
-/** The values that were measured at one point of a pit, and the values from which they cause a warning. */
+/** The values measured at one point of a pit, and their warning limits. */
 export interface PitPoint {
   ID: string
   MonitorProjectID: string
@@ -82,7 +82,7 @@ export interface SchemeRecord {
   FoundationPitSchemeFileList: SchemeFile[] | null
 }
 
-/** `State` 1: observations that wait for the user. 2: observations that he has handled. 3: copies for him. */
+/** `State` 1: observations that wait for the user. 2: those that he has handled. 3: those of which he got a copy. */
 export interface PitListFilter {
   State: number
   IsDeleted: 0

@@ -35,7 +35,10 @@ export const houseProblemConditionForRooms = (ProID: string, rooms: readonly Hom
     ),
   ])
 
-/** Matches open problems by the id or the name of their building: some have only the name. */
+/**
+ * Selects the open problems in the given buildings. Compares ids and names, because some problems have only the
+ * building's name.
+ */
 export const houseProblemConditionForBuildings = (
   ProID: string,
   buildings: readonly { BuildingID: string; BuildingName: string }[],

@@ -91,7 +91,7 @@ export async function HomeCheckProblemMyCompleteProblems(
     },
     progress,
   )
-  // Requests all finished problems again next time: those that could not be deleted would stay for ever.
+  // Some problems could not be deleted: the next synchronisation requests all finished problems again, and retries.
   if (hasFailed) noteLastDownloadTimes(FINISHED, content[FINISHED] as string[], 0)
   return finished
 }

@@ -13,7 +13,7 @@ export interface HomeCheckProblemModel {
   /** Absent in some problems, which have only the building's name. */
   BuildingID?: string | null
   BuildingName?: string | null
-  /** Without "单元", as `FloorName` is without "层". */
+  /** Without the ending "单元". `FloorName` has no ending "层". */
   BuildingUnitName?: string | null
   FloorName?: string | null
   RoomName?: string | null
@@ -62,11 +62,11 @@ export interface HomeTrackingEntry {
   Content: string
   /** Paths of the photos on the phone. */
   pics: string[]
-  /** A text when the form has read the number from its page's address. */
+  /** The type of the step. A text if the form has read it from the address of its page. */
   HomeProblemTrackingType: string | number
-  /** The user took the step on a record read from the server: the phone's copies aren't updated. */
+  /** True if the user took the step on a record that was read from the server. The phone's copy isn't updated then. */
   onLine: boolean
-  /** Id of the last step by others that the user had seen. It is not sent to the server. */
+  /** Id of the last step by another user that this user had seen. Not sent to the server. */
   seen?: string
 }
 

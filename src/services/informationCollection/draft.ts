@@ -4,8 +4,8 @@ import { collectionUnitKey, withAnswerFileAddresses } from './fill'
 import type { FillRow } from './records'
 
 /**
- * Units that were changed since their form was opened. On leaving the form the user decides whether the draft takes
- * them over.
+ * Table with the units that the user has changed in the open form. When he leaves the form, he decides whether to save
+ * them in the draft.
  */
 const CHANGES = 't_local_information_collection_unit'
 
@@ -28,7 +28,7 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
   row: FillRow
 }
 
-/** Reads the draft, and the changes from a form that was cut off, for example by a crash. */
+/** Reads the draft, and unsaved changes from a form that was interrupted, for example by a crash. */
 export async function readFillDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
@@ -39,7 +39,7 @@ export async function readFillDraft(InfoGetTaskID: string) {
   }
 }
 
-/** Saves the given units beside the draft. Saving all units at each pause in typing would take too long. */
+/** Saves changed units in a table of their own: saving the whole draft at each pause in typing would take too long. */
 export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,

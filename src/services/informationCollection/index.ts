@@ -43,7 +43,7 @@ export function readOrganisationTasks(tab: number, page: PagingFields) {
 
 const getAccounts = pagedAction<object, CollectionTaskAccount>('InfoGetTaskGetAccountPage')
 
-/** Numbers the rows, which have no ids. `before` rows are loaded already. */
+/** Numbers the rows, which have no ids. `before`: how many rows are loaded already. */
 function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
   return { ...answer, Items: Items.map((row, index) => ({ row, number: before + index + 1 })) }
 }
@@ -60,7 +60,7 @@ const countAccounts = serverAction<object, number>('InfoGetTaskGetAccountCount')
 export const countMissingSubmissions = (InfoGetTaskID: string) =>
   countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
 
-/** One page of the submitted answers, with the columns of the whole table. `before` rows are loaded already. */
+/** Reads a page of the submitted answers, and the columns of the table. `before`: how many rows are loaded already. */
 export async function readAnswerSummaryPage(PostContent: string, page: PagingFields, before: number) {
   const { PostContent: found, Callback } = await post<PagedListResponse<SummaryRow> | null>(
     'InfoGetTaskGetPageReport',

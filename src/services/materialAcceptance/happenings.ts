@@ -13,8 +13,8 @@ const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent
 })
 
 /**
- * Returns the test results if `inLaboratory` is set, otherwise the steps on site. A new step of one kind doesn't
- * outdate a form for the other.
+ * Returns only test results if `inLaboratory` is set, otherwise only steps on site: a new test result doesn't
+ * invalidate an open form for a step on site.
  */
 export const eventsOfMaterialBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): RecordEvent[] =>
   tracks.filter((track) => isLaboratoryTestResult(track) === inLaboratory).map(eventOf)

@@ -20,8 +20,8 @@ export * from './rules'
 export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
 
 /**
- * Throws if another user has taken a step on site since the event with the id `seen`; with `inLaboratory`, if he has
- * entered a test result.
+ * Throws if another user has acted on the batch since the event with the id `seen`. Checks only steps on site or, with
+ * `inLaboratory`, only test results.
  */
 export const assertNoNewMaterialBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
   assertNoNewEvents(seen, async () =>
@@ -37,7 +37,7 @@ export interface MaterialFilter {
   IsDeleted: false
   Status?: string | number
   SupplyCategoryType?: string | number
-  /** Also finds batches of the types below this one. */
+  /** Finds batches of this type and of its subtypes. */
   MaterialTypeID?: string
 }
 
@@ -68,11 +68,11 @@ interface Check extends MaterialStepContent {
 export const materialAcceptanceFirstTestQualific = serverAction<Check>('materialAcceptanceFirstTestQualific')
 export const materialAcceptancePassFirstTest = serverAction<Check>('materialAcceptancePassFirstTest')
 
-/** `IsAcceptance` 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
+/** `IsAcceptance` 1: accepted. 2: failed, leaves the site. 3: failed, downgraded to a less demanding use. */
 export const materialAcceptancePass = serverAction<
   MaterialStepContent & { IsAcceptance: string | number; IsInspection: boolean }
 >('materialAcceptancePass')
-/** `IsExit` 1: the batch leaves the site. 2: it is put to a lesser use. */
+/** `IsExit` 1: the batch leaves the site. 2: it is downgraded to a less demanding use. */
 export const materialAcceptanceNotPass = serverAction<MaterialStepContent & { IsExit: 1 | 2 }>(
   'materialAcceptanceNotPass',
 )

@@ -90,7 +90,7 @@ export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, i
   }
 }
 
-/** Downloads which values are measured at the points of a plan, with their limits. */
+/** Downloads the child items: the values to measure at each point of a plan, with their limits. */
 export const downloadMeasureChildItems = (progress: ReportProgress = ignoreProgress) =>
   downloadListChanges(
     {

@@ -130,7 +130,7 @@ const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], wi
     return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
   })
 
-/** Adds the addresses from which the phone shows a photo of the server. */
+/** Adds the addresses at which the phone finds the photo and its thumbnail. */
 export const withPictureAddresses = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
   ...image,
   ...pictureWithThumbnail(image.FileUrl),
@@ -201,7 +201,8 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
   const idOf: EntryIdReader = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
   const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
   const kept = new Set(mine.ImgFileList.map(comparablePhotoAddress))
-  // Removes photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
+  // An attempt without a response has uploaded these photos, and the author has since deleted them from the draft. The
+  // merge removes them from the record.
   const removed = now.ImgFileList.filter(
     (photo) => isUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
   )
@@ -223,7 +224,7 @@ export async function fetchMeasureValues(MeasureID: string): Promise<MeasureForm
     saveLocalTime: Date.now(),
     seen: {
       MeasureModel: { ...MeasureModel },
-      // Without ids: the rows of a reopened draft have none, and the difference would count as a change.
+      // Removes the ids: the rows of a reopened draft have none, and the comparison would report a change.
       MeasureDetailList: (MeasureDetailList ?? []).map((row) => ({
         ...row,
         MeasureID: undefined,

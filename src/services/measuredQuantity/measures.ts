@@ -25,8 +25,8 @@ const photosToSend = (photos: readonly MeasurePhoto[]) =>
   photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & PhotoToSend)[]
 
 /**
- * True if the phone's copy of the record is newer than `record`, for example because a download has brought the result
- * of an earlier attempt whose response got lost. The next download wouldn't bring such a copy again.
+ * Returns true if the phone's copy is newer than `record`: a download may have brought the result of an earlier
+ * attempt. Such a copy must stay, because the next download doesn't bring it again.
  */
 async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
   const MeasureID = MeasureModel?.MeasureID
@@ -124,7 +124,7 @@ export const MeasureService = {
     return answers.flat()
   },
 
-  /** Saves a record on the phone in place of the one with its key, and of those that match the second argument. */
+  /** Saves the record in place of the one with the same key, and deletes the records that match the second argument. */
   updateInsert: measureDrafts.save,
 
   SynchronizeMeasureList,

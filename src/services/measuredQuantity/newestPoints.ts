@@ -19,8 +19,8 @@ const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
 const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
 /**
- * The points that the server has now for this party, item and place, whoever has begun the record; an empty list if
- * there is no record. Null if the server refuses to return the record, or returns it without points.
+ * Reads the points that the server has for this party, item and place. Returns an empty list if there is no record, and
+ * null if the server refuses to return the record or leaves out its points.
  */
 async function storedPoints({
   MeasureID,
@@ -39,14 +39,15 @@ async function storedPoints({
     )?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
-    // For example because the record was deleted: its author's points are sent unchanged.
+    // The server refuses the request, for example because the record was deleted. The user's points are then sent
+    // unchanged.
     if (refusalOf(error)) return null
     throw error
   })
   return record?.MeasurePointsDetailList ?? null
 }
 
-/** The places of points that their author hasn't changed. Changes by other users apply to these points. */
+/** Returns the places of points that the user hasn't changed. These points take over other users' changes. */
 function untouched(own: readonly StoredPointValue[], seen: readonly SeenPointValue[]): Set<string> {
   const stored = new Map(seen.filter(({ isStored }) => isStored).map((value) => [placeOf(value), value.num]))
   const touched = new Set(own.filter((value) => !isSameContent(stored.get(placeOf(value)), value.num)).map(pointOf))
@@ -54,8 +55,8 @@ function untouched(own: readonly StoredPointValue[], seen: readonly SeenPointVal
 }
 
 /**
- * Merges the record's points on a plan with what others have changed on the server since its author opened the plan:
- * several people of a party may measure on the same plan.
+ * Merges the record's points with the changes that other users have sent since the author opened the plan. Several
+ * people of a party may measure on the same plan.
  */
 export async function mergeWithNewestPoints(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined

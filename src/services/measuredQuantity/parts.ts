@@ -96,7 +96,7 @@ export interface MeasureSelection {
 
 export const readMeasureDrafts = () => DBUtils.sql.select<LocalMeasure>(MEASURE_TABLES.LOCAL).catch(() => [])
 
-/** The last of the drafts and waiting records for a floor or room and an item, whatever its party. */
+/** Returns the last draft or waiting record for a place and an item, of any party. */
 export const findMeasureDraft = (
   drafts: readonly LocalMeasure[],
   { FloorID, RoomID, BuildingUnitID }: ChosenMeasurePlace,

@@ -159,7 +159,7 @@ export async function readMeasurePlan(
     readRecord(selection, MeasureID),
   ])
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
-  // Waiting points count as known: the next saving replaces them, even if they have reached the server by then.
+  // Points that wait to be sent. The next save must replace them, even if they have reached the server by then.
   const waiting = unsent.filter((row) => hasWaitingPoints([row], subItems))
   // A draft row replaces its copy from the server: otherwise points that the user has deleted would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
@@ -181,7 +181,7 @@ export async function readMeasurePlan(
   }
 }
 
-/** The ids of the server for a sent record and its rows, from the phone's copy. */
+/** Reads the server's ids of a sent record and of its rows from the phone's copy. */
 export const readMeasureServerIds = async (selection: PlanSelection, MeasureID: string | null) =>
   (await readRecord(selection, MeasureID)).ids
 

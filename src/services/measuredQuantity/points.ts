@@ -64,7 +64,7 @@ function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint 
   return { left: place.left, top: place.top, Status, list }
 }
 
-/** Whether a point has all values that it needs: a single one with the method `ONE_VALUE_PER_POINT`, otherwise all. */
+/** Returns true if the point has the values that it needs: one with the method `ONE_VALUE_PER_POINT`, otherwise all. */
 export const isPointComplete = (values: readonly PointValue[], method: number | null | undefined) =>
   method === ONE_VALUE_PER_POINT ? values.some(hasPointValue) : values.every(hasPointValue)
 
@@ -91,7 +91,7 @@ export interface StoredPointValue extends PlanPlace {
   Status: number
 }
 
-/** A value that was known when the user began to change the points. Comparing with it shows what has changed since. */
+/** A point's value from before the user's changes, to find out what has changed since. */
 export interface SeenPointValue extends StoredPointValue {
   /** True if the server had this value. Without this flag the value was sent, but may not have arrived. */
   isStored?: true
@@ -142,11 +142,13 @@ export interface KnownMeasurement {
   MeasureID: string | null
   /** `MeasureDetailID` by the id of the sub-item. */
   detailIds: ReadonlyMap<string, string>
-  /** Id of the server's row of points by the id of the child item. */
+  /** Ids of the server's rows of points, by the id of the child item. */
   pointIds: ReadonlyMap<string, string>
-  /** `saveLocalTime` for the rows of points by the id of the child item: also for rows that aren't saved yet. */
+  /**
+   * The `saveLocalTime` of each row of points, by the id of its child item. Rows that aren't saved yet have one, too.
+   */
   draftKeys: ReadonlyMap<string, string | number>
-  /** The server's values that the author knows, and values that he has sent since, which may have arrived. */
+  /** Values from the server that the author has seen, and his own earlier values, which may not have arrived yet. */
   seen: readonly SeenPointValue[]
 }
 

@@ -13,7 +13,10 @@ import { MEASURE_TABLES } from './tables'
 
 const save = serverAction<MeasurePointsDetail[], MeasurePointsDetail[]>('MeasurePointsDetailSave')
 
-/** Saves and downloads the points of plans: `SaveMeasure` inside their record, the other functions without it. */
+/**
+ * Saves and downloads points measured on plans. `SaveMeasure` sends a whole record, the other functions handle points
+ * alone.
+ */
 export const MeasurePointsService = {
   async MeasurePointsDetailSave(rows: MeasurePointsDetail[]): Promise<MeasurePointsDetail[]> {
     const saved = await save(rows)

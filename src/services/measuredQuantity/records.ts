@@ -13,7 +13,7 @@ export interface MeasureItem {
   MeasureMode: 1 | 2
   /** How to measure the sub-item, and its tolerance. */
   Guidelines: string
-  /** For sub-items that are measured on a plan. 2: a point needs the value of one child item; otherwise of all. */
+  /** On a plan, 2 means that a point needs a value for only one child item. Otherwise it needs values for all. */
   MeasurementMethod?: number | null
   CreateTime: string
   IsDeleted?: boolean
@@ -113,12 +113,12 @@ export interface MeasurePointsDetail {
   IsDeleted?: boolean
 }
 
-/** Points on this phone: a draft, or waiting to be sent with the record whose key is `mainID`. */
+/** Unsent points of a draft, or of a waiting record with the key `mainID`. */
 export interface LocalPointsDetail extends MeasurePointsDetail {
   missionStatus: number
   mainID?: string | number
   saveLocalTime: string | number
-  /** Values that the author of the points knew before he changed them, in the format of `PointsJson`. Not sent. */
+  /** The values before the author changed them, in the format of `PointsJson`. Not sent to the server. */
   seen?: string | null
   /**
    * A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent.
@@ -144,6 +144,6 @@ export interface LocalMeasure extends MeasureRecord<MeasurePhoto> {
   saveLocalTime: string | number
   /** Photos that are already on the server. */
   onlineImg?: MeasureImage[] | null
-  /** The server's record when the author began to change it. Not sent. */
+  /** The server's record as it was when the author began to change it. Not sent to the server. */
   seen?: MeasureRecord<MeasurePhoto> | null
 }

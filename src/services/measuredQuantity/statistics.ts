@@ -80,7 +80,7 @@ type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'Buildin
 
 const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
 
-/** Reads pass rates, and the items, units and records that pages show with them, from the server. */
+/** Reads pass rates from the server, and the items, units and records that pages show beside them. */
 export const MeasureStatisticsService = {
   GetListMeasureItem: async (): Promise<MeasureItem[]> =>
     (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Number(Level) === 1),

@@ -23,8 +23,8 @@ function decode(given: string | null | undefined): string {
 }
 
 /**
- * Parses the payload of a push or of an own notification, and decodes the texts of a push. Throws if there is no
- * `PullID`.
+ * Parses the payload of a push, or of a notification that the application has created itself. Decodes the texts of a
+ * push. Throws if there is no `PullID`.
  */
 function readPayload(payload: string): { message: Message; isOwn: boolean } {
   const pushed = normalizeServerValues(JSON.parse(payload) as Message)

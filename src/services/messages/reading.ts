@@ -25,8 +25,8 @@ function fail(error: unknown) {
 }
 
 /**
- * Whether a message stays unread when the user taps it: its page is missing in the application, or it has no page and
- * was tapped as a notification. The list shows the whole text of a message without a page.
+ * Returns true if tapping the message doesn't show its content: the application lacks its page, or a tapped
+ * notification has no page. In the list, a message without a page shows its whole text.
  */
 function staysUnread(page: BusinessPage | null, source: MessageSource) {
   return page ? !page.onSite && !hasPage(page.route) : source === 'push'

@@ -7,7 +7,7 @@ import { readUnsentReadMarks } from './readMarks'
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
-/** Reads all messages, newest first. Parses each time only once, because there may be messages from years. */
+/** Reads all messages, newest first. Parses the time of each message only once: the list may go back years. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
   const times = new Map(messages.map((message) => [message, recordTimeInMs(message.Time)]))
