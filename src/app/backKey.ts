@@ -37,8 +37,7 @@ export function pressBack() {
 }
 
 /**
- * Whether the user caused the current `BACK_BUTTON` event. False when a page closes itself, as a chooser after a
- * choice.
+ * Whether the user caused the current `BACK_BUTTON` event. False when a page closes itself, for example after a choice.
  */
 export const isBackPressed = () => isPressed
 
@@ -47,7 +46,7 @@ export function installBackKey() {
   shell.on('backbutton', pressBack)
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
     if (document.__pageType === 'notcanback') return leaveApplication()
-    // Keeps duplicates after a choice: a second chooser with the same address may still wait for its own.
+    // Keeps duplicates after a choice: a second chooser with the same address may still wait for its own choice.
     if (!answered) closeDuplicates()
     shell.views.current().close()
   })

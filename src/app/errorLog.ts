@@ -9,8 +9,8 @@ import { logUncaughtError, errorPlace } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 /**
- * The request layer shows a message for most refusals and for an unreachable server, but not for an HTTP error such as
- * 502.
+ * Whether the user has already seen a message about the error. The request layer shows one for most refusals and for an
+ * unreachable server, but not for an HTTP error such as 502.
  */
 function wasTold(error: unknown): boolean {
   if (isAxiosError(error)) return !error.response

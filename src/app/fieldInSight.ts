@@ -17,7 +17,7 @@ export function keepFocusedFieldVisible() {
     const isCovered = window.innerHeight < height
     height = window.innerHeight
     const typed = document.activeElement
-    // Not when the keyboard closes: the user may have scrolled on to other fields.
+    // Doesn't scroll when the keyboard closes: the user may have scrolled on to other fields.
     if (isCovered && typed?.matches('input, textarea')) typed.scrollIntoView({ block: 'nearest' })
   })
 }

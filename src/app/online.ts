@@ -21,7 +21,7 @@ export function useOnline(): Readonly<Ref<boolean>> {
 export function useTabMayLoad(): Readonly<Ref<boolean>> {
   const online = useOnline()
   const view = shell.views.current()
-  // On a slow phone the user may open the tab before its page has loaded.
+  // Begins at once in an open tab: on a slow phone the user may open it before its page has loaded.
   const hasBegun = ref(online.value || view.visible)
   const begin = () => {
     hasBegun.value = true

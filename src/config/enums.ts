@@ -26,7 +26,7 @@ export interface Status {
 export interface TrackingStepLabel {
   text: string
   icon: string
-  /** A second text for the same step. */
+  /** The result of the step, for example "已整改" for the step "整改回复". */
   value?: string
 }
 

@@ -4,7 +4,7 @@ const named = (error: unknown, name: string): boolean => (error as Error | null)
 export const isStorageFullError = (error: unknown): boolean => named(error, 'QuotaExceededError')
 
 /**
- * Whether the browser has deleted the application's files while it was open: until the next start nothing can be
- * stored.
+ * Whether something couldn't be stored because the browser has deleted the application's files. Nothing can be stored
+ * until the next start.
  */
 export const isStorageClearedError = (error: unknown): boolean => named(error, 'ClearedError')

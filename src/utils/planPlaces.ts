@@ -9,8 +9,8 @@ export type PlanArea = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 export type TouchPoint = Pick<MouseEvent, 'clientX' | 'clientY'>
 
 /**
- * The place where a finger touches the plan. `decimals`: decimal places to which one percent of the plan's size, in px,
- * is rounded.
+ * The place where a finger touches the plan. One percent of the plan's width or height, in px, is rounded to `decimals`
+ * decimal places.
  */
 export function planPlaceOfTouch(
   { left, top, width, height }: PlanArea,

@@ -127,8 +127,8 @@ export function mergeThreeWay<Value>(
   }
 
   /**
-   * For a name such as `RoomName`: the version that alone has changed `RoomID`, since a name must match its id. Else
-   * null.
+   * For a field such as `RoomName`, returns the only version that has changed `RoomID`, so that name and id match.
+   * Returns null if both versions have changed the id, or none has.
    */
   function withId(field: string, old: Fields, own: Fields, current: Fields) {
     const id = field.replace(/Name$/, 'ID')

@@ -4,9 +4,7 @@ type Row = object
 type Order = 'asc' | 'desc'
 
 interface Node<T> {
-  /**
-   * Positions of the node's ancestors and of the node among their siblings in the given rows, from the root: "0-2-1".
-   */
+  /** The path from the root to the node, as indexes among siblings in the order of the given rows: "0-2-1". */
   index: string
   children: this[]
   obj: T

@@ -34,7 +34,7 @@ const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].f
  */
 export const isExternalAddress = (address: string) => baseOf(address) === undefined
 
-/** Removes the host from the address of a file on our server: most records write it so. Other addresses stay whole. */
+/** Removes our server's host from a file's address: most records hold addresses without it. Others stay whole. */
 export const withoutServerHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
 
 /** Keeps "=" and "+" in the values: the name of a watermark may hold them. */

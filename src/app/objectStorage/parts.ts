@@ -40,9 +40,9 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
 }
 
 /**
- * `refused`: the storage takes no parts from this phone: it forbids the request, hides the parts' tags, or the phone's
- * clock is wrong. `unclear`: the first part failed, either for such a reason or because of the connection or a server
- * error.
+ * `refused`: the storage takes no parts from this phone, because it forbids the request or hides the parts' tags, or
+ * because the phone's clock is wrong. `unclear`: the first part failed for one of these reasons, or because of the
+ * connection or a server error.
  */
 export type PartsUploadOutcome = 'stored' | 'refused' | 'unclear'
 

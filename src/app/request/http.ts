@@ -91,8 +91,8 @@ http.interceptors.request.use(
 declare module 'axios' {
   interface AxiosRequestConfig {
     /**
-     * "request": the response isn't checked, and an expired login isn't renewed: for the renewal itself and the
-     * sign-out. "replayed": repeated after a renewal, which happens once.
+     * "request": for renewing the login and for signing out. The response isn't checked, and an expired login isn't
+     * renewed. "replayed": the request was repeated after a renewal, and doesn't cause another one.
      */
     renewal?: 'request' | 'replayed'
     /** Skips the check of the response's `State`: for servers of other companies, whose responses have another form. */

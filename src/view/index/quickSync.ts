@@ -79,8 +79,8 @@ export function useQuickSync(
     }, START_DELAY)
 
   /**
-   * For the start of the application. If the user allows only Wi-Fi, this waits for it, and asks him only if the phone
-   * doesn't know its kind of network.
+   * For the start of the application. If the user allows only Wi-Fi, waits for Wi-Fi. If the phone doesn't know its
+   * kind of network, asks him instead.
    */
   const startSoon = soon(async () => {
     if (!hasNetwork()) return

@@ -67,8 +67,8 @@ function holdsWorkOfOthers({ ID }: UserRecord): boolean {
 }
 
 /**
- * Removes what the phone holds for another login: another user's work, after a question, or the data of the same user's
- * other group. Returns false if the user declines.
+ * Deletes what the phone holds of another user or, for the same user, of another group. Asks before it deletes another
+ * user's work, and returns false if the new user declines.
  */
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const earlier = signedInUser()

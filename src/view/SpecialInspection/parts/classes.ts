@@ -78,8 +78,8 @@ export function useInspectionClasses(InspectionBatchID: string) {
     },
     async loadStates() {
       const results = await readInspectionClassResults({ InspectionBatchID })
-      // Reads the results of these classes again when they are opened: either a colleague has changed the state, or the
-      // class is open and the response holds the score of its last submission.
+      // Marks a class as out of date if a colleague has changed its state, or if it is open: the response then holds
+      // the score of its last submission.
       for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])
         if (comprehensiveGroup[id]?.Status !== Status || Status === INSPECTION_CLASS_STATUS.OPEN) unread.add(id)
       applyStates(results)

@@ -63,7 +63,7 @@ export function useMeasurementMerging() {
     const earlier = attempts.get(id)
     // Ignores the last attempt if the page has got a new result since.
     const last = earlier && isSameContent(earlier.before, before) ? earlier : undefined
-    // Adds what the last attempt has taken over from a colleague: the page doesn't show it yet.
+    // Adds a colleague's changes that the last attempt to save has merged: the page doesn't show them yet.
     const idOf: EntryIdReader = ({ FileUrl, source }) => FileUrl ?? source
     const mine = last ? mergeThreeWay(last.entered, measured, last.joined, { idOf, together }).value : measured
     let editor = {}

@@ -69,7 +69,7 @@ export function useInspectionBatchOverview(
   { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: InspectionPage,
   act: TaskRunner,
 ) {
-  /** `begun` holds the entries without unsaved changes, `sent` those of the last attempt to save. */
+  /** `begun` holds the entries as last read or saved, `sent` those of the last attempt to save. */
   let begun: Entries
   let sent: Entries | undefined
   const busy = ref(false)

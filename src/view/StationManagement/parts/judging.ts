@@ -12,7 +12,7 @@ import {
 
 type Type = Pick<VerdictInput, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
-/** Adds the user's verdicts on check items by a dialog. To change a verdict, he has to remove it first. */
+/** Lets the user judge check items in a dialog. To change a verdict, he has to remove it first. */
 export function useCheckItemVerdicts(type: Type) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
   const judged = shallowRef<CheckItemWithVerdicts | null>(null)

@@ -53,7 +53,9 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
 const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
   Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
-/** Shows the message about files that failed, and throws its cause, for which the form shows a message of its own. */
+/**
+ * Shows a `UserError`, which tells about failed files, and throws its cause. The form shows a message about the cause.
+ */
 const tellFiles = (error: unknown): never => {
   if (!(error instanceof UserError)) throw error
   shell.toast(error.message)
@@ -90,8 +92,8 @@ export function useStationForm() {
   function finish(outcome: FormOutcome) {
     const closing = query.pathIds.split(',')
     for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
-    // Makes the list download the records if this one may have reached the server without a response. After a draft was
-    // deleted that is possible, too.
+    // Makes the list download the records if the server may have this one, although the phone got no response. This is
+    // also possible after the draft was deleted.
     const isLost = outcome === 'removed' || (outcome === 'sent' && !isSent)
     NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? UNANSWERED_FORM : undefined)
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
@@ -139,7 +141,7 @@ export function useStationForm() {
         if (kept) kept = local(station, 0)
       },
       onLeave: 'ask',
-      // Asks even without further input: choosing the type and place has already taken the user some time.
+      // Asks whether to save even without further input: choosing the type and place has taken the user some time.
       hasWork: () => form.ready,
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },

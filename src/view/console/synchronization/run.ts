@@ -39,10 +39,7 @@ function useLateWork() {
       if (!states?.downloadPic.running || states.updata.running) return
       sending = countUnsentRecords().then((count) => (count ? sendRecordsDuringPictureDownload(states) : null))
     },
-    /**
-     * Returns all failures. If `send` has sent records again, its failures replace those of the first attempt to send
-     * them.
-     */
+    /** Returns all failures. If `send` has sent records, its failures replace the earlier ones about records. */
     async failuresWith(failures: SyncStepFailure[]) {
       const late = await sending
       sending = null

@@ -9,7 +9,7 @@ interface CityCentre extends Place {
   name: string
 }
 
-/** In degrees. A place that is farther from every city centre belongs to no city. */
+/** In degrees. A place farther than this from all city centres belongs to no city. */
 const REACH = 2.5
 
 export const cityCentres: readonly CityCentre[] = Array.from(

@@ -116,7 +116,7 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
       draw()
     },
     moveTo,
-    /** Moves the map to the place, as close as it still shows project labels. */
+    /** Moves the map to the place, zoomed in as far as project labels are shown. */
     showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
     remove: () => void map.remove(),
   }

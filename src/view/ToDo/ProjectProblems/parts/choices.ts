@@ -7,7 +7,7 @@ type Row = Record<string, unknown>
 interface Choice {
   title: string
   load: (project: string) => Promise<object[]>
-  /** The names of a row's fields with its title, its id and the id of its parent row. */
+  /** `name`, `id` and `parent` are the fields that hold a row's title, its id and the id of its parent row. */
   name: string
   id: string
   parent?: string

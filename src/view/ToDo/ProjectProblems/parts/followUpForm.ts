@@ -37,8 +37,8 @@ async function confirmSending() {
 
 /**
  * The form for a step on a problem, such as a reply. It also closes if the step can't be sent: the step then stays on
- * the phone, and the form begins with its text and photos when the user takes the same step again. An
- * `ChangedByOthersError` keeps it open.
+ * the phone, and the form begins with its text and photos when the user takes the same step again. After a
+ * `ChangedByOthersError` the form stays open.
  */
 export function useProblemFollowUpForm() {
   const { CheckProblemID, path, ProblemTrackingType } = useQuery({
@@ -63,7 +63,7 @@ export function useProblemFollowUpForm() {
         pics,
         saveLocalTime,
         seen,
-        // Sends a closing as an agreement, by which a problem's creator can end it before it is rectified.
+        // A closing is sent as an agreement: with that step the creator can end a problem before it is rectified.
         ProblemTrackingType: kind === PROBLEM_STEP.CLOSE ? PROBLEM_STEP.AGREE : step.ProblemTrackingType,
       })
       ending = '提交成功'
