@@ -55,7 +55,7 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
   const forSale = number % 3 ? Math.ceil(height / 2) : 0
   addNamedBuilding(store, section, number, {
     ...plan,
-    // `plan` may have a name, but that is the project's.
+    // Removes the project's name, which `plan` may contain: it isn't the building's.
     name: undefined,
     units: unitCount,
     floors: height,

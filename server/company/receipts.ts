@@ -14,8 +14,8 @@ const receipts = defineTable<Receipt>('receipt', 'ReceiptID', 'server')
 /** How `performOnce` treats a record that is sent again. Without `correct` the first version stays. */
 export interface ResendHandling<Result> {
   /**
-   * Returns what others have done with the record since, in a few words: then the repeated request is refused with this
-   * text. `hasChanged` tells whether its content differs from the saved one.
+   * Returns what others have done with the record since, in a few words. The repeated request is then refused with this
+   * text. `hasChanged`: whether the request's content differs from the saved one.
    */
   describeLaterStep?: (result: Result, hasChanged: boolean) => string | null | undefined | false
   state?: State
@@ -26,7 +26,7 @@ export interface ResendHandling<Result> {
 /** Fields that may differ when a phone sends the same record again, so they don't count as a change. */
 const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime', 'UpdateTime'])
 
-/** Sorts the fields and drops null: drafts and queues change both in an unchanged record. */
+/** Sorts the fields and drops null: a phone may change both when it stores an unchanged record. */
 const inOrder = (value: unknown) =>
   value && typeof value === 'object' && !Array.isArray(value)
     ? Object.fromEntries(
@@ -60,8 +60,8 @@ function correctly<Result>(work: () => Result): Result {
 }
 
 /**
- * The call with one part of its content. Its resend key is `ownKey`, or else the call's key, followed by the part's
- * index unless that is 0.
+ * Returns a call for one of several records in a request. Its resend key is `ownKey`, or else made from the request's
+ * key and `index`.
  */
 export const callWithPart = <Part>(
   call: SignedCall,

@@ -76,9 +76,8 @@ export function startSignIn(store: Store, membership: Membership, clientID: stri
 }
 
 /**
- * Renews the token, and also the credential if `shown` is the latest one. If `shown` is the one before, two pages have
- * renewed at once or a response was lost: the phone then gets the current credential, and a new token only if the
- * current one has expired.
+ * Renews the token and the credential if the phone has sent the latest credential (`shown`). With the credential
+ * before, only renews an expired token: a response was lost, or two pages have renewed at once.
  */
 export function renewSignIn(store: Store, signIn: SignIn, shown: string, tokenLifetime: number): SignIn {
   const isLatest = shown === signIn.credential

@@ -89,7 +89,7 @@ function isInPeriod({ content }: DesignFigureCall) {
   const end = parseTime(content?.EndTime) ?? Infinity
   return (text: string) => {
     const time = parseTime(text)
-    // The second named by `end` still belongs to the period.
+    // Includes the whole last second: `end` has no milliseconds.
     return time !== null && time >= start && time < end + 1000
   }
 }

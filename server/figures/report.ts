@@ -120,8 +120,8 @@ const regionsOf = ({
     : []
 
 /**
- * Makes a row for each region or project, also for those without records. `placeOf` returns the fields that name it,
- * its id first. `figuresOf` gets a function that picks the records of the place.
+ * Makes a row for each region or project, also for those without records. `placeOf` returns the fields that name the
+ * region or project, its id first. `figuresOf` gets a function that picks the records of that place.
  */
 export function figuresByPlace<Place extends object, Figures extends object>(
   call: ReportCall,

@@ -98,7 +98,7 @@ export const deliveryChartActions = viewsOf({
 
 const inTime = (rows: readonly { isLate: boolean }[]) => rows.filter(({ isLate }) => !isLate).length
 
-/** Chart views of problems. Both `ACount` and `BCount` are all problems, `CCount` those in time. */
+/** Chart views of problems. `ACount` and `BCount`: all problems. `CCount`: problems that aren't late. */
 export const problemChartActions = viewsOf({
   records: problemsByProject,
   timeOf: ({ problem }) => problem.CreateTime,

@@ -54,10 +54,7 @@ const counted: Record<Count, (store: Store) => ScorableAction[]> = {
 
 const counts = Object.keys(counted) as Count[]
 
-/**
- * For each account and count, the keys of the records on which the account has worked. In sets, so that none counts
- * twice.
- */
+/** For each account and count: the keys of the records on which the account has worked, each key once. */
 function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadFilter) {
   const [start, end] = [parseTime(StartTime) ?? -Infinity, (parseTime(EndTime) ?? Infinity) + 1000]
   const work = new Map<string, Partial<Record<Count, Set<string>>>>()

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 
 const MEGABYTE = 1_000_000
-/** In bytes, for unknown senders: ten times as much as a report with its photo. */
+/** The largest request from an unknown sender, in bytes. Ten times the size of a report with its photo. */
 const FOR_ANYBODY = 32 * MEGABYTE
 /** In bytes, enough for some minutes of film. A larger limit could exhaust the memory, which holds the whole file. */
 export const MAX_FILE_BYTES = 300 * MEGABYTE

@@ -1,8 +1,7 @@
 /** A failure that a test orders. If it only names a delay, the response comes late, but is correct. */
 export interface TestFault {
   /**
-   * The end of an action's address, e.g. "Account/CheckLogin". Without it, the fault meets requests for any action or
-   * file.
+   * The end of an action's address, e.g. "Account/CheckLogin". Without it, the fault applies to all actions and files.
    */
   action?: string
   /** Number of matching requests that pass before the first failure. */

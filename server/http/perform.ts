@@ -25,7 +25,7 @@ export async function performAction(action: Action | null, incoming: IncomingCal
   } catch (error) {
     if (error instanceof Refusal) return createResponse(error.state, { Msg: error.message })
     console.error(error)
-    // Most likely the content lacks a field that the action reads, or has another type there.
+    // Such an error mostly means that the request lacks a field or has a wrong type in it.
     if (error instanceof TypeError || error instanceof SyntaxError)
       return createResponse(State.refused, { Msg: '提交的内容不完整或格式不正确' })
     return createResponse(State.serverError, {})

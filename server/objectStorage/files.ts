@@ -13,7 +13,8 @@ export interface StoredObject {
 }
 
 /**
- * In bytes, for generated samples in memory. Their names contain any number, so clients could request endlessly many.
+ * In bytes, for generated samples in memory. Without a limit, clients could fill the memory by requesting more and more
+ * samples.
  */
 const SAMPLES_KEPT = 200_000_000
 

@@ -6,7 +6,7 @@ import { StorageRejection } from './rejection'
 const GIVEN_UP_AFTER = 15 * 60 * 1000
 /** In bytes, for all unfinished uploads together. A phone that finds no room sends its file in one piece. */
 const UNFINISHED_MOST = 2 * MAX_FILE_BYTES
-/** In bytes. Each upload and each part counts for so much more than its content, since even empty ones take memory. */
+/** In bytes. Added to the size of each upload and of each part, since even empty ones take memory. */
 const ENTRY = 1000
 
 interface Upload {

@@ -18,7 +18,8 @@ const LIMITS = { timeout: 60_000, maxBuffer: 300_000_000 }
 const MEMORY = '--max-old-space-size=512'
 
 /**
- * Resolves once all earlier documents are converted. Each one waits for it, so that only one at a time takes memory.
+ * Resolves when the previous document is converted. The next document waits for this, so that only one at a time takes
+ * memory.
  */
 let former: Promise<unknown> = Promise.resolve()
 

@@ -116,8 +116,8 @@ interface Application {
 }
 
 /**
- * Throws if the newest acceptance of a place for this process item is waiting, passed or rejected. A rejected one is
- * applied for again in its own record.
+ * Throws if the newest acceptance of a place for this process item is waiting, passed or rejected. After a rejection,
+ * the applicant applies again in the old record.
  */
 export function requireFreePlaces(
   { store }: SignedCall,

@@ -132,8 +132,8 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
 }
 
 /**
- * Describes the newest step, if it came after the asker's step at `time` (or after the application, without `time`);
- * otherwise null.
+ * Describes the newest step if it came after the asker's step at `time`; otherwise null. Without `time`, describes any
+ * step after the application.
  */
 function eventSince({ store, asker }: SignedCall, id: string, time?: string): string | null {
   const log = store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog
@@ -251,8 +251,8 @@ interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
 }
 
 /**
- * Runs a step. When the phone sends it again, refuses it if another step has followed and either the content of the
- * request has changed or the acceptance is back in the status `from`.
+ * Runs a step. Once another step has followed, refuses a repeated request if its content has changed or the acceptance
+ * is back in the status `from`.
  */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
   performOnce(call, `acceptance ${kind} ${id}`, run, {

@@ -225,9 +225,7 @@ export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0)
 
 const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
 
-/**
- * The refusal for a user whose own step came too late. Names the problem, since a request may contain steps on several.
- */
+/** The message for a user whose step came too late: tells who has acted on which problem, and when. */
 function lastEvent(store: Store, id: string): string {
   const last = lastDecision(store, id) ?? findProblemSteps(store, id).at(-1)
   if (!last) return '该问题已被处理'
@@ -328,8 +326,8 @@ export const createProblemResponse = (problem: CheckProblem) => ({
 })
 
 /**
- * Whether the asker is the problem's author, rectifier or retester, belongs to the organisation of one of the last two,
- * or works for the owner.
+ * Whether the asker is the problem's author, rectifier or retester, belongs to the rectifier's or retester's
+ * organisation, or works for the owner.
  */
 export function hasAskerPartInProblem({ asker, store }: SignedCall, problem: CheckProblem): boolean {
   const { account, organisation } = asker

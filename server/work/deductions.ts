@@ -53,10 +53,7 @@ interface Wish {
   Remark?: string | null
 }
 
-/**
- * The deductions that the payment application `OutputPaymentID` uses or could still add: no other application uses
- * them.
- */
+/** The deductions that are free, or that the payment application `OutputPaymentID` already uses. */
 export function listDeductions({ content, store }: SignedCall<Wish>) {
   const { IncContractID, PaymentID, OutputPaymentID, Remark } = content
   return store

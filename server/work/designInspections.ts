@@ -241,7 +241,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
 /** True for every step except a message. */
 const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_STEP.COMMUNICATE
 
-/** What others have done since the step `known`, without messages. */
+/** The steps that other users have taken after the step `known`. Leaves out messages. */
 function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
   const steps = findDesignSteps(store, id)
   return steps
@@ -281,8 +281,8 @@ function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
 }
 
 /**
- * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. A repeated request also
- * replaces the pictures that its first attempt has added, except those that it names by ID.
+ * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. If the request is
+ * repeated, removes the pictures from its first attempt whose IDs the form lacks.
  */
 function changeImages(
   call: SignedCall,

@@ -129,7 +129,7 @@ function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
   return { Status: Number(Status), Remark, ImgList }
 }
 
-/** People who get a copy, without those who neither belong to the group nor work for it. */
+/** The people who get a copy. Leaves out accounts from outside the group and its firms. */
 const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) =>
   (AcccountList ?? [])
     .filter(
@@ -174,7 +174,7 @@ export function saveProgressReport(call: SignedCall, wish: SentProgressReport, i
     },
     {
       correct(id) {
-        // Only checks a newly chosen point: the first one may have been deleted since.
+        // Doesn't check the point if it is still the saved one, which may have been deleted since.
         const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
         notifyReportCopies(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
       },

@@ -189,8 +189,8 @@ export function describeLastMaterialStep({ TrackList }: MaterialAcceptance): str
 }
 
 /**
- * Describes a step that came after the first `steps` ones, or else another user's change of the application. Null if
- * there is neither.
+ * Describes the newest step if the record has more than `steps` steps, or else the last change of the application if
+ * another user made it. Otherwise null.
  */
 export function describeLaterMaterialStep(
   { asker }: SignedCall,

@@ -65,8 +65,8 @@ function linesOf(
 type Wish = Partial<MaterialAcceptanceModel>
 
 /**
- * The account chosen for a party, with its real name and organisation. Throws `missing` unless it belongs to the group
- * or to a firm that works for it.
+ * The ID, name and organisation of the person chosen for a party. Refuses the request with the text `missing` if he
+ * belongs neither to the group nor to a firm that works for it.
  */
 function personOf({ store, asker }: SignedCall, wish: Wish, party: MaterialParty, missing: string) {
   const id = wish[`${party}ID`] ?? ''

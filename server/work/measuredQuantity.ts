@@ -113,8 +113,8 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
 /**
- * Leaves out rows with neither points nor a rate, which a plan sends for chosen sub-items. Keeps such a row if its
- * sub-item had points before: they were removed.
+ * Leaves out rows with neither points nor a pass rate. Keeps such a row if its sub-item has stored points, which the
+ * user has removed.
  */
 const withoutEmptyRows = (points: readonly StoredMeasuredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(
@@ -162,7 +162,7 @@ function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wa
   }
 }
 
-/** Removes the points of items whose counts have been typed in since and no longer match them. */
+/** Removes the points of a measured item if they don't match its counts: a user has typed in other counts since. */
 function dropOldPoints({ store }: SignedCall, { MeasureID, MeasureDetailList }: Measurement) {
   const table = store.table(measuredPoints)
   const points = pointsOf(store, MeasureID)
@@ -212,8 +212,8 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
 }
 
 /**
- * Saves a measurement. An edited one replaces the whole record. A new one, or one that was made on a plan, changes only
- * the sub-items that it contains.
+ * Saves a measurement. If the user has edited a stored record without a plan, replaces all its sub-items. Otherwise the
+ * sub-items that the request lacks stay.
  */
 export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
   const { MeasureModel, saveLocalTime } = wish

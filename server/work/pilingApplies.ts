@@ -85,8 +85,8 @@ export function readPilingResponse({ content, store }: SignedCall<DeclaredPilesF
 }
 
 /**
- * Throws if a pile belongs to another contract. For a submission, also if there are no piles, or one was deleted or is
- * in another declaration.
+ * Throws if a pile belongs to another contract. With `isSent`, also throws if the declaration has no piles, or if a
+ * pile was deleted or is in another declaration.
  */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
   if (isSent && !ids.length) refuse('请添加桩基验收记录')

@@ -160,8 +160,8 @@ function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: st
 }
 
 /**
- * Saves a report on a node. With `key`, it replaces the report with this ID, and `node` is the node as it was before
- * that.
+ * Saves a report on a node. With `key`, replaces the report with this ID. `node` must then be the node as it was before
+ * the replaced report.
  */
 function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?: string): string {
   const { ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images } = wish
@@ -185,7 +185,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   return ScheduleItemRecordingID
 }
 
-/** Describes the newest entry about the node if it came after this one; otherwise null. */
+/** Describes the newest entry about the node. Null if that is the entry with the ID `recording`. */
 function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
   const last = findNodeRecordings(store, ScheduleItemID).at(-1)!
   return last.ScheduleItemRecordingID === recording

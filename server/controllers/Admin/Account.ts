@@ -34,7 +34,7 @@ interface Search {
   PartyBIDList?: string[]
 }
 
-/** Creates an action that searches people. Requests send only some of the fields, and some under other names. */
+/** Creates an action that searches people. Some pages use other names for a field, e.g. `username` for `UserName`. */
 const search = (ownerOnly = false) =>
   action<Search>(({ content, page, store, asker }) =>
     paged(

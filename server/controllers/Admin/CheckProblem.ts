@@ -217,8 +217,8 @@ export const SynchronizeAuthCheckProblemList = action<ChangesRequest>((call) => 
 })
 
 /**
- * The ids of problems that phones may delete: changed ones that are finished or in which the user has no part, and all
- * of projects that his firm has left.
+ * The ids of problems that phones may delete: they are finished, the user has no part in them, or his firm has left
+ * their project. Only returns changes since the last download.
  */
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesRequest>((call) => {
   const done = changedRowsForUser(call, checkProblems, 'ProID').filter(

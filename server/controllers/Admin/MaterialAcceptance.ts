@@ -103,7 +103,7 @@ export const AcceptancePassFirstTest = action<Check>((call) =>
   takeMaterialStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content),
 )
 
-/** Returns the choice that has the number from the request. Refuses the request if there is none. */
+/** Returns the entry of `steps` with the number `choice`. Refuses the request if the number is unknown. */
 const choiceByNumber = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
   steps[Number(choice)] ?? refuse('缺少验收结论')
 

@@ -7,7 +7,7 @@ function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask>) {
   return filterBy(own, fields)
 }
 
-/** Leaves out open tasks whose deadline has passed: they are neither open nor done. */
+/** Leaves out tasks that have ended by themselves before the user did them. */
 const listedTasks = (call: SignedCall, Status: number) =>
   tasksOf(call, { Status }).filter((task) => task.Status !== TaskStatus.open || !hasEndedByItself(task))
 

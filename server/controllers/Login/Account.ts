@@ -58,7 +58,9 @@ export const VENAPPLogOut = publicAction(({ token, store }) => {
   store.table(signIns).remove(signIn.SignInID)
 })
 
-/** Codes for one network address within ten minutes. All phones of a building site may share an address. */
+/**
+ * Codes that one network address may request within ten minutes. All phones of a building site may share an address.
+ */
 const MOST_CODES = 20
 
 export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {

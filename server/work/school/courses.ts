@@ -74,7 +74,7 @@ export function requirePlannedCourse({ store }: SignedCall, CourseID: string): R
 export interface LearnPlanProgress {
   plan: Readonly<LearnPlan>
   course: Readonly<Course>
-  /** When the last lesson of the course was watched to its end; empty until all are. */
+  /** When the user finished the course; empty if he hasn't watched all its lessons. */
   studied: string
 }
 

@@ -36,8 +36,8 @@ interface Rules<Row> {
 }
 
 /**
- * Applies a phone's change to the known rows. Rows that others have added, changed or removed meanwhile stay so. If the
- * phone sends another value for a row that others have changed, both rows are kept.
+ * Applies a phone's change to the stored rows. Keeps what other users have changed since the phone loaded the rows. If
+ * the phone sends another value for such a row, both values are kept, each in its own row.
  */
 export function mergeRows<Row extends object>(
   known: readonly Stamped<Row>[],

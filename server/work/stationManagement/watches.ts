@@ -132,13 +132,13 @@ const valueFields = [
   'SupervisorLogCheckDataID',
 ] as const satisfies readonly (keyof MeasuredValue)[]
 
-/** Keeps only the given fields: all others matter on the sender's phone alone. */
+/** Keeps only these fields. All others are only used on the sender's phone. */
 const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
   Object.fromEntries(fields.map((field) => [field, row[field] ?? null])) as unknown as Row
 
 /**
- * True if another user has completed the station record with this row. The sender didn't know that, so he can't remove
- * the row.
+ * True if the sender can't remove this row, since another user has completed the station record meanwhile. False for a
+ * row that the same request has saved.
  */
 const isSettled = ({ end }: StoredStation, { stamp }: Stamped<object>, change: StampedChange) =>
   end.Status === STATION_STATUS.COMPLETED && isChangedByOthers(end.stamp, change) && stamp.Key !== change.stamp.Key
@@ -184,8 +184,8 @@ const mergeValues = (watch: StoredStation, wish: StationRequest, change: Stamped
   )
 
 /**
- * The progress texts of a station record. They come from the phone, unless the stored rows differ from those that it
- * sent: then they are counted anew.
+ * The progress texts of a station record. Uses the phone's text, or counts anew if the stored rows differ from the
+ * phone's rows.
  */
 function progressOf(
   store: Store,
@@ -216,8 +216,8 @@ function progressOf(
 }
 
 /**
- * The keys for the problems of a change. If a change is sent again with problems that were entered anew, under new
- * keys, they replace the first ones, as long as nobody has acted on those.
+ * Returns the keys under which the problems of a request are stored. If a repeated request contains new problems, they
+ * get the keys of problems that only its first attempt contained, and replace them.
  */
 function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})

@@ -14,8 +14,8 @@ interface Sent {
 }
 
 /**
- * Merges the entries that a form sends into the stored ones; stored entries that the form doesn't mention stay. With
- * `again`, the form repeats a request whose response was lost, and they are removed: that request may have added them.
+ * Merges the entries of a form into the stored ones. Stored entries that the form lacks stay. In a repeated request
+ * (`again`) they are removed, since its first attempt may have added them.
  */
 function changed<Row extends { ID: string }, Item extends Sent>(
   stored: readonly Row[],
@@ -138,9 +138,9 @@ interface Kept {
 }
 
 /**
- * Saves a document with `keep`, also if a phone repeats a request with changed content. Such a request is refused if
- * another person has acted on the document since and hasn't sent it back, or if it would make a submitted document a
- * draft again.
+ * Saves a document with `keep`. If a phone repeats the request with changed content, saves the new content. Refuses
+ * that if another person has acted on the document without sending it back, or if a submitted document would become a
+ * draft.
  */
 export function saveDocument<Content>(
   call: SignedCall<Content>,
