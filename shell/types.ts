@@ -253,8 +253,8 @@ export interface StoragePersistence {
   /** True as long as the browser hasn't agreed to keep the data, and may delete everything, even unsent work. */
   mayBeCleared(): boolean
   /**
-   * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start can
-   * tell him.
+   * Remembers how many records the signed-in user hasn't sent. If the browser deletes the data, the next start tells
+   * him how many are lost.
    */
   noteUnsentCount(unsent: number): void
 }

@@ -70,7 +70,7 @@ export function showQuestionDialog(focused: HTMLElement, cancel?: () => void) {
   }
 
   const stopWaiting = whenUntouched(UNTOUCHED, () => {
-    // Stays open if the user has typed something: he may have put the phone away in the middle of it.
+    // Keeps the dialog open if the user has typed something: he may have put the phone away while typing.
     if (view.hasInput) return
     tell(DISMISSED)
     view.close('none')

@@ -2,8 +2,8 @@ const EDGE = 28
 const DISTANCE = 70
 
 /**
- * Turns the browser's back button into the phone's back key. `guard` adds a history entry; the button leaves it, and
- * the phone returns to it. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
+ * Turns the browser's back button into the phone's back key. `guard` adds a history entry, so that the button doesn't
+ * leave the application. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
  */
 export function interceptBackButton(pressBack: () => void) {
   let guarded = false

@@ -277,7 +277,7 @@ export class HostView implements WebView {
     })
     if (description.closesWebView) view.on('click', () => this.close())
     this.natives.push(view)
-    // Stands before the frame, so that a screen reader reads the title and the back button first.
+    // Puts the native view before the frame, so that a screen reader reads the title and the back button first.
     this.frame.before(view.element)
     return view
   }

@@ -3,8 +3,8 @@ const SOON = 300
 const NEAR = 40
 
 /**
- * The time of a tap by the phone's own clock, however late a busy page handles it. Calculated from the tap's age: each
- * page counts from its own start, which it knows only by the phone's date, and that may have changed.
+ * The time of a tap by this window's clock, even if a busy page handles the tap late. Each page has its own clock, so
+ * the time is calculated from the tap's age. `timeOrigin` would be wrong after a change of the phone's date.
  */
 const timeOf = ({ view, timeStamp }: MouseEvent) => performance.now() - ((view ?? window).performance.now() - timeStamp)
 

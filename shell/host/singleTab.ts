@@ -37,8 +37,8 @@ export async function runInSingleTab(open: () => Promise<() => void>) {
       })
       // Another tab has taken the lock.
       .catch(() => {
-        // Still opening: only a reload closes what is half open. The reloaded page asks the user before it takes the
-        // lock back.
+        // If the application is still opening, only a reload can close it. The reloaded page asks the user before it
+        // takes the lock again.
         if (!letGo) return location.reload()
         letGo()
         stopHere()

@@ -45,8 +45,8 @@ export class ViewStack {
   }
 
   /**
-   * Called when an outside page navigates to this host. The browser doesn't tell in which view: unless one is known to
-   * be loading the host, every view is told.
+   * Tells all views that an outside page has navigated to this host, as the browser doesn't name the view. Tells none
+   * while a view is loading its own page from this host.
    */
   handleNavigationTo(host: string) {
     if (!this.views.some((view) => view.isLoadingFrom(host)))

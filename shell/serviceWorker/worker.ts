@@ -27,8 +27,8 @@ const isPackage = (name: string) => name.startsWith('package-')
 /** Stores the files of this build. If the phone is full, deletes them again, to leave the space to the user's work. */
 async function install() {
   const packages = (await caches.keys()).filter(isPackage)
-  // If only this script has changed, the cache also belongs to the running build, which is the oldest, or to a waiting
-  // one.
+  // True when the running build, which is the oldest, or a waiting build uses the same cache: only this script has
+  // changed then.
   const isShared = packages[0] === PACKAGE || (self.registration.waiting !== null && packages.includes(PACKAGE))
   const cache = await caches.open(PACKAGE)
   await fetchBuild(cache).catch(async (error: Error) => {

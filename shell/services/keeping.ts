@@ -35,7 +35,7 @@ export async function openStoragePersistence(): Promise<StoragePersistenceHost> 
     mayBeCleared: () => !isAgreed,
     noteUnsentCount(unsent) {
       if (unsent === lastCount) return
-      // Asks after the sign-in, and whenever the first unsent record appears.
+      // Asks the browser for permanent storage at the first sign-in, and when the first unsent record appears.
       if (lastCount < 0 ? !noteOfLastRun : !lastCount) void ask()
       lastCount = unsent
       localStorage.setItem(NOTE, String(unsent))

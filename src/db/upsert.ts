@@ -75,8 +75,8 @@ export async function tableHandle<Row extends object>(
 }
 
 /**
- * Returns the samples if they suffice to choose the columns. Null if there are too many columns, or several spellings
- * of one: the most frequent ones must then be counted in all rows.
+ * Returns the samples if they suffice to choose the columns. Returns null if they have too many fields, or one field in
+ * several spellings: the fields of all rows must be counted then.
  */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))

@@ -27,7 +27,7 @@ export async function runWithWaitingLayer<T>(
         if (!putAway) return
         opened.onClose(() => {
           if (layer !== opened) return
-          // Otherwise the layer would appear again after the next question.
+          // Keeps `askWithoutWaitingLayer` from showing the closed layer again.
           waits.delete(wait)
           putAway()
         })

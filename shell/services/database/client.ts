@@ -59,7 +59,7 @@ class PortTransaction implements Transaction {
       return await this.send({ statements, each: options?.continueOnError, transaction: this.id })
     } finally {
       this.running--
-      // Waits for the caller, who may go on with another statement.
+      // Commits later, as the caller may go on with another statement.
       runInNextTask(() => this.commitWhenIdle())
     }
   }

@@ -4,12 +4,12 @@ import type { DatabaseFile } from './protocol'
 
 const DIRECTORY = '.database'
 
-/** The last two options keep the stored files when opening fails, and allow another attempt. */
 const POOL = {
   name: 'phone',
   directory: DIRECTORY,
   initialCapacity: 8,
   verbosity: 0,
+  // Keeps the stored files when opening fails, and allows another attempt.
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
 }
@@ -48,8 +48,8 @@ function isOpen(file: AccessHandle): boolean {
 let isFull = false
 
 /**
- * Notes whether a write failed because the phone is full, as SQLite reports only a broken file. If the file is still
- * open, the space is missing.
+ * Notes whether a write failed because the phone is full: SQLite reports only a file error. If a write fails although
+ * the file is still open, the phone is full.
  */
 function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
   const { write } = prototype

@@ -29,7 +29,7 @@ export const forgetUnsavedPhoto = (source?: string) =>
 export async function saveCameraOriginal(file: Blob, taken: PhotoOrigin): Promise<string> {
   const source = `${FOLDER}${createFileName()}.jpg`
   noteUnsavedPhoto({ source, taken })
-  // A full phone is no reason to stop: the smaller picture may still fit.
+  // Ignores the error of a full phone: the smaller picture may still fit.
   await shell.files.write(source, file).catch(() => undefined)
   return source
 }

@@ -73,13 +73,13 @@ export async function saveImageSource(
 }
 
 /**
- * Copies of records' pictures whose files lie in this folder. In the camera's folder these are photos that this phone
+ * Finds the phone's copies of records' pictures in this folder. In the camera's folder, they are photos that this phone
  * has sent.
  */
 export const findPictureCopiesIn = async (folder: string) =>
   (await sql.select<PictureCopy>(TABLE)).filter(({ path }) => path?.startsWith(folder))
 
-/** Which of the files show pictures of records, with the thumbnails of these files. */
+/** Returns those of the files that show a record's picture, and their thumbnails. */
 export async function findFilesShownByRecords(paths: readonly string[]): Promise<Set<string>> {
   const copies = await sql.select<PictureCopy>(TABLE, { path: [...paths] })
   return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))
@@ -154,8 +154,8 @@ async function fetchPicture(named: string, key?: string | null, transaction?: Tr
 
 /**
  * Sets a field of the record to an address under which the page can show the picture: the phone's copy, a new download
- * from `address`, or the fallback. Throws when a downloaded picture can't be saved; if the phone is full or was
- * cleared, only without a fallback.
+ * from `address`, or the fallback. Throws when a downloaded picture can't be saved. If the phone is full or was
+ * cleared, uses the fallback instead, where one is given.
  */
 export async function bindImageSoure<Field extends string>(
   record: { [Name in Field]?: string | null },

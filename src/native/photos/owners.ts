@@ -26,8 +26,8 @@ export const readFilesOfUnsentWork = () => filesIn((table) => UNSENT_WORK.test(t
 export const readFilesInUse = () => filesIn((table) => UNSENT_WORK.test(table) || photoTables.includes(table))
 
 /**
- * Deletes those of the files that no draft, queue or album names any more; delete the rows that named them first. Keeps
- * files that show a picture of a record: one that was sent without an answer may have arrived.
+ * Deletes the given files, except those that a draft, a queue, the album or a record still uses. Delete the rows that
+ * named the files first.
  */
 export async function deleteUnusedPhoneFiles(paths: readonly (string | undefined)[]): Promise<void> {
   const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]

@@ -45,7 +45,7 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
   }
 }
 
-/** The pictures that are neither on the phone nor refused: those of our server, and those of foreign ones. */
+/** Returns the pictures that are neither on the phone nor refused: `own` from our server, `foreign` from others. */
 async function stillWanted(pictures: WantedPicture[]) {
   const refused = await readRefusedPictureAddresses()
   const wanted = await processRowsInSlices(pictures, async (slice) => {
@@ -112,8 +112,8 @@ async function fetchPictures(
         reachedAt = Date.now()
         settled++
       }
-      // A dead connection fails sooner than this: the network was only slow, or the phone has slept. The time limit
-      // starts anew.
+      // Starts the time limit anew after such a long download: a dead connection fails sooner, so the network was only
+      // slow, or the phone has slept.
       else if (Date.now() - begunAt > PATIENCE) reachedAt = Date.now()
       if (isTooLarge) await noteRefusedPicture(picture.address)
       await keeping

@@ -12,7 +12,8 @@ export interface DownloadResult {
   }[]
   errors: string[]
   /**
-   * How many of the errors may pass by the next attempt: a broken connection, or a fault of the server (status 5xx).
+   * The number of files that failed because of the connection or a server fault (status 5xx). Another attempt may
+   * succeed.
    */
   unreached: number
   /** A file exceeds the size limit: another attempt would fail, too. */

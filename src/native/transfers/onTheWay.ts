@@ -8,7 +8,7 @@ import { readLocalFile, type UploadedFile } from './files'
 /** A photo that was uploaded, but whose record hasn't arrived yet. */
 interface SentFile {
   file: UploadedFile
-  /** Digest of the photo's files: another one means that the photo was edited. */
+  /** Digest of the photo's files. A different digest means that the photo was edited. */
   stamp: string
   at: number
 }
