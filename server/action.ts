@@ -6,7 +6,7 @@ import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
 /** Re-exported here, so that most controllers need only this import and their tables. */
-export { paged, refuse, Reply, State } from './envelope'
+export { createPagedResult, throwRefusal, Reply, State } from './envelope'
 export { timeWithDashes, createPeriodFilter, parseTime, timeWithSlashes } from './times'
 
 export interface Call<Content = unknown> {
@@ -16,7 +16,7 @@ export interface Call<Content = unknown> {
   callback: unknown
   /** `saveLocalTime` of the request: stays the same when a phone sends a record again. */
   resendKey: string | number | null
-  /** `PageNumber` and `PageSize` of the request, for `paged`. */
+  /** `PageNumber` and `PageSize` of the request, for `createPagedResult`. */
   page: RequestedPage
   /** The login token of the request. It may be unknown or expired; empty if there is none. */
   token: string

@@ -33,7 +33,7 @@ export class Refusal extends Error {
 }
 
 /** Ends the action, undoes its changes, and sends this message and state to the phone. */
-export function refuse(message: string, state: State = State.refused): never {
+export function throwRefusal(message: string, state: State = State.refused): never {
   throw new Refusal(message, state)
 }
 
@@ -54,7 +54,7 @@ export interface RequestedPage {
   size: number
 }
 
-export function paged<Item>(items: Item[], { number, size }: RequestedPage): PagedResult<Item> {
+export function createPagedResult<Item>(items: Item[], { number, size }: RequestedPage): PagedResult<Item> {
   return {
     Items: items.slice((number - 1) * size, number * size),
     CurrentPage: number,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_ROOM } from '../src/services/processAcceptance/rules'
 import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
@@ -14,7 +14,7 @@ const acceptances = store.table(processAcceptances).all()
 it('sample acceptances name existing floors or rooms, as their process item requires', () => {
   const misplaced = acceptances.flatMap(({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) => {
     const isByRoom =
-      store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === ACCEPTED_BY_ROOM
+      store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === ACCEPTANCE_TYPE_BY_ROOM
     return sites
       .filter(
         ({ BuildingID, FloorID, RoomID }) =>

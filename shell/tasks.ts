@@ -17,4 +17,4 @@ export function runInNextTask(work: () => void) {
   ports.port2.postMessage(null)
 }
 
-export const nextTask = () => new Promise<void>(runInNextTask)
+export const waitForNextTask = () => new Promise<void>(runInNextTask)

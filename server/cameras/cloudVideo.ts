@@ -57,7 +57,7 @@ async function find(store: Store, exchange: HttpExchange): Promise<Answer | null
 }
 
 /** Simulates the external video service, which provides snapshots and live streams of the cameras. */
-export async function answerCloudVideo(store: Store, exchange: HttpExchange): Promise<void> {
+export async function respondAsVideoService(store: Store, exchange: HttpExchange): Promise<void> {
   const { response } = exchange
   const found = await find(store, exchange)
   if (!found) return void response.writeHead(404).end()

@@ -1,4 +1,4 @@
-import { refuse } from '../envelope'
+import { throwRefusal } from '../envelope'
 import type { Store } from '../store/store'
 import type { TableDefinition, Viewer } from '../store/table'
 import { contractors, memberships, type Organisation, OrgType, type Project, projects } from './records'
@@ -28,7 +28,7 @@ export const requireProject = (
   ProID: string,
 ): Readonly<Project> =>
   projectsOfOrganisation(store, asker.organisation).find((project) => project.ProID === ProID) ??
-  refuse('您不在此项目中')
+  throwRefusal('您不在此项目中')
 
 /**
  * A view of the store without the rows that this user may not see. Tables with the reach "server" stay whole. Actions

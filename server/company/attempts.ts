@@ -1,4 +1,4 @@
-import { refuse } from '../envelope'
+import { throwRefusal } from '../envelope'
 import type { Store } from '../store/store'
 
 const MOST = 5
@@ -17,7 +17,7 @@ function recently({ whole }: Store, what: string) {
 /** Runs the check `isRight`. After five wrong attempts within ten minutes it refuses further ones, even right ones. */
 export function checkWithAttemptLimit(store: Store, what: string, isRight: () => boolean): boolean {
   const { count, add, forget } = recently(store, what)
-  if (count >= MOST) refuse('错误次数过多，请10分钟后再试')
+  if (count >= MOST) throwRefusal('错误次数过多，请10分钟后再试')
   const right = isRight()
   if (right) forget()
   else add()
@@ -27,6 +27,6 @@ export function checkWithAttemptLimit(store: Store, what: string, isRight: () =>
 /** Refuses an action that was already done `most` times within ten minutes. Otherwise counts it. */
 export function limitActionFrequency(store: Store, what: string, most = MOST): void {
   const { count, add } = recently(store, what)
-  if (count >= most) refuse('操作过于频繁，请10分钟后再试')
+  if (count >= most) throwRefusal('操作过于频繁，请10分钟后再试')
   add()
 }

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { refuse } from '../envelope'
+import { throwRefusal } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { checkWithAttemptLimit } from './attempts'
@@ -26,6 +26,6 @@ export function sendPassCode(store: Store, Mobile: string): void {
 export function redeemPassCode(store: Store, Mobile: string, code: string): void {
   const sent = store.table(passCodes).get(Mobile)
   const isRight = () => sent !== undefined && sent.code === code && sent.end > Date.now()
-  if (!checkWithAttemptLimit(store, `code ${Mobile}`, isRight)) refuse('验证码错误或已过期')
+  if (!checkWithAttemptLimit(store, `code ${Mobile}`, isRight)) throwRefusal('验证码错误或已过期')
   store.table(passCodes).remove(Mobile)
 }

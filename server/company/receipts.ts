@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { refuse, type SignedCall, State } from '../action'
+import { throwRefusal, type SignedCall, State } from '../action'
 import { defineTable } from '../store/table'
 
 interface Receipt {
@@ -97,6 +97,6 @@ export function performOnce<Result>(
   const result = known.result as Result
   const hasChanged = known.digest !== digest
   const event = describeLaterStep?.(result, hasChanged)
-  if (event) refuse(`${event}，本次修改未保存`, state)
+  if (event) throwRefusal(`${event}，本次修改未保存`, state)
   return hasChanged && correct ? keep(correctly(() => correct(result)) ?? result) : result
 }

@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto'
-import { refuse, State } from '../envelope'
+import { throwRefusal, State } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { type Account, accounts, type Membership, memberships, type Organisation, organisations } from './records'
@@ -111,13 +111,13 @@ export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
  */
 export function requireSignedInUser(store: Store, token: string): Asker {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
-  if (!signIn || signIn.tokenEnd <= Date.now()) refuse('登录已过期', State.loginExpired)
+  if (!signIn || signIn.tokenEnd <= Date.now()) throwRefusal('登录已过期', State.loginExpired)
   const parts = partsOf(store, signIn)
-  if (parts.account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
+  if (parts.account.passwordHash !== signIn.passwordHash) throwRefusal('密码已修改，请重新登录', State.passwordChanged)
   const rights = new Set(listRightsOfRole(parts.membership.role))
   const hasRight = (...codes: string[]) => codes.some((code) => rights.has(code))
   const requireRight = (...codes: string[]) => {
-    if (!hasRight(...codes)) refuse('您没有此操作的权限', State.forbidden)
+    if (!hasRight(...codes)) throwRefusal('您没有此操作的权限', State.forbidden)
   }
   requireRight('8001')
   return { ...parts, signIn, hasRight, requireRight }
@@ -131,7 +131,7 @@ function partsOf(store: Store, signIn: SignIn) {
 }
 
 function recordOf<Row>(row: Row | undefined): Row {
-  return row ?? refuse('该账号已停用', State.forbidden)
+  return row ?? throwRefusal('该账号已停用', State.forbidden)
 }
 
 export function expireTokens(store: Store): void {

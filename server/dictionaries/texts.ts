@@ -198,7 +198,7 @@ interface ScoredClass {
 }
 
 /** The classes of the inspection template with scores, one for each scoring type. */
-export const scoredTemplateTexts: Record<string, ScoredClass> = {
+export const scoredInspectionTemplateTexts: Record<string, ScoredClass> = {
   实体质量: {
     type: 1,
     weight: 25,

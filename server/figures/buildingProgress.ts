@@ -1,7 +1,7 @@
 import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
 import type { AcceptancePhoto, BuildingProgress } from '../../src/services/projectPortal/records'
 import { groupBy } from '../../src/utils/lists'
-import { refuse, type SignedCall } from '../action'
+import { throwRefusal, type SignedCall } from '../action'
 import { type Building, buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { compareLatestUpdateFirst, processAcceptances, listAcceptanceStates } from '../work/processAcceptances'
@@ -20,7 +20,9 @@ const unitsOf = ({ store }: Pick<SignedCall, 'store'>, BuildingID: string) => {
 
 /** For each building unit in these sections: the floors on which the process item is complete. */
 export function findCompletedFloorsByUnit({ store, content }: SignedCall<ProgressWish>): BuildingProgress[] {
-  const wanted = content.ContractRangeIDList.map((id) => store.table(sections).get(id) ?? refuse('您不在此项目中'))
+  const wanted = content.ContractRangeIDList.map(
+    (id) => store.table(sections).get(id) ?? throwRefusal('您不在此项目中'),
+  )
   const places = new Set(wanted.map(({ ProID }) => ProID))
   const own = new Set(wanted.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID))
   const { ProcessAcceptanceItemID: item } = content
@@ -79,9 +81,9 @@ interface PhotoWish {
 /**
  * The photos taken at the acceptance points of a process item, in one unit or a whole building. The newest come first.
  */
-export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
+export function findAcceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
   const { BuildingID, BuidingUnitID, ProcessAcceptanceItemID } = content
-  const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
+  const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? throwRefusal('楼栋不存在')
   const isThere = (site: ReturnType<typeof listAcceptanceStates>[number]) =>
     site.BuildingID === BuildingID &&
     ([NO_ID, site.BuildingUnitID].includes(BuidingUnitID || NO_ID) || site.BuildingUnitID === NO_ID)

@@ -16,14 +16,14 @@ export interface CountedProblem {
 }
 
 /** Leaves out void problems, and marks the others as late or in time. */
-export function judgeProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
+export function markLateProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
   const { isLate } = createDeadlineTests(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
 /** The problems that a report covers, by its projects and period. */
 const reportedProblems = (call: ReportCall): CountedProblem[] =>
-  judgeProblems(
+  markLateProblems(
     call.store,
     findReportedRecords(call, {
       table: checkProblems,
@@ -34,7 +34,7 @@ const reportedProblems = (call: ReportCall): CountedProblem[] =>
 
 /** The shares of problems that are done and that aren't late, from 0 to 1. */
 export function doneAndPunctualProblemShares(store: Store, problems: readonly CheckProblem[]) {
-  const counted = judgeProblems(store, problems)
+  const counted = markLateProblems(store, problems)
   const share = (isMeant: (row: CountedProblem) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
   return { done: share(({ problem }) => problem.Status === DONE), punctual: share((row) => !row.isLate) }
 }

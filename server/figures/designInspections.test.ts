@@ -10,7 +10,7 @@ import type {
   ProjectProblems,
 } from '../../src/services/designFigures'
 import { designProblemNumbersByRegion } from '../../src/services/designFigures'
-import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
+import { DESIGN_PROBLEM_STATUS } from '../../src/services/designInspection/actions'
 import type { DesignCheckItemCount, DesignStatusCount } from '../../src/services/designInspection/lists'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
@@ -38,7 +38,7 @@ it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', a
     IsDeleted: 0,
   })
   expect(sum(groups, ({ int2 }) => int2)).toBe(24)
-  expect(groups.find(({ int1 }) => int1 === DESIGN_STATUS.CLOSED)).toEqual({ int1: 3, int2: 9 })
+  expect(groups.find(({ int1 }) => int1 === DESIGN_PROBLEM_STATUS.CLOSED)).toEqual({ int1: 3, int2: 9 })
   const { Key, Value } = Callback as Record<'Key' | 'Value', number>
   expect([Key, Value].map((share) => (100 * share).toFixed(2))).toEqual(['37.50', '77.78'])
   const { PostContent: lines } = await problemsOf!<DesignCheckItemCount[]>(GROUP, 'GetCheckProblemItemInfoList', id)
@@ -85,15 +85,15 @@ it('problems and inspections count by their own days, and void problems not at a
   const before = await overview()
   const problem = store
     .table(designProblems)
-    .where({ DesignInspectionBatchID: batch.DesignInspectionBatchID, Status: DESIGN_STATUS.CLOSED })[0]!
+    .where({ DesignInspectionBatchID: batch.DesignInspectionBatchID, Status: DESIGN_PROBLEM_STATUS.CLOSED })[0]!
   const change = (fields: object) =>
     store.change(() => store.table(designProblems).update(problem.DesignInspectionCheckProblemID, fields))
   expect(before.InspectionNumber).toBeGreaterThan(0)
   change({ CreateTime: timeWithSlashes() })
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
-  change({ CreateTime: problem.CreateTime, Status: DESIGN_STATUS.VOID })
+  change({ CreateTime: problem.CreateTime, Status: DESIGN_PROBLEM_STATUS.VOID })
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
-  change({ Status: DESIGN_STATUS.CLOSED })
+  change({ Status: DESIGN_PROBLEM_STATUS.CLOSED })
   const rates = (await regions!<(OnTimeRateFields & RegionFields)[]>(GROUP, 'GetProjectOnTimeRateList', period))
     .PostContent
   expect(rates.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!.RectificatOnTimeRate).toBe(

@@ -1,4 +1,4 @@
-import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
+import { DESIGN_PROBLEM_STATUS } from '../../src/services/designInspection/actions'
 import type {
   DesignBatchRates,
   DesignCheckItemCount,
@@ -41,8 +41,8 @@ const DESIGN = '设计问题'
 const GROUP = 1
 const REGION = 2
 
-const counts = ({ Status, IsDeleted }: DesignProblem) => Status !== DESIGN_STATUS.VOID && !IsDeleted
-const isClosed = ({ Status }: DesignProblem) => Status === DESIGN_STATUS.CLOSED
+const counts = ({ Status, IsDeleted }: DesignProblem) => Status !== DESIGN_PROBLEM_STATUS.VOID && !IsDeleted
+const isClosed = ({ Status }: DesignProblem) => Status === DESIGN_PROBLEM_STATUS.CLOSED
 
 /** The names of the problem's check item and of the items above it, the top one first. */
 const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignInspectionCheckItemName ?? '').split(',')

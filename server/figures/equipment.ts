@@ -3,7 +3,7 @@ import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
 import { EQUIPMENT_STATUS, findMachinesInUse } from '../work/constructionEquipment'
 import { createDeadlineTests } from '../work/problemDeadlines'
-import { judgeProblems, type CountedProblem } from './checkProblems'
+import { markLateProblems, type CountedProblem } from './checkProblems'
 import {
   recordsOfAllProjects,
   placeNamingFor,
@@ -34,7 +34,7 @@ export function countMachinesWithWarnings(call: ReportCall) {
 
 const problemsByProject = (call: ReportCall) =>
   groupBy(
-    judgeProblems(
+    markLateProblems(
       call.store,
       findReportedRecords(call, {
         table: checkProblems,

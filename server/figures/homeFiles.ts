@@ -1,6 +1,6 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
 import type { MeasuredChild, ProblemRoom, RoomProblemCounts } from '../../src/services/homeFiles/rules'
-import { PARTIES } from '../../src/services/measuredQuantity/rules'
+import { MEASURING_PARTY_IDS } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import type { SignedCall } from '../action'
 import { buildings, floors, rooms } from '../company/records'
@@ -72,7 +72,9 @@ export function problemCountsByRoom(call: SignedCall<Place>): ProblemRoom[] {
 export function measuredResultsOfRoom({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
   const ofRoom = findMeasuredRecords(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
   return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {
-    const party = PARTIES.findLast((wanted) => records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted))
+    const party = MEASURING_PARTY_IDS.findLast((wanted) =>
+      records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted),
+    )
     return records
       .filter(({ MeasureModel }) => MeasureModel.CheckObj === party)
       .flatMap(({ MeasureModel: { MeasureItemID, MeasureItemName, CheckObj }, MeasureDetailList }) =>

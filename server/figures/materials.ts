@@ -1,6 +1,6 @@
 import { isPersonNamed, MATERIAL_STATUS, MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
-import { parseTime, refuse } from '../action'
+import { parseTime, throwRefusal } from '../action'
 import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import {
@@ -113,7 +113,7 @@ const PARTIES = ['Supervisor', 'Construction'] as const
  * The people who accept deliveries for the supervisor (`turn` 0) or the owner (1): how many deliveries each had, and
  * how many hours these waited on average.
  */
-export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
+export function listMaterialAcceptorsWithFigures(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]
   const own = recordsOfAllProjects(deliveriesByProject(call))
     .map(({ delivery }) => delivery)
@@ -153,7 +153,7 @@ const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 
 
 /** The ten material types with the highest or lowest pass rates, as `OrderBy` demands. */
 export function passRatesByMaterialType(call: ReportCall) {
-  const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? refuse('不支持的排序方式')
+  const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? throwRefusal('不支持的排序方式')
   return deliveryCountsByMaterialType(call)
     .map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) => ({
       MaterialTypeName,

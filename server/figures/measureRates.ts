@@ -1,11 +1,11 @@
 import {
   MEASURED_BY_FLOOR,
   recordsOfUnitOrBuilding,
-  PARTIES,
+  MEASURING_PARTY_IDS,
   pooledPassRate,
 } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { refuse, Reply, type SignedCall } from '../action'
+import { throwRefusal, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -32,7 +32,7 @@ const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: stri
 
 /** The pass rate of each party in a place. Leaves out parties that measured nothing there. */
 function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {
-  return PARTIES.flatMap((CheckObj) => {
+  return MEASURING_PARTY_IDS.flatMap((CheckObj) => {
     const own = records.filter(({ MeasureModel }) => MeasureModel.CheckObj === CheckObj)
     const PassRate = pooledPassRate(own.flatMap(({ MeasureDetailList }) => MeasureDetailList))
     return PassRate === null ? [] : { ...place, CheckObj, PassRate }
@@ -128,7 +128,7 @@ export function passRatesByMeasureItem({
   content: { PrimaryContractRangeID },
 }: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {
   const { PrimaryContractRangeID: id } =
-    store.table(sections).get(PrimaryContractRangeID ?? '') ?? refuse('您不在此项目中')
+    store.table(sections).get(PrimaryContractRangeID ?? '') ?? throwRefusal('您不在此项目中')
   const own = new Set(
     store
       .table(buildings)

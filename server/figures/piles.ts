@@ -1,4 +1,4 @@
-import { compareHighestFirst, roundedPercent } from '../../src/services/reports/statistics'
+import { createHighestFirstComparer, roundedPercent } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter, parseTime } from '../action'
 import type { Project } from '../company/records'
@@ -67,7 +67,7 @@ function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<Stored
   }
 }
 
-const byRate = compareHighestFirst('AcountPercent')
+const byRate = createHighestFirstComparer('AcountPercent')
 
 export const countPileDeclarations = (call: ReportCall) => declarationCounts(recordsOfAllProjects(pilesByProject(call)))
 

@@ -5,7 +5,7 @@ import { inspectionItems } from '../dictionaries/records'
 import { timeWithSlashes } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
-import { judgeProblems } from './checkProblems'
+import { markLateProblems } from './checkProblems'
 
 const DAY = 86_400_000
 const MANAGER = '13800000006'
@@ -69,7 +69,7 @@ it.each([
   ['agreed to by its author at once', 200, -1, undefined, false],
   ['void', 255, -1, undefined, undefined],
 ])('a problem that is %s is late: %s', (_, Status, due, rectified, isLate) => {
-  expect(judgeProblems(company.store, [add({ Status }, due, rectified)])[0]?.isLate).toBe(isLate)
+  expect(markLateProblems(company.store, [add({ Status }, due, rectified)])[0]?.isLate).toBe(isLate)
 })
 
 const ask = async <Answer>(person: string, action: string, wish: object = {}) => {

@@ -8,7 +8,7 @@ import { findVisibleProblemsByFilter, type ProblemCall, findProblemsOfFirm } fro
 import {
   groupProblemsByContractor,
   type CountedProblem,
-  judgeProblems,
+  markLateProblems,
   countLateProblems,
   doneAndPunctualProblemShares,
 } from './checkProblems'
@@ -41,7 +41,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
       return figureOf(problemsOf({ ...call, content }), { ...call, content })
     })
   const judged = (figureOf: (problems: CountedProblem[]) => unknown) =>
-    figure((problems, { store }) => figureOf(judgeProblems(store, problems)))
+    figure((problems, { store }) => figureOf(markLateProblems(store, problems)))
 
   return {
     count: figure(({ length }) => length),
@@ -55,7 +55,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     }),
     /** Counts the problems of each check item. For a batch, void problems count, too. */
     byItem: figure((problems, { store, content }) => {
-      const counted = content.CheckBatchID ? problems : judgeProblems(store, problems).map(({ problem }) => problem)
+      const counted = content.CheckBatchID ? problems : markLateProblems(store, problems).map(({ problem }) => problem)
       return Array.from(
         groupBy(counted, ({ CheckItemID }) => CheckItemID),
         ([CheckItemID, rows]) => ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length }),
@@ -79,7 +79,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
       const { ProID } = requireProject(call, wish.ProID ?? '')
-      const problems = judgeProblems(call.store, problemsOf({ ...call, content: { ProID } })).map(
+      const problems = markLateProblems(call.store, problemsOf({ ...call, content: { ProID } })).map(
         ({ problem }) => problem,
       )
       const { rectifiedAt } = createDeadlineTests(call.store)

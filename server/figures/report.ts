@@ -1,7 +1,7 @@
 import { rateText } from '../../src/services/measuredQuantity/rules'
 import { legacyRoundedPercent } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
-import { type Action, action, createPeriodFilter, refuse, type SignedCall } from '../action'
+import { type Action, action, createPeriodFilter, throwRefusal, type SignedCall } from '../action'
 import { projectsOfOrganisation } from '../company/access'
 import { buildings, organisations, type Project } from '../company/records'
 import type { TableDefinition } from '../store/table'
@@ -30,7 +30,7 @@ export const reportAction = <Call extends ReportCall = ReportCall>(
   action<ReportContent>((call) => {
     call.asker.requireRight(code)
     const { OrderBy } = call.content ?? {}
-    if (OrderBy && OrderBy !== order) refuse('不支持的排序方式')
+    if (OrderBy && OrderBy !== order) throwRefusal('不支持的排序方式')
     return run(call as Call)
   })
 

@@ -1,4 +1,4 @@
-import { countNodePunctuality, type NodePunctuality } from '../../src/services/progressPlans/rules'
+import { countPlanNodesByPunctuality, type NodePunctuality } from '../../src/services/progressPlans/rules'
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter } from '../action'
 import { getNodePunctuality, type ScheduleItem, scheduleItems } from '../work/progressPlans'
@@ -33,7 +33,7 @@ export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
 }
 
 function nodeCounts(rows: readonly Judged[]) {
-  const { judged, onTime } = countNodePunctuality(
+  const { judged, onTime } = countPlanNodesByPunctuality(
     rows.filter(({ isDue }) => isDue).map(({ punctuality }) => punctuality),
   )
   const behind = rows.filter(({ punctuality }) => punctuality === 'overdue').map(({ node }) => node.ScheduleID)

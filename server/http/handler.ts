@@ -2,14 +2,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import packageJson from '../../package.json' with { type: 'json' }
-import { answerCloudVideo, isCloudVideoPath } from '../cameras/cloudVideo'
+import { respondAsVideoService, isCloudVideoPath } from '../cameras/cloudVideo'
 import { passCodes } from '../company/passCodes'
 import { expireTokens, signIns } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type PushService, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
-import { answerWebSite, isWebSitePath } from '../website'
+import { serveWebSitePage, isWebSitePath } from '../website'
 import { isOfficePath, showOfficeFile } from '../website/officeViewer'
 import { readBody, BodyTooLarge } from './body'
 import { findAction } from './controllers'
@@ -59,12 +59,12 @@ async function answer(context: ServerContext, exchange: HttpExchange): Promise<v
   const isControl = context.test && path.startsWith('/_test/')
   if (context.faults.vanished && !isControl) request.socket.destroy()
   else if (isStoragePath(path)) await context.storage.answer(exchange)
-  else if (isCloudVideoPath(path)) await answerCloudVideo(context.store, exchange)
+  else if (isCloudVideoPath(path)) await respondAsVideoService(context.store, exchange)
   else if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (isControl) await control(context, exchange)
   else if (isPushPath(path)) listen(context, exchange)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
-  else if (isWebSitePath(path)) answerWebSite(exchange)
+  else if (isWebSitePath(path)) serveWebSitePage(exchange)
   else if (isOfficePath(path)) await showOfficeFile(context.files, exchange)
   else if (context.site && path === '/settings.json') await serveSettings(context.site, response)
   else await answerAction(context, exchange)

@@ -1,4 +1,8 @@
-import { COMPLETED_NODE_STATUS, NODE_STATE, RECORDING_TYPE } from '../../src/services/progressPlans/rules'
+import {
+  COMPLETED_PLAN_NODE_STATUS,
+  PLAN_NODE_REPORT_STATE,
+  PLAN_NODE_REPORT_TYPE,
+} from '../../src/services/progressPlans/rules'
 import { accounts, type Building, buildings, sampleId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
@@ -8,7 +12,7 @@ import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
 import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
-const { WAITING, REPORTED, REJECTED, APPROVED } = NODE_STATE
+const { WAITING, REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 
 const nodes: [part: string, name: string, level: string][] = [
   ['地基与基础', '土方开挖完成', '二级节点'],
@@ -82,7 +86,7 @@ function record(
   by: Person,
   facts: { AuditStatus: number; RecordingType?: number; text: string; time: number },
 ) {
-  const { AuditStatus, RecordingType = RECORDING_TYPE.COMPLETION, text: Content, time } = facts
+  const { AuditStatus, RecordingType = PLAN_NODE_REPORT_TYPE.COMPLETION, text: Content, time } = facts
   const isReport = AuditStatus === REPORTED || AuditStatus === 0
   store.table(nodeRecordings).put({
     ScheduleItemRecordingID: sampleId(`${node.ScheduleItemID} ${step}`),
@@ -96,7 +100,7 @@ function record(
     AccountHeadImg: '',
     CreateTime: timeWithDashes(time),
     ...(isReport &&
-      RecordingType === RECORDING_TYPE.COMPLETION && { ReviewerID: node.ReviewerID, Reviewer: node.Reviewer }),
+      RecordingType === PLAN_NODE_REPORT_TYPE.COMPLETION && { ReviewerID: node.ReviewerID, Reviewer: node.Reviewer }),
     images: isReport
       ? [0, 1].map((Number) => ({ FileUrl: sitePhotoAddress('rebar', step * 2 + Number), FileType: '.jpg', Number }))
       : [],
@@ -108,7 +112,7 @@ function addHistory(store: Store, node: ScheduleItem, { principal, reviewers }: 
   const reviewer = reviewers.find(({ ID }) => ID === node.ReviewerID)!
   record(store, node, 0, principal, {
     AuditStatus: 0,
-    RecordingType: RECORDING_TYPE.STAGE,
+    RecordingType: PLAN_NODE_REPORT_TYPE.STAGE,
     text: '已完成八成，材料和人员到位',
     time: time - 5 * DAY,
   })
@@ -144,7 +148,7 @@ function addPlan(
       NodeLevelName,
       CompleteTime,
       ActualCompleteTime: done === undefined ? null : timeWithDashes(reported),
-      Status: done === undefined ? 1 : COMPLETED_NODE_STATUS,
+      Status: done === undefined ? 1 : COMPLETED_PLAN_NODE_STATUS,
       AuditStatus: state,
       PrincipalID: principal.ID,
       PrincipalName: principal.UserName,

@@ -10,7 +10,7 @@ import {
   inspectionItems,
   measureChildItems,
   measureItems,
-  parameterExts,
+  parameterExtensions,
   parameters,
   processItems,
   professions,
@@ -213,7 +213,7 @@ function fillParameters(store: Store): void {
   store.table(designParameters).put({ ParameterID: sampleId('design parameter G'), Code: 'G', Value: designLevels })
   for (const [ParameterID, ItemName, names] of extensions) {
     names.forEach((ParameterExtName, index) =>
-      store.table(parameterExts).put({
+      store.table(parameterExtensions).put({
         ParameterExtID: sampleId(`extension ${ItemName} ${ParameterExtName}`),
         ParameterID,
         ParameterExtName,

@@ -1,7 +1,7 @@
 import { type HealthCheck, PREVENTION_SETTING_IDS } from '../../src/services/epidemicPrevention/records'
 import { sumOfDecimals } from '../../src/utils/decimals'
 import { sampleId } from '../company/records'
-import { parameterExts, parameters } from '../dictionaries/records'
+import { parameterExtensions, parameters } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes, startOfDay } from '../times'
@@ -46,7 +46,7 @@ function fillSettings(store: Store): void {
     ParameterExtValue: string,
     more: object,
   ) =>
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: sampleId(`${ItemName} ${ParameterExtName}`),
       ParameterID,
       ItemName,

@@ -1,4 +1,4 @@
-import { ACCEPTANCE_STATUS, ACCEPTED_BY_ROOM } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, NO_ID } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -31,7 +31,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = timeWithSlashes(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = NO_ID, ...room } = placeOf(site, chance)
-  const isByRoom = item.ProcessAcceptanceType === ACCEPTED_BY_ROOM
+  const isByRoom = item.ProcessAcceptanceType === ACCEPTANCE_TYPE_BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   if (hasAcceptance(store, item, { ProID, BuildingUnitID, ...place })) return

@@ -1,6 +1,6 @@
 import { type PitPoint, PIT_REVIEW_STATUS } from '../../src/services/foundationPits/records'
 import { accounts, sampleId } from '../company/records'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
@@ -51,7 +51,7 @@ const fileOf = (title: string, type: string, CreateTime: string, { ID, UserName 
 
 function fillCategories(store: Store): void {
   categories.forEach((ParameterExtName, index) =>
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: sampleId(`pit file ${ParameterExtName}`),
       ParameterID: ATTACHMENTS,
       ItemName: '支护工程监测方案',

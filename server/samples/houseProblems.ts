@@ -1,20 +1,20 @@
-import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
+import { HOUSE_PROBLEM_STATUS, HOUSE_PROBLEM_STEP } from '../../src/services/houseProblems/actions'
 import { contractors, sampleId } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { customerServiceAgent } from '../work/customerService'
 import {
-  assignHouseTask,
+  assignHouseProblemTask,
   type StoredHouseProblem,
   houseProblems,
-  houseTrackings,
+  houseProblemTrackings,
   STORAGE_PLACEHOLDER,
 } from '../work/houseProblems'
 import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
-const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_STATUS
-const { CREATE, FEEDBACK, REPLY, AGREE, DISAGREE, RETURN, CLOSE, ASSIGN } = HOUSE_STEP
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_PROBLEM_STATUS
+const { CREATE, FEEDBACK, REPLY, AGREE, DISAGREE, RETURN, CLOSE, ASSIGN } = HOUSE_PROBLEM_STEP
 const [builder, foreman] = ['13800000003', '13800000004']
 
 interface Story {
@@ -89,7 +89,7 @@ const stories: Story[] = [
     person: builder,
     steps: [reply, [AGREE, '业主已确认']],
   },
-  { status: VOID, text: '卧室墙面开裂', photo: 'crack', due: -6, steps: [[HOUSE_STEP.VOID, '重复登记']] },
+  { status: VOID, text: '卧室墙面开裂', photo: 'crack', due: -6, steps: [[HOUSE_PROBLEM_STEP.VOID, '重复登记']] },
 ]
 
 function addSteps(
@@ -105,7 +105,7 @@ function addSteps(
   const steps: NonNullable<Story['steps']> = [[CREATE, story.text], ...assignment, ...(story.steps ?? [])]
   const own = { CreaterName: person.UserName, CompanyLevelOrgName: person.OrgName, AccountHeadImg: '' }
   steps.forEach(([kind, Content, isOwn], index) =>
-    store.table(houseTrackings).put({
+    store.table(houseProblemTrackings).put({
       HomeProblemTrackingID: sampleId(`${id} ${index}`),
       CheckProblemID: id,
       HomeProblemTrackingType: kind,
@@ -178,7 +178,7 @@ export function fill(store: Store): void {
     if (!site) return
     const time = Date.now() - 3 * DAY - (stories.length - number) * 5 * HOUR
     const problem = addHomeStory(store, site, story, number, time, chance)
-    if (problem.Status === OPEN) assignHouseTask(store, problem, time)
+    if (problem.Status === OPEN) assignHouseProblemTask(store, problem, time)
   })
   const counted = siteNamed(store, '湖畔中心')
   const done = stories.find(({ status }) => status === DONE)!
@@ -193,7 +193,7 @@ export function fill(store: Store): void {
       time,
       chance,
     )
-    if (problem.Status === OPEN) assignHouseTask(store, problem, time)
+    if (problem.Status === OPEN) assignHouseProblemTask(store, problem, time)
   }
 }
 

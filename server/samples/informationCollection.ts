@@ -1,4 +1,4 @@
-import { buildFillRows } from '../../src/services/informationCollection/fill'
+import { createCollectionFormRows } from '../../src/services/informationCollection/fill'
 import { ANSWER_COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/services/informationCollection/records'
 import { accounts, memberships, organisations, sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
@@ -14,7 +14,7 @@ import {
   publishCollectionTask,
   recallUnitAnswers,
   submitUnitAnswers,
-  templateColumns,
+  collectionTemplateColumns,
   collectionTemplates,
 } from '../work/informationCollection'
 import { DAY, HOUR } from './parts/sites'
@@ -68,7 +68,7 @@ const values: Record<number, (column: FillColumn, place: number) => string | num
 function addTemplate(store: Store, IGTName: string, columns: readonly Question[]): string {
   const { IGTID } = store.table(collectionTemplates).put({ IGTID: sampleId(`template ${IGTName}`), IGTName })
   columns.forEach(([ColumnName, ColumnProperties, OptionSettings = '', isOptional], index) =>
-    store.table(templateColumns).put({
+    store.table(collectionTemplateColumns).put({
       IGTDSID: sampleId(`column ${IGTName} ${ColumnName}`),
       IGTID,
       ColumnName,
@@ -175,7 +175,7 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
     submitUnitAnswers(
       store,
       person,
-      answered(buildFillRows(InfoGetTaskID, units, findTemplateColumns(store, InfoGetTemplateID), [])),
+      answered(createCollectionFormRows(InfoGetTaskID, units, findTemplateColumns(store, InfoGetTemplateID), [])),
       '',
       time + DAY,
     )

@@ -1,5 +1,5 @@
 import { sampleId } from '../company/records'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 
 const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
@@ -20,7 +20,7 @@ export const dictionaries: Record<string, [name: string, value: string][]> = {
 export function fill(store: Store): void {
   for (const [ItemName, entries] of Object.entries(dictionaries)) {
     entries.forEach(([ParameterExtName, ParameterExtValue], index) =>
-      store.table(parameterExts).put({
+      store.table(parameterExtensions).put({
         ParameterExtID: sampleId(
           ItemName === '税率' ? `tax rate ${ParameterExtName}` : `${ItemName} ${ParameterExtName}`,
         ),

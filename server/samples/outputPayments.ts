@@ -1,6 +1,6 @@
 import { PROGRESS_PAYMENT_TYPE_ID } from '../../src/services/outputPayments/records'
 import { contractors, sampleId, NO_ID } from '../company/records'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
@@ -51,7 +51,7 @@ function fillDictionaries(store: Store): void {
   ] as const
   for (const [ParameterID, ItemName, entries] of lists) {
     for (const [index, [ParameterExtValue, ParameterExtName]] of entries.entries()) {
-      store.table(parameterExts).put({
+      store.table(parameterExtensions).put({
         ParameterExtID: entryId(ItemName, ParameterExtName),
         ParameterID,
         ItemName,

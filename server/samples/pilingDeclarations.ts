@@ -1,7 +1,7 @@
 import { createFillInFields, recalculateFormulaFields } from '../../src/services/pilingApply/fields'
 import type { PilingApplyDetail } from '../../src/services/pilingApply/records'
 import { organisations, projects, sampleId, NO_ID } from '../company/records'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { parseTime, timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
@@ -49,7 +49,7 @@ function fillSettings(store: Store): void {
       ['甲方工程师', '[1]'],
     ] as const
   ).entries()) {
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: sampleId(`extension piling ${ParameterExtName}`),
       ParameterID: ROLES,
       ItemName: ROLES_ITEM,
@@ -62,7 +62,7 @@ function fillSettings(store: Store): void {
     })
   }
   for (const [index, ParameterExtName] of [RECORD, '其他附件'].entries()) {
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: index ? sampleId(`extension ${ITEM_NAME} others`) : recordId,
       ParameterID: ATTACHMENTS,
       ItemName: ITEM_NAME,
@@ -78,14 +78,14 @@ function fillSettings(store: Store): void {
 function rolesOf(store: Store, ProID: string) {
   const { TopOrgID } = store.table(projects).get(ProID)!
   return store
-    .table(parameterExts)
+    .table(parameterExtensions)
     .where({ ParameterID: ROLES, ItemName: ROLES_ITEM, TopOrgID })
     .map(({ ParameterExtID, ParameterExtName, Value }) => ({ ParameterExtID, ParameterExtName, Value }))
 }
 
 function valuesOf(store: Store, { PilingAcceptanceID, PilingTypeID, PilingTypeName }: StoredPile): PilingApplyDetail[] {
   const row = { ItemName: PilingTypeName, PilingAcceptanceID, PilingApplyDetailID: null }
-  const entries = store.table(parameterExts).where({ ParameterValueID: PilingTypeID, ItemName: '填报字段' })
+  const entries = store.table(parameterExtensions).where({ ParameterValueID: PilingTypeID, ItemName: '填报字段' })
   const fields = createFillInFields(
     entries,
     (id) => measured[entries.find((entry) => entry.ParameterExtID === id)!.ParameterExtName],

@@ -1,6 +1,6 @@
 import { sectionPicId } from '../company/construction'
 import { contractors, OrgType, projects, sampleId, sections } from '../company/records'
-import { contractRanges, projectPics } from '../dictionaries/records'
+import { contractRanges, projectDrawings } from '../dictionaries/records'
 import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
 
@@ -30,7 +30,7 @@ export function fill(store: Store): void {
           }),
         )
         if (ProjectPicID) {
-          store.table(projectPics).put({
+          store.table(projectDrawings).put({
             ProjectPicID: sectionPicId(ProID, place),
             ProID,
             PicName: `${PrimaryContractRangeName}施工图`,
@@ -40,7 +40,7 @@ export function fill(store: Store): void {
         }
       })
     for (const [PicType, PicName] of plans) {
-      store.table(projectPics).put({
+      store.table(projectDrawings).put({
         ProjectPicID: sampleId(`plan ${ProID} ${PicType}`),
         ProID,
         PicName,

@@ -1,5 +1,5 @@
 import { sampleId } from '../company/records'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
@@ -23,7 +23,7 @@ const stories: [Status: number, days: number][] = [
 
 export function fill(store: Store): void {
   types.forEach((ParameterExtName, index) =>
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: sampleId(`settlement type ${ParameterExtName}`),
       ParameterID: TYPES,
       ItemName: '结算类型',
@@ -34,7 +34,7 @@ export function fill(store: Store): void {
     }),
   )
   for (const [index, ParameterExtName] of ['结算申请书', '其他附件'].entries()) {
-    store.table(parameterExts).put({
+    store.table(parameterExtensions).put({
       ParameterExtID: sampleId(`extension settlement ${ParameterExtName}`),
       ParameterID: ATTACHMENTS,
       ItemName: '结算申请审批',

@@ -5,7 +5,7 @@ import {
   SITE_VISA,
 } from '../../src/services/changeOrders/records'
 import { projects, sampleId } from '../company/records'
-import { parameterExts, parameters } from '../dictionaries/records'
+import { parameterExtensions, parameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes } from '../times'
@@ -181,7 +181,7 @@ function fillSettings(store: Store): void {
   }
   for (const [ParameterID, ItemName, entries] of extensions) {
     entries.forEach(([ParameterExtName, value, IsMust = false], index) =>
-      store.table(parameterExts).put({
+      store.table(parameterExtensions).put({
         ParameterExtID: extensionId(ParameterID, ItemName, ParameterExtName),
         ParameterID,
         ItemName,
@@ -197,7 +197,7 @@ function fillSettings(store: Store): void {
 
 const rolesOf = (store: Store, ItemName: string) =>
   store
-    .table(parameterExts)
+    .table(parameterExtensions)
     .where({ ParameterID: ROLES, ItemName })
     .map(({ ParameterExtID, ParameterExtName, Value }) => ({ ParameterExtID, ParameterExtName, Value }))
 

@@ -1,4 +1,4 @@
-import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
+import { DESIGN_PROBLEM_STATUS } from '../../src/services/designInspection/actions'
 import type { DesignBatch } from '../../src/services/designInspection/records'
 import { addRegions } from '../company/company'
 import type { ProjectPlan } from '../company/plan'
@@ -16,7 +16,7 @@ import {
 } from './parts/designs'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
-const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_STATUS
+const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
 const GROUP = '澜屿集团'
 const [engineer, builder, regionManager, groupManager] = ['13800000001', '13800000003', '13800000005', '13800000006']
 const TITLES = ['', '集团设计巡检', '区域设计巡检']

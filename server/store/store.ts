@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { type RowState, Journal, journalLine, readJournalLines, replayJournal } from './journal'
 import { lockFolder } from './lock'
-import { refuse } from '../envelope'
+import { throwRefusal } from '../envelope'
 import { createVisibilityTest, Table, type TableDefinition, type Viewer } from './table'
 
 interface TableState {
@@ -54,7 +54,7 @@ export class Store {
       sees,
       write: (key, row, deleted) => {
         const before = state.entries.get(key)
-        if (sees && !(sees(row) && (!before || sees(before.row)))) refuse('您没有此数据的权限')
+        if (sees && !(sees(row) && (!before || sees(before.row)))) throwRefusal('您没有此数据的权限')
         this.write(state, key, { changed: this.time ?? Date.now(), deleted, row })
       },
     })

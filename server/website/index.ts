@@ -52,7 +52,7 @@ function find(path: string): [type: string, content: string] | null {
   return path.startsWith('HybirdAPP/') ? ['text/html; charset=utf-8', applicationPage] : null
 }
 
-export function answerWebSite({ response, path }: HttpExchange): void {
+export function serveWebSitePage({ response, path }: HttpExchange): void {
   const [type, content] = find(path.slice(base.length)) ?? []
   if (type) response.writeHead(200, { 'Content-Type': type }).end(content)
   else response.writeHead(404).end()

@@ -5,8 +5,8 @@ import type {
   AcceptanceSite,
   PointResultWithPhotos,
 } from '../../src/services/processAcceptance/records'
-import { isPlaceFreeForApplication } from '../../src/services/processAcceptance/rules'
-import { refuse, type SignedCall } from '../action'
+import { isPlaceFreeForAcceptance } from '../../src/services/processAcceptance/rules'
+import { throwRefusal, type SignedCall } from '../action'
 import { accounts, buildings, memberships, NO_ID } from '../company/records'
 import { type AcceptanceRequest, processAcceptances, type StoredAcceptanceModel } from './processAcceptances'
 
@@ -83,12 +83,12 @@ export function readAcceptancePeople(
   const nameOf = (id: string) =>
     (store.whole.table(memberships).where({ AccountID: id, TopOrgID }).length
       ? store.whole.table(accounts).get(id)?.UserName
-      : undefined) ?? refuse('所选人员不存在')
-  if (acceptor && acceptor === applicant) refuse('验收人与创建人不可以相同')
+      : undefined) ?? throwRefusal('所选人员不存在')
+  if (acceptor && acceptor === applicant) throwRefusal('验收人与创建人不可以相同')
   const copied = CcAccountStr.split(',').filter(Boolean)
   return {
     AcceptanceAccountStr: acceptor,
-    AcceptanceAccountNameStr: nameOf(acceptor || refuse('请填写验收人')),
+    AcceptanceAccountNameStr: nameOf(acceptor || throwRefusal('请填写验收人')),
     CcAccountStr: copied.join(),
     CcAccountNameStr: copied.map(nameOf).join(),
   }
@@ -136,8 +136,8 @@ export function requireFreePlaces(
         newest.set(placeKey(site), model)
     }
   }
-  const taken = [...newest.values()].find(({ Status }) => !isPlaceFreeForApplication(Status))
-  if (taken) refuse(`${taken.PositionStr}已申请验收，不能重复申请`)
+  const taken = [...newest.values()].find(({ Status }) => !isPlaceFreeForAcceptance(Status))
+  if (taken) throwRefusal(`${taken.PositionStr}已申请验收，不能重复申请`)
 }
 
 /**
@@ -149,9 +149,9 @@ export function checkAcceptancePlaces(
   ProID: string,
   sites: readonly AcceptanceSite[],
 ): AcceptanceSite[] {
-  if (!sites.length) refuse('请选择验收部位')
+  if (!sites.length) throwRefusal('请选择验收部位')
   return sites.map(({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName }) => {
-    if (store.table(buildings).get(BuildingID ?? '')?.ProjectID !== ProID) refuse('验收部位不在此项目中')
+    if (store.table(buildings).get(BuildingID ?? '')?.ProjectID !== ProID) throwRefusal('验收部位不在此项目中')
     return {
       BuildingID,
       BuildingName,

@@ -7,7 +7,7 @@ import {
   ACCEPTANCE_LOG_TYPE,
   VOID_ACCEPTANCE_RIGHT,
 } from '../../src/services/processAcceptance/rules'
-import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { projectsOfOrganisation } from '../company/access'
 import { type ResendHandling, performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
@@ -81,10 +81,10 @@ export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, in
 
 function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAcceptanceID: string, time: string): string {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
-  if (!model) refuse('缺少验收内容')
+  if (!model) throwRefusal('缺少验收内容')
   const project = projectsOfOrganisation(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
-  if (!project) refuse('您不在此项目中')
-  const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
+  if (!project) throwRefusal('您不在此项目中')
+  const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? throwRefusal('工序不存在')
   const places = checkAcceptancePlaces(call, project.ProID, sites)
   requireFreePlaces(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
   const people = readAcceptancePeople(call, model, call.asker.account.ID)
@@ -214,10 +214,10 @@ function acceptanceFor(
   from: number,
   who: (model: StoredAcceptanceModel) => boolean,
 ): ProcessAcceptance {
-  const known = call.store.table(processAcceptances).get(id) ?? refuse('该验收不存在')
+  const known = call.store.table(processAcceptances).get(id) ?? throwRefusal('该验收不存在')
   const { ProcessAcceptanceModel: model } = known
-  if (model.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
-  if (!who(model)) refuse('您不能处理这条验收')
+  if (model.Status !== from) throwRefusal('该验收已被处理', State.alreadyHandled)
+  if (!who(model)) throwRefusal('您不能处理这条验收')
   return known
 }
 
@@ -302,7 +302,7 @@ export function reapplyForAcceptance(
 const resultOf = ({ IsPass }: AcceptanceRequest) => (IsPass ? POINT_CHECK_RESULT.PASSED : POINT_CHECK_RESULT.FAILED)
 
 export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): StoredAcceptanceModel {
-  if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
+  if (typeof wish.IsPass !== 'boolean') throwRefusal('缺少验收结论')
   const { ID = '' } = wish
   const run = () => {
     const known = acceptanceFor(

@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { refuse, type SignedCall } from '../action'
+import { throwRefusal, type SignedCall } from '../action'
 import type { Project } from '../company/records'
 import { regionFields, figuresByPlace, type ReportCall, reportedProjects } from '../figures/report'
 import { defineTable } from '../store/table'
@@ -34,7 +34,7 @@ export interface ArrivalFilter {
 
 const DAY = 24 * 60 * 60 * 1000
 
-const dayOf = (date: string) => (Math.round((parseTime(date) ?? refuse('日期格式不正确')) / DAY) % 2) as 0 | 1
+const dayOf = (date: string) => (Math.round((parseTime(date) ?? throwRefusal('日期格式不正确')) / DAY) % 2) as 0 | 1
 
 /** Counts the plan of a trade once, since it is repeated in the row of each firm. */
 function counts(rows: readonly WorkerArrival[]) {

@@ -1,7 +1,7 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
 import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { isTrueFlag } from '../../src/utils/flags'
-import { paged, parseTime, type SignedCall } from '../action'
+import { createPagedResult, parseTime, type SignedCall } from '../action'
 import { isInIdList, compareNewestFirst } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices, changeCompletions, type StoredNotice } from './changeOrders'
@@ -136,7 +136,7 @@ const isOfKind = (row: Listed, Type: number | undefined, accountID: string) =>
 const rowsOf = { notices: noticeRows, completions: completionRows }
 
 export const listChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) =>
-  paged(
+  createPagedResult(
     rowsOf[kind](call).filter(
       (row) => meets(row, call.content) && isOfKind(row, call.content.Type, call.asker.account.ID),
     ),
@@ -158,7 +158,7 @@ export function listNoticesToComplete(
   ChangeType: number,
 ) {
   const { ProID, ChangeName } = content
-  return paged(
+  return createPagedResult(
     latestFirst(store.table(changeNotices).all()).filter(
       (notice) =>
         notice.ProID === ProID &&

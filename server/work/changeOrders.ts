@@ -15,7 +15,7 @@ import {
 import { comparableBillLineText } from '../../src/services/changeOrders/declared'
 import { APPROVAL_DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOfDecimals, sumOfDecimals } from '../../src/utils/decimals'
-import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { accounts, OrgType, participants, projects, sampleId, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
@@ -91,9 +91,9 @@ function keepNotice(call: SignedCall<ChangeNoticeRequest>, knownID: string | und
   const known = knownID ? noticeOf(store, knownID) : null
   const id = known?.EngineeringContactID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
-  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
+  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? throwRefusal('项目不存在')
   for (const { IncContractID } of contractsOf(store, sent)) {
-    if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
+    if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) throwRefusal('合同不属于当前项目')
   }
   store.table(changeNotices).put({
     ...known,
@@ -113,8 +113,9 @@ function keepNotice(call: SignedCall<ChangeNoticeRequest>, knownID: string | und
 const nextNumber = (store: Store, table: typeof changeNotices | typeof changeCompletions, prefix: string) =>
   `${prefix}-${timeWithSlashes().slice(0, 4)}-${String(store.whole.table(table as typeof changeNotices).all().length + 1).padStart(4, '0')}`
 
-const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
-const completionOf = (store: Store, id: string) => store.table(changeCompletions).get(id) ?? refuse('完工确认单不存在')
+const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? throwRefusal('变更单不存在')
+const completionOf = (store: Store, id: string) =>
+  store.table(changeCompletions).get(id) ?? throwRefusal('完工确认单不存在')
 
 const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID'>) =>
   contractsOf(store, notice).map(({ IncContractID, ContractName, PartyBName }) => ({
@@ -123,7 +124,7 @@ const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID
     PartyBName,
   }))
 
-export function readNoticeModel(store: Store, id: string): ChangeNoticeModel {
+export function readChangeNoticeModel(store: Store, id: string): ChangeNoticeModel {
   const { taxLines, ...Contact } = noticeOf(store, id)
   const completion = store
     .table(changeCompletions)
@@ -143,18 +144,18 @@ export function readNoticeModel(store: Store, id: string): ChangeNoticeModel {
  * Saves what the owner tells the contractors to do. Throws unless the asker belongs to the owner and has to decide on
  * the notice.
  */
-export function saveInstructions(call: SignedCall<OwnerInstruction[]>): OwnerInstruction[] {
+export function saveContractorInstructions(call: SignedCall<OwnerInstruction[]>): OwnerInstruction[] {
   const { content, store, asker } = call
   return content.map((each) => {
     const { EngineeringContactID, IncContractID, Content } = each
     const notice = noticeOf(store, EngineeringContactID)
     const contract = noticeContracts(store, notice).find((known) => known.IncContractID === IncContractID)
-    if (!contract) refuse('合同不属于此变更单')
+    if (!contract) throwRefusal('合同不属于此变更单')
     if (
       asker.organisation.OrgType !== OrgType.owner ||
       findApprovalFlow(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID
     ) {
-      refuse('当前不是您的审批环节，请刷新')
+      throwRefusal('当前不是您的审批环节，请刷新')
     }
     const [known] = store.table(contractorInstructions).where({ EngineeringContactID, IncContractID })
     return store.table(contractorInstructions).put({
@@ -207,9 +208,9 @@ const isMore = ({ EntryNumber }: CompletionBillLine, found: CompletionBillLine['
 function checkOrder(store: Store, id: string, sent: ChangeCompletion): void {
   const isDraft = Number(sent.Status) === DRAFT
   if (isDraft && !sent.SynergyCommandID) return
-  const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
+  const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? throwRefusal('指令单不存在')
   if (isDraft) return
-  if (order.EngineeringContactID !== sent.EngineeringContactID) refuse('指令单不属于此变更单')
+  if (order.EngineeringContactID !== sent.EngineeringContactID) throwRefusal('指令单不属于此变更单')
   const other = store.whole
     .table(changeCompletions)
     .all()
@@ -219,7 +220,7 @@ function checkOrder(store: Store, id: string, sent: ChangeCompletion): void {
         each.EngineeringCompleteID !== id &&
         ![DRAFT, APPROVAL_DOCUMENT_STATUS.VOID].includes(each.Status as never),
     )
-  if (other) refuse('该指令单已发起完工确认')
+  if (other) throwRefusal('该指令单已发起完工确认')
 }
 
 /**
@@ -241,14 +242,14 @@ function verify(call: SignedCall<ChangeCompletionRequest>, known: StoredCompleti
     content: { CompleteItemList },
   } = call
   const flow = findApprovalFlow(store, known.EngineeringCompleteID)
-  if (flow?.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
-  if (!isSameBill(known, CompleteItemList)) refuse('工程量清单已被修改，请重新打开后核实')
+  if (flow?.CurrentAccountID !== asker.account.ID) throwRefusal('当前不是您的审批环节，请刷新')
+  if (!isSameBill(known, CompleteItemList)) throwRefusal('工程量清单已被修改，请重新打开后核实')
   if (asker.organisation.OrgType !== OrgType.owner) return
   const sent = new Map(CompleteItemList.map((line) => [line.EngineeringCompleteItemID, line]))
   const items = known.items.map((line) => {
     const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } =
       sent.get(line.EngineeringCompleteItemID) ?? {}
-    if (isMore(line, ReceiptNumber)) refuse('核实工程量不能大于申报工程量')
+    if (isMore(line, ReceiptNumber)) throwRefusal('核实工程量不能大于申报工程量')
     return { ...line, ReceiptNumber, ReceiptContent }
   })
   store
@@ -324,7 +325,7 @@ function keepCompletion(call: SignedCall<ChangeCompletionRequest>, knownID: stri
   return id
 }
 
-export function readCompletionModel(store: Store, id: string): ChangeCompletionModel {
+export function readChangeCompletionModel(store: Store, id: string): ChangeCompletionModel {
   const { items, ...CompleteModel } = completionOf(store, id)
   const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
   const order = store.table(synergyCommands).get(CompleteModel.SynergyCommandID ?? '')

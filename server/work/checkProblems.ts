@@ -17,7 +17,7 @@ import type {
   RecordImage,
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
-import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { isInIdList, pickFields, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
@@ -237,15 +237,18 @@ function lastEvent(store: Store, id: string): string {
 /** Returns the problem if the asker may take this step now; otherwise throws. */
 function judged({ store, asker }: SignedCall, id: string, kind: ProblemStepKind): CheckProblem {
   const problem = store.table(checkProblems).get(id)
-  if (!problem) refuse('该问题已被删除', State.alreadyHandled)
+  if (!problem) throwRefusal('该问题已被删除', State.alreadyHandled)
   // The author may close a problem by an agreement before it is rectified.
   if (kind === PROBLEM_STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID)
     return problem
-  if (!problemStatusAllowsStep(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
+  if (!problemStatusAllowsStep(kind, problem.Status)) throwRefusal(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!problemRoleAllowsStep(kind, problem, actor, liableFor(store, problem))) {
     const wasHanded = lastDecision(store, id)?.ProblemTrackingType === PROBLEM_STEP.TRANSFER
-    refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
+    throwRefusal(
+      wasHanded ? lastEvent(store, id) : '您没有此操作的权限',
+      wasHanded ? State.alreadyHandled : State.refused,
+    )
   }
   return problem
 }

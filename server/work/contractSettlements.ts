@@ -5,8 +5,8 @@ import type {
   SettlementFilter,
   SettlementModel,
 } from '../../src/services/contractSettlements/records'
-import { refuse, type SignedCall } from '../action'
-import { parameterExts } from '../dictionaries/records'
+import { throwRefusal, type SignedCall } from '../action'
+import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import {
@@ -24,7 +24,7 @@ export const settlements = defineTable<StoredSettlement>('settlement', 'Contract
 
 const TYPE = 5
 
-const settlementOf = (store: Store, id: string) => store.table(settlements).get(id) ?? refuse('合同结算不存在')
+const settlementOf = (store: Store, id: string) => store.table(settlements).get(id) ?? throwRefusal('合同结算不存在')
 
 export function saveSettlement(call: SignedCall<SettlementBody>): string {
   const { ContractSettlementID, Status } = call.content.ContractSettlementModel
@@ -56,9 +56,14 @@ export function readSettlementModel(store: Store, id: string): SettlementModel {
   return { ContractSettlementModel, ContractSettlementID: id, TaxDetailList: taxLines }
 }
 
-/** Whether the settlement has the type `wanted`: the ID of an entry in `parameterExts`, or the value of that entry. */
+/**
+ * Whether the settlement has the type `wanted`: the ID of an entry in `parameterExtensions`, or the value of that
+ * entry.
+ */
 function namesType(store: Store, { SettlementTypeID }: StoredSettlement, wanted: string): boolean {
-  return SettlementTypeID === wanted || store.table(parameterExts).get(wanted)?.ParameterExtValue === SettlementTypeID
+  return (
+    SettlementTypeID === wanted || store.table(parameterExtensions).get(wanted)?.ParameterExtValue === SettlementTypeID
+  )
 }
 
 export function listSettlements(call: SignedCall<SettlementFilter>) {

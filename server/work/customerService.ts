@@ -1,21 +1,21 @@
 import { randomUUID } from 'node:crypto'
 import { UNFINISHED_PROBLEM_STATUSES } from '../../src/services/checkProblems/actions'
-import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
-import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { HOUSE_PROBLEM_STATUS, HOUSE_PROBLEM_STEP } from '../../src/services/houseProblems/actions'
+import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { requireProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, NO_ID } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
-import { assignHouseTask, type StoredHouseProblem, houseProblems, houseTrackings } from './houseProblems'
+import { assignHouseProblemTask, type StoredHouseProblem, houseProblems, houseProblemTrackings } from './houseProblems'
 
-const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_PROBLEM_STATUS
 const DAY = 24 * 60 * 60 * 1000
 
 /** Shown as the author of the steps by customer service, which has no accounts here. */
 export const customerServiceAgent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
 
 function needService({ asker }: SignedCall) {
-  if (asker.organisation.OrgType !== OrgType.owner) refuse('只有开发商的客服可以使用', State.forbidden)
+  if (asker.organisation.OrgType !== OrgType.owner) throwRefusal('只有开发商的客服可以使用', State.forbidden)
 }
 
 const note = (
@@ -25,7 +25,7 @@ const note = (
   Content: string,
   Pics = '',
 ) =>
-  store.table(houseTrackings).put({
+  store.table(houseProblemTrackings).put({
     HomeProblemTrackingID: randomUUID(),
     CheckProblemID,
     HomeProblemTrackingType,
@@ -76,7 +76,7 @@ export interface HouseFindings {
 export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemType, texts }: HouseFindings): string[] {
   needService(call)
   const { store } = call
-  const room = store.table(rooms).get(RoomID) ?? refuse('请选择房间')
+  const room = store.table(rooms).get(RoomID) ?? throwRefusal('请选择房间')
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorName, RoomName, HouseTypePic } = room
   return texts.map(String).map((text, index) => {
     const Pics = sitePhotoAddress(index % 2 ? 'leak' : 'crack', index)
@@ -98,15 +98,15 @@ export function registerHouseProblems(call: SignedCall, { RoomID, CheckProblemTy
       ProjectPicUrl: HouseTypePic,
       ProjectPicTagJson: JSON.stringify([{ left: 30 + 5 * index, top: 40 }]),
     })
-    note(call, HomeCheckProblemID, HOUSE_STEP.CREATE, text, Pics)
+    note(call, HomeCheckProblemID, HOUSE_PROBLEM_STEP.CREATE, text, Pics)
     return HomeCheckProblemID
   })
 }
 
 function needProblem(call: SignedCall, id: string, ...from: readonly number[]): StoredHouseProblem {
   needService(call)
-  const problem = call.store.table(houseProblems).get(id) ?? refuse('该问题已被删除')
-  if (!from.includes(problem.Status)) refuse(`“${problem.ProblemDescription}”的状态已改变`, State.alreadyHandled)
+  const problem = call.store.table(houseProblems).get(id) ?? throwRefusal('该问题已被删除')
+  if (!from.includes(problem.Status)) throwRefusal(`“${problem.ProblemDescription}”的状态已改变`, State.alreadyHandled)
   return problem
 }
 
@@ -115,12 +115,13 @@ export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: 
   const { store } = call
   for (const id of ids) {
     const before = needProblem(call, id, UNASSIGNED, RETURNED, OPEN)
-    const person = store.table(participants).where({ AccountID, ProID: before.ProID })[0] ?? refuse('请选择整改人')
+    const person =
+      store.table(participants).where({ AccountID, ProID: before.ProID })[0] ?? throwRefusal('请选择整改人')
     const firm = store.table(contractors).get(person.ContractorsID)
     const { formerOrgs = [], RectificationOrgID } = before
     const taken = RectificationOrgID && RectificationOrgID !== person.OrgID ? [RectificationOrgID] : []
-    note(call, id, HOUSE_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
-    assignHouseTask(
+    note(call, id, HOUSE_PROBLEM_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
+    assignHouseProblemTask(
       store,
       store.table(houseProblems).update(id, {
         Status: OPEN,
@@ -138,9 +139,9 @@ export function assignHouseProblems(call: SignedCall, ids: string[], AccountID: 
 }
 
 const verdicts = {
-  Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_STEP.AGREE, text: '业主已确认' },
-  Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_STEP.DISAGREE, text: '业主不认可，请重新整改' },
-  Close: { from: UNFINISHED_PROBLEM_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
+  Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_PROBLEM_STEP.AGREE, text: '业主已确认' },
+  Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_PROBLEM_STEP.DISAGREE, text: '业主不认可，请重新整改' },
+  Close: { from: UNFINISHED_PROBLEM_STATUSES, to: CLOSED, kind: HOUSE_PROBLEM_STEP.CLOSE, text: '业主撤回' },
 }
 
 export function decideHouseProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {
@@ -148,6 +149,11 @@ export function decideHouseProblems(call: SignedCall, verdict: keyof typeof verd
   for (const id of ids) {
     needProblem(call, id, ...from)
     note(call, id, kind, text)
-    assignHouseTask(call.store, call.store.table(houseProblems).update(id, { Status: to }), undefined, `客服：${text}`)
+    assignHouseProblemTask(
+      call.store,
+      call.store.table(houseProblems).update(id, { Status: to }),
+      undefined,
+      `客服：${text}`,
+    )
   }
 }

@@ -2,7 +2,7 @@ import type { BankCard } from '../../src/services/bankCards'
 import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding } from '../../src/services/outputPayments/records'
 import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { refuse, type SignedCall } from '../action'
+import { throwRefusal, type SignedCall } from '../action'
 import { OrgType, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -75,18 +75,18 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
     .filter(({ IsDeleted }) => !IsDeleted)
     .flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
     .filter((each) => ![NO_ID, OutputPaymentID].includes(holderOf(store, each)))
-  if (lost.length) refuse(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
+  if (lost.length) throwRefusal(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
   for (const { DeductionRegisterID, IsDeleted } of sent) {
     const deduction = table.get(DeductionRegisterID)
     if (!deduction) {
       if (IsDeleted) continue
-      return refuse('扣款登记不存在')
+      return throwRefusal('扣款登记不存在')
     }
     if (IsDeleted) {
       if (holderOf(store, deduction) === OutputPaymentID) table.update(DeductionRegisterID, { OutputPaymentID: NO_ID })
       continue
     }
-    if (deduction.IncContractID !== contract) refuse(`扣款“${deduction.Remark}”不属于此合同`)
+    if (deduction.IncContractID !== contract) throwRefusal(`扣款“${deduction.Remark}”不属于此合同`)
     table.update(DeductionRegisterID, { OutputPaymentID })
   }
 }
@@ -106,7 +106,7 @@ export function changeDeductionsAsApprover({ content, store, asker }: SignedCall
   for (const id of new Set(content.map(({ OutputPaymentID }) => OutputPaymentID ?? ''))) {
     const flow = findApprovalFlow(store, id)
     const hasTurn = flow?.Status === ApprovalFlowStatus.running && flow.CurrentAccountID === asker.account.ID
-    if (!hasTurn || asker.organisation.OrgType !== OrgType.owner) refuse('只有当前审批的甲方人员可以调整扣款')
+    if (!hasTurn || asker.organisation.OrgType !== OrgType.owner) throwRefusal('只有当前审批的甲方人员可以调整扣款')
     bindDeductions(
       store,
       id,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { DESIGN_STATUS, DESIGN_STEP } from '../../src/services/designInspection/actions'
+import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP } from '../../src/services/designInspection/actions'
 import type { DesignProblemAnswer, DesignProblemModel } from '../../src/services/designInspection/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
@@ -8,8 +8,8 @@ import { designBatches, designProblems, createDesignPunctualityTest } from './de
 import { TaskStatus, userTasks } from './tasks'
 
 const [MANAGER, GROUP, FOREMAN] = ['13800000005', '13800000006', '13800000004']
-const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_STATUS
-const { COMMUNICATE, REPLY, AGREE, DISAGREE, EDIT } = DESIGN_STEP
+const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
+const { COMMUNICATE, REPLY, AGREE, DISAGREE, EDIT } = DESIGN_PROBLEM_STEP
 
 const company = await SampleCompany.create()
 const { store, accountOf: idOf } = company

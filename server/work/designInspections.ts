@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto'
 import { ENUMS } from '../../src/config/enums'
 import {
   canReleaseDesignProblem,
-  DESIGN_RIGHT,
-  DESIGN_STATUS,
-  DESIGN_STEP,
+  DESIGN_INSPECTION_RIGHT,
+  DESIGN_PROBLEM_STATUS,
+  DESIGN_PROBLEM_STEP,
   designRoleAllowsStep,
   designStatusAfterStep,
   designStatusAllowsStep,
@@ -25,7 +25,7 @@ import type {
   DesignTransfer,
   RemovedImage,
 } from '../../src/services/designInspection/records'
-import { parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { isInIdList, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
@@ -62,12 +62,16 @@ export const designProblems = defineTable<DesignProblem>(
   'DesignInspectionCheckProblemID',
   ({ ParentProjectID, people }, viewer) => viewer.worksOn(ParentProjectID) || people.includes(viewer.accountID),
 )
-export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID', {
-  by: 'DesignInspectionCheckProblemID',
-  of: designProblems,
-})
+export const designProblemTrackings = defineTable<DesignTracking>(
+  'designTracking',
+  'DesignInspectionProblemTrackingID',
+  {
+    by: 'DesignInspectionCheckProblemID',
+    of: designProblems,
+  },
+)
 
-const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, VOID } = DESIGN_STATUS
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, VOID } = DESIGN_PROBLEM_STATUS
 
 const actorOf = ({ asker }: SignedCall) => ({
   ID: asker.account.ID,
@@ -75,7 +79,7 @@ const actorOf = ({ asker }: SignedCall) => ({
 })
 
 export const findDesignSteps = (store: Store, DesignInspectionCheckProblemID: string) =>
-  store.table(designTrackings).where({ DesignInspectionCheckProblemID })
+  store.table(designProblemTrackings).where({ DesignInspectionCheckProblemID })
 
 export const createDesignProblemResponse = (problem: DesignProblem): DesignProblemModel => omitFields(problem, 'people')
 
@@ -136,7 +140,7 @@ function note(
 ): DesignTracking {
   const { account, organisation } = call.asker
   const DesignInspectionProblemTrackingID = randomUUID()
-  return call.store.table(designTrackings).put({
+  return call.store.table(designProblemTrackings).put({
     DesignInspectionProblemTrackingID,
     DesignInspectionCheckProblemID: id,
     ProblemTrackingType: kind,
@@ -195,9 +199,10 @@ const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
  */
 export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest, index = 0): string {
   const { store, asker } = call
-  asker.requireRight(DESIGN_RIGHT.INSPECT)
+  asker.requireRight(DESIGN_INSPECTION_RIGHT.INSPECT)
   const { CheckProblemModel: model } = wish
-  const batch = store.table(designBatches).get(model.DesignInspectionBatchID ?? '') ?? refuse('该巡检批次已被删除')
+  const batch =
+    store.table(designBatches).get(model.DesignInspectionBatchID ?? '') ?? throwRefusal('该巡检批次已被删除')
   const images = imagesIn(wish) as DesignImage[]
   const fields = { ...contentOf(model), ImgUrl: coverOf(images), people: joined([asker.account.ID], peopleIn(model)) }
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
@@ -220,7 +225,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
         CreaterName: asker.account.UserName,
         CreateTime: timeWithSlashes(),
       })
-      note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
+      note(call, id, DESIGN_PROBLEM_STEP.CREATE, model.ProblemDescription, images)
       return id
     },
     {
@@ -231,7 +236,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
         table.update(id, fields)
         const { DesignInspectionProblemTrackingID: creation } = findDesignSteps(store, id)[0]!
         store
-          .table(designTrackings)
+          .table(designProblemTrackings)
           .update(creation, { Content: model.ProblemDescription, images: withIds(images, creation) })
       },
     },
@@ -239,7 +244,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
 }
 
 /** True for every step except a message. */
-const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_STEP.COMMUNICATE
+const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_PROBLEM_STEP.COMMUNICATE
 
 /** The steps that other users have taken after the step `known`. Leaves out messages. */
 function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
@@ -259,25 +264,28 @@ function lastEvent(store: Store, id: string): string {
   return `“${store.table(designProblems).get(id)!.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
 }
 
-const problemOf = ({ store }: SignedCall, id: string) => store.table(designProblems).get(id) ?? refuse('该问题已被删除')
+const problemOf = ({ store }: SignedCall, id: string) =>
+  store.table(designProblems).get(id) ?? throwRefusal('该问题已被删除')
 
 /** Returns the problem if the asker may take this step now; otherwise throws. */
 function judged(call: SignedCall, id: string, kind: number): DesignProblem {
   const problem = problemOf(call, id)
-  if (!designStatusAllowsStep(kind, problem.Status)) refuse(lastEvent(call.store, id))
+  if (!designStatusAllowsStep(kind, problem.Status)) throwRefusal(lastEvent(call.store, id))
   if (!designRoleAllowsStep(kind, problem, actorOf(call))) {
     const wasHis =
-      problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
-    refuse(wasHis ? lastEvent(call.store, id) : '您没有此操作的权限')
+      problem.people.includes(call.asker.account.ID) &&
+      problem.Status !== UNASSIGNED &&
+      kind !== DESIGN_PROBLEM_STEP.VOID
+    throwRefusal(wasHis ? lastEvent(call.store, id) : '您没有此操作的权限')
   }
   return problem
 }
 
 /** Returns the problem if the asker may correct or release it now; otherwise throws. */
 function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
-  call.asker.requireRight(DESIGN_RIGHT.RELEASE)
+  call.asker.requireRight(DESIGN_INSPECTION_RIGHT.RELEASE)
   const problem = problemOf(call, id)
-  return canReleaseDesignProblem(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, id))
+  return canReleaseDesignProblem(problem, actorOf(call)) ? problem : throwRefusal(lastEvent(call.store, id))
 }
 
 /**
@@ -290,7 +298,7 @@ function changeImages(
   edit: string,
   images: readonly (DesignImage | RemovedImage)[],
 ): void {
-  const table = call.store.table(designTrackings)
+  const table = call.store.table(designProblemTrackings)
   const idsOf = (some: typeof images) => new Set(some.map((image) => image.DesignInspectionCheckProblemImgID))
   const [removed, named] = [idsOf(images.filter(isRemoved)), idsOf(images.filter(isKept))]
   const added = images.filter((image) => !isKept(image)) as DesignImage[]
@@ -321,7 +329,7 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
     `design change ${id}`,
     () => {
       judgedByReleaser(call, id)
-      const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, '修改了问题')
+      const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_PROBLEM_STEP.EDIT, '修改了问题')
       change(edit)
       return edit
     },
@@ -343,16 +351,16 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
     const last = findDesignSteps(call.store, id).findLast(isDecision)
-    if (last?.ProblemTrackingType === DESIGN_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
+    if (last?.ProblemTrackingType === DESIGN_PROBLEM_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
     judgedByReleaser(call, id)
-    note(call, id, DESIGN_STEP.RELEASE, '审核发布')
+    note(call, id, DESIGN_PROBLEM_STEP.RELEASE, '审核发布')
     assignDesignTask(call.store, call.store.table(designProblems).update(id, { Status: OPEN }))
   }
 }
 
 function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
   const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } = wish
-  if (!PrincipalID) refuse('请选择主责人')
+  if (!PrincipalID) throwRefusal('请选择主责人')
   const hand = () =>
     assignDesignTask(
       call.store,
@@ -371,7 +379,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
       const { DesignInspectionProblemTrackingID: edit } = note(
         call,
         id,
-        DESIGN_STEP.EDIT,
+        DESIGN_PROBLEM_STEP.EDIT,
         `主责人由${before}变更为${PrincipalName}`,
       )
       hand()
@@ -383,7 +391,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
         return (hasChanged || isUndone) && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id)
       },
       correct({ edit, before }) {
-        call.store.table(designTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
+        call.store.table(designProblemTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
         hand()
       },
     },
@@ -397,11 +405,11 @@ export const transferDesignProblems = (call: SignedCall, wishes: readonly Design
 export type DesignTrackingRequest = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
 
 const stepKinds: readonly number[] = [
-  DESIGN_STEP.COMMUNICATE,
-  DESIGN_STEP.REPLY,
-  DESIGN_STEP.AGREE,
-  DESIGN_STEP.DISAGREE,
-  DESIGN_STEP.VOID,
+  DESIGN_PROBLEM_STEP.COMMUNICATE,
+  DESIGN_PROBLEM_STEP.REPLY,
+  DESIGN_PROBLEM_STEP.AGREE,
+  DESIGN_PROBLEM_STEP.DISAGREE,
+  DESIGN_PROBLEM_STEP.VOID,
 ]
 
 export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest): string {
@@ -409,8 +417,8 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
   const { DesignInspectionCheckProblemID: id, Content } = wish.ProblemTracking
   const kind = Number(wish.ProblemTracking.ProblemTrackingType) as DesignStep
   const images = wish.ProblemImagesList ?? []
-  if (!stepKinds.includes(kind)) refuse('未知的跟踪类型')
-  if (kind === DESIGN_STEP.REPLY && !images.length) refuse('必须上传图片')
+  if (!stepKinds.includes(kind)) throwRefusal('未知的跟踪类型')
+  if (kind === DESIGN_PROBLEM_STEP.REPLY && !images.length) throwRefusal('必须上传图片')
   return performOnce(
     callWithPart(call, wish, wish.saveLocalTime),
     `design step ${id}`,
@@ -418,8 +426,8 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
       const { Status } = judged(call, id, kind)
       // A message updates the problem, too: phones only download problems that have changed.
       const problem = store.table(designProblems).update(id, { Status: designStatusAfterStep(kind) ?? Status })
-      if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
-      else assignDesignTask(store, problem, undefined, kind === DESIGN_STEP.DISAGREE ? nameOf(kind) : undefined)
+      if (kind === DESIGN_PROBLEM_STEP.COMMUNICATE) tellOthers(call, problem, Content)
+      else assignDesignTask(store, problem, undefined, kind === DESIGN_PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
@@ -427,13 +435,14 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
         const isUndone =
           designStatusAfterStep(kind) !== undefined && designStatusAllowsStep(kind, problemOf(call, id).Status)
         return (
-          kind !== DESIGN_STEP.COMMUNICATE &&
+          kind !== DESIGN_PROBLEM_STEP.COMMUNICATE &&
           (hasChanged || isUndone) &&
           decisionsAfter(call, id, known).length > 0 &&
           lastEvent(store, id)
         )
       },
-      correct: (known) => void store.table(designTrackings).update(known, { Content, images: withIds(images, known) }),
+      correct: (known) =>
+        void store.table(designProblemTrackings).update(known, { Content, images: withIds(images, known) }),
     },
   )
 }
@@ -454,8 +463,8 @@ export const isDesignProblemCopiedTo = ({ CcAccountStr }: DesignProblem, account
 export function createDesignPunctualityTest(store: Store): (problem: DesignProblem) => boolean {
   const replies = new Map(
     store
-      .table(designTrackings)
-      .where({ ProblemTrackingType: DESIGN_STEP.REPLY })
+      .table(designProblemTrackings)
+      .where({ ProblemTrackingType: DESIGN_PROBLEM_STEP.REPLY })
       .map((step) => [step.DesignInspectionCheckProblemID, parseTime(step.CreateTime) ?? 0]),
   )
   return ({ DesignInspectionCheckProblemID: id, RectificationDate }) =>

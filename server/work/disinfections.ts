@@ -4,7 +4,7 @@ import type {
   DisinfectionRecord,
   NewDisinfection,
 } from '../../src/services/epidemicPrevention/records'
-import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import { omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
@@ -45,7 +45,7 @@ export function addDisinfection(call: SignedCall<NewDisinfection>): void {
     asker: { account },
     content: { AreaID, CheckDate, ObjIndex, Remark, Appendix },
   } = call
-  const { ProjectID } = store.table(disinfectionAreas).get(AreaID) ?? refuse('该消杀区域不存在')
+  const { ProjectID } = store.table(disinfectionAreas).get(AreaID) ?? throwRefusal('该消杀区域不存在')
   const given = { Remark: Remark ?? '', Appendix }
   performOnce(
     call,

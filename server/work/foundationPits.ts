@@ -11,7 +11,7 @@ import {
   type SchemePitFilter,
   type SchemeRecord,
 } from '../../src/services/foundationPits/records'
-import { refuse, type SignedCall, State } from '../action'
+import { throwRefusal, type SignedCall, State } from '../action'
 import { filterRows, omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
@@ -59,7 +59,7 @@ export const findSchemePits = ({ store }: SignedCall, wish: SchemePitFilter): Fo
   filterRows(store.table(foundationPits).all(), { ...wish }).map(createPitResponse)
 
 export function readPit({ store }: SignedCall, id: string): PitRecord {
-  const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
+  const pit = store.table(foundationPits).get(id) ?? throwRefusal('该监测记录不存在')
   return {
     FoundationPitModel: createPitResponse(pit),
     FoundationPitDetailsList: pit.points,
@@ -85,7 +85,7 @@ export function findPitState({ ObservationState }: PitScheme, observations: read
 }
 
 export function readPitScheme({ store }: SignedCall, id: string): SchemeRecord {
-  const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
+  const scheme = store.table(foundationPitSchemes).get(id) ?? throwRefusal('该监测方案不存在')
   const { ObservationState } = findPitState(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
   return {
     FoundationPitSchemeModel: { ...(omitFields(scheme, 'files') as PitScheme), ObservationState },
@@ -103,9 +103,9 @@ export function reviewPit(call: SignedCall, { FoundationPitID: id, Opinion }: Pi
     call,
     `review pit ${id} ${Status}`,
     () => {
-      const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
-      if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
-      if (pit.Status !== PIT_REVIEW_STATUS.WAITING) refuse('该记录已审核', State.alreadyHandled)
+      const pit = store.table(foundationPits).get(id) ?? throwRefusal('该监测记录不存在')
+      if (pit.ReviewerID !== account.ID) throwRefusal('您不是该记录的审核人')
+      if (pit.Status !== PIT_REVIEW_STATUS.WAITING) throwRefusal('该记录已审核', State.alreadyHandled)
       store.table(foundationPits).update(id, { Status, Opinion })
       const title = Status === PIT_REVIEW_STATUS.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
       const step: WorkStep = {

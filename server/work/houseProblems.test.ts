@@ -3,7 +3,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { projects } from '../company/records'
 import { State } from '../envelope'
 import { customerServiceAgent } from './customerService'
-import { houseProblems, houseTrackings } from './houseProblems'
+import { houseProblems, houseProblemTrackings } from './houseProblems'
 
 const COLLEAGUE = '13900000029'
 const FOREMAN = '13800000004'
@@ -37,7 +37,7 @@ it('only the rectifying firm replies to a problem, only once, and later users ar
     })
   }
   const { CheckProblemID } = leak.HomeProblemTrackingModel
-  expect(company.store.table(houseTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
+  expect(company.store.table(houseProblemTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
 })
 
 it('owner and supervisor see all problems, a firm its own, and all users the figures of the whole project', async () => {
@@ -74,5 +74,5 @@ it('problems that are closed or assigned to another firm are removed from the ph
     { customer_problem: [ProID], UpdateTime: null },
   )
   expect(open.PostContent.map((row) => row.HomeCheckProblemModel.HomeCheckProblemID)).toContain(lost)
-  expect(company.store.table(houseTrackings).all().at(-1)).toMatchObject(customerServiceAgent)
+  expect(company.store.table(houseProblemTrackings).all().at(-1)).toMatchObject(customerServiceAgent)
 })

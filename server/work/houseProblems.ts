@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { UNFINISHED_PROBLEM_STATUSES } from '../../src/services/checkProblems/actions'
 import {
-  HOUSE_STATUS,
-  HOUSE_STEP,
+  HOUSE_PROBLEM_STATUS,
+  HOUSE_PROBLEM_STEP,
   houseStatusAfterStep,
   isHouseRectifier,
 } from '../../src/services/houseProblems/actions'
@@ -14,7 +14,7 @@ import type {
 } from '../../src/services/houseProblems/records'
 import { houseStepText } from '../../src/services/houseProblems/states'
 import { groupBy } from '../../src/utils/lists'
-import { createPeriodFilter, refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { createPeriodFilter, throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { requireProject } from '../company/access'
 import { type ChangesRequest, rowsOfLeftProjects, lastDownloadTime } from '../company/changes'
 import { filterRows, omitFields } from '../company/lists'
@@ -39,7 +39,7 @@ export const houseProblems = defineTable<StoredHouseProblem>(
   ({ ProID, RectificationOrgID }, viewer) =>
     viewer.worksOn(ProID) && (!viewer.isContractor || RectificationOrgID === viewer.organisationID),
 )
-export const houseTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
+export const houseProblemTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
   by: 'CheckProblemID',
   of: houseProblems,
 })
@@ -61,7 +61,7 @@ const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, r
 export const createHouseProblemResponse = (call: SignedCall, problem: StoredHouseProblem): HomeCheckProblemModel =>
   omitFields(inFull(call, problem), 'formerOrgs')
 
-const homeSteps = (store: Store, CheckProblemID: string) => store.table(houseTrackings).where({ CheckProblemID })
+const homeSteps = (store: Store, CheckProblemID: string) => store.table(houseProblemTrackings).where({ CheckProblemID })
 
 export const createHouseProblemWithSteps = (
   call: SignedCall,
@@ -76,7 +76,7 @@ export const createHouseProblemWithSteps = (
  * Closes the to-dos for the problem, and gives its rectifier a new one if the problem is open. Customer service gets
  * none: it works in another system.
  */
-export function assignHouseTask(
+export function assignHouseProblemTask(
   store: Store,
   problem: StoredHouseProblem,
   time?: number,
@@ -84,13 +84,13 @@ export function assignHouseTask(
 ): void {
   const place = store.whole.table(projects).get(problem.ProID)
   const { HomeCheckProblemID: record, BuildingName, RoomName, ProblemDescription, Status, RectificationID } = problem
-  const next = Status === HOUSE_STATUS.OPEN && RectificationID ? [RectificationID] : []
+  const next = Status === HOUSE_PROBLEM_STATUS.OPEN && RectificationID ? [RectificationID] : []
   const text = [BuildingName, RoomName, ProblemDescription].filter(Boolean).join(' ')
   if (place) assignTasks(store, { module: 15, record, place, text, next, code: 16, title, time })
 }
 
 const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) =>
-  HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
+  HomeProblemTrackingType !== HOUSE_PROBLEM_STEP.FEEDBACK
 
 /** The refusal for a user whose own step came too late: tells who has acted on the problem, and when. */
 function lastEvent(store: Store, CheckProblemID: string): string {
@@ -101,14 +101,15 @@ function lastEvent(store: Store, CheckProblemID: string): string {
 }
 
 function judged({ store, asker }: SignedCall, id: string, kind: number): StoredHouseProblem {
-  const problem = store.table(houseProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
-  const isFeedback = kind === HOUSE_STEP.FEEDBACK
+  const problem =
+    store.table(houseProblems).get(id) ?? throwRefusal('该问题已转给其他单位或被删除', State.alreadyHandled)
+  const isFeedback = kind === HOUSE_PROBLEM_STEP.FEEDBACK
   const isInTime = isFeedback
     ? UNFINISHED_PROBLEM_STATUSES.includes(problem.Status)
-    : problem.Status === HOUSE_STATUS.OPEN
-  if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
+    : problem.Status === HOUSE_PROBLEM_STATUS.OPEN
+  if (!isInTime) throwRefusal(lastEvent(store, id), State.alreadyHandled)
   const user = { ID: asker.account.ID, OrgModel: asker.organisation }
-  if (!isFeedback && !isHouseRectifier(problem, user)) refuse('只有整改人和整改单位的人员可以处理')
+  if (!isFeedback && !isHouseRectifier(problem, user)) throwRefusal('只有整改人和整改单位的人员可以处理')
   return problem
 }
 
@@ -118,12 +119,14 @@ function eventSince({ store }: SignedCall, id: string, kind: number, known: stri
   if (!problem) return hasChanged && '该问题已转给其他单位'
   const steps = homeSteps(store, id)
   const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === known) + 1)
-  const isUndone = problem.Status === HOUSE_STATUS.OPEN
-  return kind !== HOUSE_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
+  const isUndone = problem.Status === HOUSE_PROBLEM_STATUS.OPEN
+  return (
+    kind !== HOUSE_PROBLEM_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
+  )
 }
 
 /** Saves a step on a problem. Users outside the rectifying organisation may only send feedback. */
-export function takeHouseStep(call: SignedCall, wish: HouseTrackingRequest, kind: number) {
+export function takeHouseProblemStep(call: SignedCall, wish: HouseTrackingRequest, kind: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
   const {
     store,
@@ -137,8 +140,9 @@ export function takeHouseStep(call: SignedCall, wish: HouseTrackingRequest, kind
     () => {
       judged(call, CheckProblemID, kind)
       const Status = houseStatusAfterStep[kind]
-      if (Status !== undefined) assignHouseTask(store, store.table(houseProblems).update(CheckProblemID, { Status }))
-      return store.table(houseTrackings).put({
+      if (Status !== undefined)
+        assignHouseProblemTask(store, store.table(houseProblems).update(CheckProblemID, { Status }))
+      return store.table(houseProblemTrackings).put({
         ...fields,
         CheckProblemID,
         HomeProblemTrackingID: randomUUID(),
@@ -152,10 +156,10 @@ export function takeHouseStep(call: SignedCall, wish: HouseTrackingRequest, kind
     },
     {
       describeLaterStep: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
-      correct: (known) => void store.table(houseTrackings).update(known, fields),
+      correct: (known) => void store.table(houseProblemTrackings).update(known, fields),
     },
   )
-  return { HomeProblemTrackingModel: store.table(houseTrackings).get(id)! }
+  return { HomeProblemTrackingModel: store.table(houseProblemTrackings).get(id)! }
 }
 
 /** The problems that match the filter, newest first unless the request gives another order. */
@@ -187,7 +191,7 @@ export function listHouseProblems({ content, store }: SignedCall<HouseFilter | n
 export function countHouseProblems(call: SignedCall, ProID: string): HouseProblemProportion {
   requireProject(call, ProID)
   const all = call.store.whole.table(houseProblems).where({ ProID })
-  const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
+  const done = all.filter(({ Status }) => Status === HOUSE_PROBLEM_STATUS.DONE).length
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
 
@@ -199,7 +203,7 @@ export function listChangedHouseProblems(call: SignedCall<ChangesRequest>) {
   const { content, store } = call
   const named = namedIn(content, 'customer_problem')
   const since = lastDownloadTime(content)
-  const steps = groupBy(store.whole.table(houseTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
+  const steps = groupBy(store.whole.table(houseProblemTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
   const changed = new Set([
     ...store
       .table(houseProblems)
@@ -208,7 +212,7 @@ export function listChangedHouseProblems(call: SignedCall<ChangesRequest>) {
     ...(since === null
       ? []
       : store.whole
-          .table(houseTrackings)
+          .table(houseProblemTrackings)
           .changedSince(since)
           .map(({ CheckProblemID }) => CheckProblemID)),
   ])

@@ -10,7 +10,7 @@ import {
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { progressReportStates } from '../../src/services/imageProgress/states'
-import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, isInIdList, pickFields, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
@@ -59,17 +59,17 @@ function describe(
   { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint,
 ): NewReportPoint {
   const section = store.table(sections).get(ContractRangeID)
-  if (!section || section.ProID !== ProjectID) refuse('该标段不在您的项目中')
-  if (!/^\d+$/.test(Point)) refuse('请输入正整数')
+  if (!section || section.ProID !== ProjectID) throwRefusal('该标段不在您的项目中')
+  if (!/^\d+$/.test(Point)) throwRefusal('请输入正整数')
   const named = new Set(ReportPointBuildingList.map(({ BuildingID }) => BuildingID))
   const covered = store
     .table(buildings)
     .where({ PrimaryContractRangeID: ContractRangeID })
     .filter(({ BuildingID }) => named.has(BuildingID))
-  if (!covered.length) refuse('请选择楼栋')
+  if (!covered.length) throwRefusal('请选择楼栋')
   return {
     Point,
-    PointAddress: JSON.stringify(parsePlanPlace(PointAddress) ?? refuse('上报点位置不正确')),
+    PointAddress: JSON.stringify(parsePlanPlace(PointAddress) ?? throwRefusal('上报点位置不正确')),
     ProjectID,
     ContractRangeID,
     ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
@@ -86,7 +86,7 @@ export function addReportPoints(call: SignedCall, wishes: NewReportPoint[]): voi
     const point = describe(call, { ...wish, Point: String(wish.Point) })
     const { ContractRangeID, Point } = point
     if (table.where({ ContractRangeID }).some((known) => isSamePointNumber(known.Point, Point)))
-      refuse(`上报点${Point}已存在`)
+      throwRefusal(`上报点${Point}已存在`)
     table.put({
       ...point,
       ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${withoutLeadingZeros(Point)}`),
@@ -108,7 +108,7 @@ type Spot = Pick<
 
 function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentProgressReport): Spot {
   const point = store.table(reportPoints).get(ReportPointID ?? '')
-  if (!point || point.ContractRangeID !== ContractRangeID) refuse('该上报点已被删除，请重新选择')
+  if (!point || point.ContractRangeID !== ContractRangeID) throwRefusal('该上报点已被删除，请重新选择')
   const names = point.ReportPointBuildingList
   return {
     ProjectID: point.ProjectID,
@@ -121,11 +121,11 @@ function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentP
 }
 
 function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
-  if (!ImgList?.length) refuse('至少需要一张照片')
+  if (!ImgList?.length) throwRefusal('至少需要一张照片')
   // A single invalid address would empty the list on every phone.
-  if (!ImgList.every((address) => address && typeof address === 'string')) refuse('照片格式不正确')
-  if (!progressReportStates[Number(Status)]) refuse('请选择进度状态')
-  if (!Remark.trim()) refuse('请输入进度描述')
+  if (!ImgList.every((address) => address && typeof address === 'string')) throwRefusal('照片格式不正确')
+  if (!progressReportStates[Number(Status)]) throwRefusal('请选择进度状态')
+  if (!Remark.trim()) throwRefusal('请输入进度描述')
   return { Status: Number(Status), Remark, ImgList }
 }
 

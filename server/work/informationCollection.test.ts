@@ -9,7 +9,7 @@ import type {
   TemplateColumn,
   Unit,
 } from '../../src/services/informationCollection/records'
-import { buildFillRows } from '../../src/services/informationCollection/fill'
+import { createCollectionFormRows } from '../../src/services/informationCollection/fill'
 import { sampleId } from '../company/records'
 import { State } from '../envelope'
 import { timeWithDashes } from '../times'
@@ -40,7 +40,7 @@ const publish = async (people: string[], FillEimension = 2) =>
 async function rowsFor(mobile: string, InfoGetTaskID: string): Promise<FillRow[]> {
   const units = await ask<Unit[]>(mobile, 'InfoGetTask/GetTaskAuthInfo', { InfoGetTaskID, FillEimension: 2 })
   const columns = await ask<TemplateColumn[]>(mobile, 'InfoGetTemplateDetails/List', { IGTID })
-  return buildFillRows(InfoGetTaskID, units.PostContent, columns.PostContent, [])
+  return createCollectionFormRows(InfoGetTaskID, units.PostContent, columns.PostContent, [])
 }
 
 /** Counts the to-dos for the record: open ones (`Status` 1) or completed ones (2). */

@@ -21,7 +21,7 @@ import {
   NO_ID,
 } from '../company/records'
 import type { Asker } from '../company/signIns'
-import { refuse } from '../envelope'
+import { throwRefusal } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { timeWithDashes, parseTime } from '../times'
@@ -78,7 +78,7 @@ export interface StoredUnitAnswers {
 }
 
 export const collectionTemplates = defineTable<CollectionTemplate>('infoGetTemplate', 'IGTID', 'all')
-export const templateColumns = defineTable<StoredTemplateColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
+export const collectionTemplateColumns = defineTable<StoredTemplateColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
 const fillerID = (task: string, account: string) => `${task} ${account}`
 export const taskRespondents = defineTable<TaskRespondent>(
   'infoGetFiller',
@@ -234,7 +234,7 @@ export function requireAssignedTask(
 ) {
   const filler = store.table(taskRespondents).get(fillerID(InfoGetTaskID, account.ID))
   const task = store.table(collectionTasks).get(InfoGetTaskID)
-  if (!task || filler?.OrgID !== organisation.id) refuse('您不在此任务的填报人中')
+  if (!task || filler?.OrgID !== organisation.id) throwRefusal('您不在此任务的填报人中')
   return { task, filler }
 }
 
@@ -245,13 +245,13 @@ export function requirePublishedTask(
   InfoGetTaskID: string,
 ) {
   const task = store.table(collectionTasks).get(InfoGetTaskID)
-  if (task?.InfoGetOrgID !== organisation.id) refuse('此任务不属于您的组织')
+  if (task?.InfoGetOrgID !== organisation.id) throwRefusal('此任务不属于您的组织')
   return task
 }
 
 export const findTemplateColumns = (store: Store, IGTID: string) =>
   store
-    .table(templateColumns)
+    .table(collectionTemplateColumns)
     .where({ IGTID })
     .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
 
@@ -267,16 +267,17 @@ export function submitUnitAnswers(
   time = Date.now(),
 ): void {
   const [first] = Array.isArray(rows) ? rows : []
-  if (!first?.InfoGetFillModel) refuse('请至少填报一个单位')
+  if (!first?.InfoGetFillModel) throwRefusal('请至少填报一个单位')
   const { task, filler } = requireAssignedTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
-  if (isCollectionTaskExpired(task, time)) refuse('任务已截止，不能再提交')
-  if (filler.SubmitResult && !(key && filler.saveLocalTime === key)) refuse('您已在其他手机上提交，如需修改请先撤回')
+  if (isCollectionTaskExpired(task, time)) throwRefusal('任务已截止，不能再提交')
+  if (filler.SubmitResult && !(key && filler.saveLocalTime === key))
+    throwRefusal('您已在其他手机上提交，如需修改请先撤回')
   const units = new Map(filler.units.map((unit) => [collectionUnitKey(unit), unit]))
   const columns = findTemplateColumns(store, task.InfoGetTemplateID)
   const { InfoGetTaskID, InfoGetOrgID } = task
   rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
     const unit = model && units.get(collectionUnitKey(model))
-    if (!unit || model.InfoGetTaskID !== InfoGetTaskID) refuse('提交的单位不在您的填报范围内')
+    if (!unit || model.InfoGetTaskID !== InfoGetTaskID) throwRefusal('提交的单位不在您的填报范围内')
     const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
     const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
     store.table(unitAnswers).put({
@@ -305,7 +306,7 @@ export function submitUnitAnswers(
 /** The person gets his to-do back. His answers are kept, so that he can change them. */
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
   const { task, filler } = requireAssignedTask(store, asker, InfoGetTaskID)
-  if (isCollectionTaskExpired(task)) refuse('任务已截止，不能再撤回')
+  if (isCollectionTaskExpired(task)) throwRefusal('任务已截止，不能再撤回')
   // Recalling the answers twice is no error: the phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
   store.table(taskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })

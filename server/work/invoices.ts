@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import { createCanvas } from '@napi-rs/canvas'
 import { randomUUID } from 'node:crypto'
 import type { Invoice, InvoiceFilter, InvoiceRecord, RecognisedInvoice } from '../../src/services/invoices/records'
-import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { createPagedResult, parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
 import { loadPicture } from '../objectStorage/pictures'
@@ -28,11 +28,11 @@ export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
 
 function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {
   const { InvoiceRegisterModel: sent, TaxDetailList, InvoiceDetailList } = content
-  const { IncContractID, ProID } = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('合同不存在')
+  const { IncContractID, ProID } = store.table(incContracts).get(sent.IncContractID ?? '') ?? throwRefusal('合同不存在')
   const { InvoiceNumber, InvoiceCode } = sent
-  if (!InvoiceNumber || !InvoiceCode) refuse('缺少发票编号')
+  if (!InvoiceNumber || !InvoiceCode) throwRefusal('缺少发票编号')
   const same = store.whole.table(invoices).where({ InvoiceNumber, InvoiceCode })
-  if (same.some((each) => each.InvoiceRegisterID !== InvoiceRegisterID)) refuse('该发票已登记')
+  if (same.some((each) => each.InvoiceRegisterID !== InvoiceRegisterID)) throwRefusal('该发票已登记')
   store.table(invoices).put({
     ...sent,
     InvoiceRegisterID,
@@ -47,7 +47,7 @@ function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegis
 
 export function readInvoice({ content, store }: SignedCall<string>): InvoiceRecord {
   const { TaxDetailList, InvoiceDetailList, ...InvoiceRegisterModel } =
-    store.table(invoices).get(content) ?? refuse('发票不存在')
+    store.table(invoices).get(content) ?? throwRefusal('发票不存在')
   return { InvoiceRegisterModel, TaxDetailList, InvoiceDetailList }
 }
 
@@ -67,7 +67,7 @@ export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>
         (!KeyWord || [each.ContractName, each.InvoiceNumber].some((text) => text?.includes(KeyWord))),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
-  const { Items, ...rest } = paged(found, page)
+  const { Items, ...rest } = createPagedResult(found, page)
   return { ...rest, Items: Items.map((each) => omitFields(each, 'TaxDetailList', 'InvoiceDetailList')) }
 }
 
@@ -106,7 +106,7 @@ export async function recogniseInvoice({
   content: { ImgBase },
 }: SignedCall<{ ImgBase: string }>): Promise<RecognisedInvoice | null> {
   const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(ImgBase) ?? []
-  if (!data) refuse('图片无法识别')
+  if (!data) throwRefusal('图片无法识别')
   const text = await codeIn(Buffer.from(data, 'base64')).catch(() => null)
   return text ? parseInvoiceQrText(text) : null
 }

@@ -11,7 +11,7 @@ import {
   LABORATORY_TEST_STATUS,
   MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
-import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { projects, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -79,9 +79,9 @@ export const materialStepEffects: Record<
   },
 }
 
-export const isMaterialClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
+export const isMaterialAcceptanceClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
 export const isLaboratoryTestRunning = (record: MaterialAcceptance) =>
-  !isMaterialClosed(record) &&
+  !isMaterialAcceptanceClosed(record) &&
   record.IsInspection &&
   ([LABORATORY_TEST_STATUS.FIRST, LABORATORY_TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
 
@@ -163,7 +163,7 @@ export function createAcceptanceName({ MaterialTypeName, UsePart, ItemList, Supp
 export function parseQuantity(value: unknown, refusal: string): number | null {
   const text = String(value ?? '').trim()
   if (!text) return null
-  return Number.isFinite(Number(text)) && Number(text) >= 0 ? Number(text) : refuse(refusal)
+  return Number.isFinite(Number(text)) && Number(text) >= 0 ? Number(text) : throwRefusal(refusal)
 }
 
 /** The initial fields of a batch that hasn't arrived yet. */
@@ -208,8 +208,8 @@ export function requireRecordForStep(
   id: string,
   step: MaterialStepName,
 ): MaterialAcceptance {
-  const record = store.table(materialAcceptances).get(id) ?? refuse('该材料验收不存在')
-  if (!isMaterialStepOpenToAnyParty(record, record.TrackList, step)) refuse(describeLastMaterialStep(record))
+  const record = store.table(materialAcceptances).get(id) ?? throwRefusal('该材料验收不存在')
+  if (!isMaterialStepOpenToAnyParty(record, record.TrackList, step)) throwRefusal(describeLastMaterialStep(record))
   const isTheirs = findMaterialStepsOpenTo(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
-  return isTheirs ? record : refuse('您所在的单位不能进行此操作')
+  return isTheirs ? record : throwRefusal('您所在的单位不能进行此操作')
 }

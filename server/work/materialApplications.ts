@@ -6,7 +6,7 @@ import type {
   MaterialApplication,
 } from '../../src/services/materialAcceptance/records'
 import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
-import { timeWithDashes, parseTime, refuse, type SignedCall } from '../action'
+import { timeWithDashes, parseTime, throwRefusal, type SignedCall } from '../action'
 import { isSavingCorrection, performOnce } from '../company/receipts'
 import { accounts, contractors, memberships, projects, NO_ID } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
@@ -45,7 +45,7 @@ function linesOf(
     .map((line) => {
       const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
       const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
-      if (!MaterialName || !BrandName) refuse('请填写材料名称和品牌')
+      if (!MaterialName || !BrandName) throwRefusal('请填写材料名称和品牌')
       return {
         MaterialAcceptanceItemID: stored?.MaterialAcceptanceItemID ?? randomUUID(),
         MaterialName,
@@ -71,13 +71,13 @@ type Wish = Partial<MaterialAcceptanceModel>
 function personOf({ store, asker }: SignedCall, wish: Wish, party: MaterialParty, missing: string) {
   const id = wish[`${party}ID`] ?? ''
   const places = store.whole.table(memberships).where({ AccountID: id, TopOrgID: asker.organisation.TopOrgID })
-  const place = places.find(({ OrgID }) => OrgID === wish[`${party}OrgID`]) ?? places[0] ?? refuse(missing)
-  return { id, name: store.whole.table(accounts).get(id)?.UserName ?? refuse(missing), organisation: place.OrgID }
+  const place = places.find(({ OrgID }) => OrgID === wish[`${party}OrgID`]) ?? places[0] ?? throwRefusal(missing)
+  return { id, name: store.whole.table(accounts).get(id)?.UserName ?? throwRefusal(missing), organisation: place.OrgID }
 }
 
 function recipientOf(call: SignedCall, wish: Wish, ProID: string) {
   const firm = call.store.table(contractors).get(wish.ContractorsID ?? '')
-  if (firm?.ProID !== ProID) refuse('请选择接收单位')
+  if (firm?.ProID !== ProID) throwRefusal('请选择接收单位')
   const {
     id: RecipientID,
     name: RecipientName,
@@ -116,18 +116,19 @@ function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
 /** Checks the fields that an author may set in an application, and adds the names of its people. */
 function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
   const { store } = call
-  const type = store.table(materialTypes).get(wish.MaterialTypeID ?? '') ?? refuse('请选择材料分类')
-  if (parseTime(wish.PlanDate) === null) refuse('请先选择计划进场日期')
+  const type = store.table(materialTypes).get(wish.MaterialTypeID ?? '') ?? throwRefusal('请选择材料分类')
+  if (parseTime(wish.PlanDate) === null) throwRefusal('请先选择计划进场日期')
   const copied = (wish.CcAccountStr ?? '').split(',').filter(Boolean)
   return {
     MaterialTypeID: type.MaterialTypeID,
     MaterialTypeName: type.MaterialTypeName,
     UsePart: wish.UsePart ?? null,
     PlanDate: wish.PlanDate!,
-    SupplyCategoryType: [1, 2, 3].find((kind) => kind === Number(wish.SupplyCategoryType)) ?? refuse('请选择供货类别'),
+    SupplyCategoryType:
+      [1, 2, 3].find((kind) => kind === Number(wish.SupplyCategoryType)) ?? throwRefusal('请选择供货类别'),
     CcAccountStr: copied.join(),
     CcAccountNameStr: copied
-      .map((id) => store.whole.table(accounts).get(id)?.UserName ?? refuse('抄送人不存在'))
+      .map((id) => store.whole.table(accounts).get(id)?.UserName ?? throwRefusal('抄送人不存在'))
       .join(),
     ...supervisorOf(call, wish),
     ...acceptorOf(call, wish, isFollowed),
@@ -144,7 +145,7 @@ export function applyForMaterial(
     'material',
     () => {
       const project = call.store.table(projects).get(wish.ProjectID ?? '')
-      if (!project) refuse('该项目不存在')
+      if (!project) throwRefusal('该项目不存在')
       const application = {
         ...applicationOf(call, wish, wish.IsAcceptance !== false),
         ...recipientOf(call, wish, project.ProID),

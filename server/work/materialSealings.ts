@@ -8,7 +8,7 @@ import {
   type SealingRecord,
   type SealingToSave,
 } from '../../src/services/materialSealing/records'
-import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { projectsOfOrganisation } from '../company/access'
 import { filterRows, omitFields } from '../company/lists'
 import { describeForeignEdit, currentEditFields } from '../company/edits'
@@ -45,8 +45,8 @@ type Described = Pick<
 /** Checks a sample, and picks the fields that users may set. */
 function describe({ store }: SignedCall, wish: SealingToSave): Described {
   const { MaterialSealing: sent, MaterialSealingImagesList } = wish
-  const type = store.table(materialTypes).get(sent.MaterialTypeID ?? '') ?? refuse('请选择材料分类')
-  const texts = Object.fromEntries(needed.map((field) => [field, sent[field] || refuse('封样信息不完整')]))
+  const type = store.table(materialTypes).get(sent.MaterialTypeID ?? '') ?? throwRefusal('请选择材料分类')
+  const texts = Object.fromEntries(needed.map((field) => [field, sent[field] || throwRefusal('封样信息不完整')]))
   const images = MaterialSealingImagesList.filter(({ IsDeleted }) => !IsDeleted).map(
     ({ MaterialSealingImageID = randomUUID(), FileUrl }) => ({ MaterialSealingImageID, FileUrl, IsDeleted: false }),
   )
@@ -56,7 +56,7 @@ function describe({ store }: SignedCall, wish: SealingToSave): Described {
     MaterialTypeID: type.MaterialTypeID,
     MaterialTypeName: type.MaterialTypeName,
     images,
-    ImgUrl: images[0]?.FileUrl ?? refuse('至少需要一张照片'),
+    ImgUrl: images[0]?.FileUrl ?? throwRefusal('至少需要一张照片'),
     Status: SEALED_SAMPLE_STATUS.APPROVED,
   }
 }
@@ -75,7 +75,7 @@ export function registerSealedSample(call: SignedCall, wish: SealingToSave): str
       const project =
         projectsOfOrganisation(call.store, call.asker.organisation).find(
           ({ ProID }) => ProID === wish.MaterialSealing.ProjectID,
-        ) ?? refuse('您不在此项目中')
+        ) ?? throwRefusal('您不在此项目中')
       const MaterialSealingID = randomUUID()
       call.store.table(materialSealings).put({
         ...describe(call, wish),
@@ -104,9 +104,9 @@ export function updateSealedSample(call: SignedCall, wish: SealingToSave): strin
     call,
     `edit sample ${id}`,
     () => {
-      const known = call.store.table(materialSealings).get(id) ?? refuse('该封样不存在')
-      if (known.CreaterOrgID !== call.asker.organisation.id) refuse('只能修改本单位的封样')
-      if (!canEditSealedSample(known, call.asker.organisation.id)) refuse('该封样已提交，不能修改')
+      const known = call.store.table(materialSealings).get(id) ?? throwRefusal('该封样不存在')
+      if (known.CreaterOrgID !== call.asker.organisation.id) throwRefusal('只能修改本单位的封样')
+      if (!canEditSealedSample(known, call.asker.organisation.id)) throwRefusal('该封样已提交，不能修改')
       describeAgain(call, wish)(id)
       return id
     },
@@ -117,7 +117,7 @@ export function updateSealedSample(call: SignedCall, wish: SealingToSave): strin
 const answered = (sample: StoredSealing): MaterialSealing => omitFields(sample, 'images')
 
 export function readSealedSample({ store }: SignedCall, id: string): SealingRecord {
-  const sample = store.table(materialSealings).get(id) ?? refuse('该封样不存在')
+  const sample = store.table(materialSealings).get(id) ?? throwRefusal('该封样不存在')
   return { MaterialSealing: answered(sample), MaterialSealingImagesList: sample.images }
 }
 

@@ -11,12 +11,12 @@ import {
   LABORATORY_TEST_STATUS,
   MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
-import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { performOnce } from '../company/receipts'
 import {
   createInitialMaterialFields,
   materialStepEffects,
-  isMaterialClosed,
+  isMaterialAcceptanceClosed,
   isRealId,
   isLaboratoryTestRunning,
   describeLastMaterialStep,
@@ -85,7 +85,7 @@ export function takeMaterialStep(
     () => {
       const known = requireRecordForStep(call, id, step)
       const { track, title, next, test } = materialStepEffects[step]
-      const Status = next === undefined || (test && isMaterialClosed(known)) ? known.Status : next
+      const Status = next === undefined || (test && isMaterialAcceptanceClosed(known)) ? known.Status : next
       const taken = trackOf(call, wish, track)
       const changed: MaterialAcceptance = {
         ...known,
@@ -130,8 +130,8 @@ export function confirmMaterialArrival(
   wish: MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
 ) {
   return takeMaterialStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
-    if (!isRealId(SupervisorID)) refuse('请选择监理')
-    if (!isRealId(ConstructionID)) refuse('请选择单位验收人')
+    if (!isRealId(SupervisorID)) throwRefusal('请选择监理')
+    if (!isRealId(ConstructionID)) throwRefusal('请选择单位验收人')
     return {
       ItemList: ItemList.map((line) => {
         const sent = wish.MaterialAcceptanceItemList.find(
@@ -139,7 +139,7 @@ export function confirmMaterialArrival(
         )
         const refusal = `“${line.MaterialName}”的实收数不正确`
         const ReceiptNumber = parseQuantity(sent?.ReceiptNumber, refusal)
-        if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) refuse(refusal)
+        if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) throwRefusal(refusal)
         return { ...line, ReceiptNumber }
       }),
     }

@@ -9,7 +9,7 @@ import type {
 } from '../../src/services/measuredQuantity/records'
 import { measuringPartyOf, passRate, pooledPassRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { pickFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { buildings, NO_ID } from '../company/records'
@@ -55,9 +55,10 @@ function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel
  * Checks the fields of a record, and picks those that users may set. The party follows from the asker's organisation.
  */
 function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasurementRequest) {
-  const party = measuringPartyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
-  if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
-  if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
+  const party = measuringPartyOf(asker.organisation.OrgType) || throwRefusal('您不能填报实测实量')
+  if (model.CheckObj && model.CheckObj !== party) throwRefusal('只能填报本单位的实测数据')
+  if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID)
+    throwRefusal('实测部位不在此项目中')
   const said = pickFields(
     model,
     'MeasureID',
@@ -83,8 +84,8 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
 
 function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: MeasureDetail) {
   const isCount = (value: number) => Number.isInteger(value) && value >= 0
-  if (!isCount(Total) || !isCount(Burst)) refuse('计算点数和爆点数必须是整数')
-  if (Burst > Total) refuse('爆点数不能超过计算点数')
+  if (!isCount(Total) || !isCount(Burst)) throwRefusal('计算点数和爆点数必须是整数')
+  if (Burst > Total) throwRefusal('爆点数不能超过计算点数')
   return { MeasureItemID, MeasureItemName, Total, Burst, PassRate: Total ? passRate({ Total, Burst }) : null }
 }
 
@@ -178,7 +179,7 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
   const { MeasureDetailList, ImgFileList, MeasurePointsDetailList } = wish
   const model = checkedModel(call, wish)
   const known = recordOf(call, model)
-  if (known && known.MeasureModel.CheckObj !== model.CheckObj) refuse('只能填报本单位的实测数据')
+  if (known && known.MeasureModel.CheckObj !== model.CheckObj) throwRefusal('只能填报本单位的实测数据')
   const MeasureID = known?.MeasureID ?? randomUUID()
   const fromPlan = Boolean(MeasurePointsDetailList?.length)
   const isWhole = isRefilled && !fromPlan
@@ -234,7 +235,7 @@ export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, inde
 
 /** The record with its rows, pictures and points, as phones get it. */
 export function readMeasureRecord({ store }: SignedCall, MeasureID: string): MeasureRecord {
-  const known = store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
+  const known = store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
   const { MeasureModel, MeasureDetailList, ImgFileList } = known
   return { MeasureModel, MeasureDetailList, ImgFileList, MeasurePointsDetailList: pointsOf(store, MeasureID) }
 }
@@ -242,7 +243,7 @@ export function readMeasureRecord({ store }: SignedCall, MeasureID: string): Mea
 /** Saves points that are sent without their record, and updates the counts of the record. */
 export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredMeasuredPoints[] {
   return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
-    const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
+    const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
     const MeasureDetailList = [...groupBy(points, ({ MeasureItemID }) => MeasureItemID).values()].map((rows) => ({
       MeasureItemID: rows[0]!.MeasureItemID,
       MeasureItemName: rows[0]!.MeasureItemName,

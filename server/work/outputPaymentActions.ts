@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { PaymentBody, PaymentFilter, PaymentModel } from '../../src/services/outputPayments/records'
-import { refuse, type SignedCall } from '../action'
+import { throwRefusal, type SignedCall } from '../action'
 import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
@@ -13,7 +13,7 @@ import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workfl
 const TYPE = 3
 const OWN = 2
 
-const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(id) ?? refuse('付款申请不存在')
+const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(id) ?? throwRefusal('付款申请不存在')
 
 export function saveOutputPayment(call: SignedCall<PaymentBody>): string {
   const { OutputPaymentID, Status } = call.content.OutputPayment

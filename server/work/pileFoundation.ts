@@ -7,7 +7,7 @@ import type {
   PilingAcceptanceModel,
   PileToSave,
 } from '../../src/services/pileFoundation/records'
-import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, omitFields } from '../company/lists'
 import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
@@ -50,10 +50,13 @@ function describe(
   id: string,
   { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: PileToSave,
 ) {
-  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩基施工图不存在')
+  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? throwRefusal('桩基施工图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
   const texts = Object.fromEntries(
-    Object.entries(needed).map(([field, missing]) => [field, sent[field as keyof typeof needed] || refuse(missing)]),
+    Object.entries(needed).map(([field, missing]) => [
+      field,
+      sent[field as keyof typeof needed] || throwRefusal(missing),
+    ]),
   ) as Record<keyof typeof needed, string>
   const mark = sent.ProjectPicTagJson ?? ''
   const photos = PilingAcceptanceImgList.map((image) => ({
@@ -72,8 +75,8 @@ function describe(
     ProjectName: store.table(projects).get(ProjectID)!.ProName,
     Remark: sent.Remark ?? null,
     photos,
-    ProjectPicTagJson: parsePlanPlace(mark) ? mark : refuse('桩位标记有误'),
-    HeadImgUrl: photos[0]?.PicUrl ?? refuse('至少需要一张照片'),
+    ProjectPicTagJson: parsePlanPlace(mark) ? mark : throwRefusal('桩位标记有误'),
+    HeadImgUrl: photos[0]?.PicUrl ?? throwRefusal('至少需要一张照片'),
   } satisfies Partial<StoredPile>
 }
 
@@ -116,7 +119,7 @@ const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptance
   createPileModels(call.store, [pile])[0]!
 
 export function readPile(call: SignedCall, id: string): PileRecord {
-  const pile = call.store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
+  const pile = call.store.table(piles).get(id) ?? throwRefusal('该桩基验收记录不存在')
   return { PilingAcceptanceModel: modelOf(call, pile), PilingAcceptanceImgList: pile.photos }
 }
 
@@ -127,10 +130,10 @@ export function readPile(call: SignedCall, id: string): PileRecord {
 export function deletePile(call: SignedCall, id: string): void {
   const { store, asker } = call
   const remove = () => {
-    const pile = store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
-    if (pile.CreaterID !== asker.account.ID) refuse('只能删除自己登记的桩基')
+    const pile = store.table(piles).get(id) ?? throwRefusal('该桩基验收记录不存在')
+    if (pile.CreaterID !== asker.account.ID) throwRefusal('只能删除自己登记的桩基')
     const declaration = findDeclarationsByPile(store, pile.IncContractID).get(id)
-    if (declaration) refuse(`${pile.PilingNo}已在${declaration.PilingApplyNo}中申报，不能删除`)
+    if (declaration) throwRefusal(`${pile.PilingNo}已在${declaration.PilingApplyNo}中申报，不能删除`)
     store.table(piles).remove(id)
     return true
   }

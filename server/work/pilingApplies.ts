@@ -8,7 +8,7 @@ import type {
   PilingApplyResponse,
 } from '../../src/services/pilingApply/records'
 import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { createPagedResult, parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { compareNewestFirst, omitFields } from '../company/lists'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -29,7 +29,7 @@ const TYPE = 4
 const { APPROVED, DRAFT } = APPROVAL_DOCUMENT_STATUS
 
 const declarationOf = (store: Store, id: string) =>
-  store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
+  store.table(pilingDeclarations).get(id) ?? throwRefusal('桩基申报记录不存在')
 
 /** Returns a test for records whose `ApplyTime` lies in the period. */
 const within = (from: string | null, to: string | null) => {
@@ -89,15 +89,15 @@ export function readPilingResponse({ content, store }: SignedCall<DeclaredPilesF
  * pile was deleted or is in another declaration.
  */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
-  if (isSent && !ids.length) refuse('请添加桩基验收记录')
+  if (isSent && !ids.length) throwRefusal('请添加桩基验收记录')
   const declared = findDeclarationsByPile(store, IncContractID)
   for (const id of ids) {
     const pile = store.table(piles).get(id)
-    if (!pile && isSent) refuse('有桩基验收记录已被删除，请重新获取')
-    if (pile && pile.IncContractID !== IncContractID) refuse(`桩基${pile.PilingNo}不属于所选合同，请重新获取`)
+    if (!pile && isSent) throwRefusal('有桩基验收记录已被删除，请重新获取')
+    if (pile && pile.IncContractID !== IncContractID) throwRefusal(`桩基${pile.PilingNo}不属于所选合同，请重新获取`)
     const holder = declared.get(id)
     if (isSent && holder && holder.PilingApplyID !== own)
-      refuse(`桩基${pile!.PilingNo}已在${holder.PilingApplyNo}中申报`)
+      throwRefusal(`桩基${pile!.PilingNo}已在${holder.PilingApplyNo}中申报`)
   }
 }
 
@@ -136,7 +136,7 @@ function keepCount(
  */
 export function savePileCount(call: SignedCall<PilingApplyItem>): void {
   const { content, store, asker } = call
-  const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? refuse('合同不存在')
+  const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? throwRefusal('合同不存在')
   const hasTurn = store
     .table(approvalFlows)
     .where({ BusinessType: TYPE, CurrentAccountID: asker.account.ID })
@@ -144,9 +144,9 @@ export function savePileCount(call: SignedCall<PilingApplyItem>): void {
       ({ BusinessTableID }) =>
         store.table(pilingDeclarations).get(BusinessTableID)?.IncContractID === contract.IncContractID,
     )
-  if (!hasTurn) refuse('当前不是您的审批环节，请刷新')
-  if (!isCount(content)) refuse('图纸总桩数应为整数')
-  if (!keepCount(call, contract, content)) refuse('图纸总桩数已设置，只有甲方可以修改')
+  if (!hasTurn) throwRefusal('当前不是您的审批环节，请刷新')
+  if (!isCount(content)) throwRefusal('图纸总桩数应为整数')
+  if (!keepCount(call, contract, content)) throwRefusal('图纸总桩数已设置，只有甲方可以修改')
 }
 
 function nextNumber(store: Store, IncContractID: string): string {
@@ -164,11 +164,11 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   const known = knownID ? declarationOf(store, knownID) : null
   const id = known?.PilingApplyID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
-  const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('请选择合同')
+  const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? throwRefusal('请选择合同')
   const { ProID, ProName } = store.whole.table(projects).get(contract.ProID)!
-  if (sent.ProjectID !== ProID) refuse('合同不属于当前项目')
+  if (sent.ProjectID !== ProID) throwRefusal('合同不属于当前项目')
   const isDraft = !known || known.Status === DRAFT
-  if (!isDraft && known.IncContractID !== contract.IncContractID) refuse('提交后不能更改合同')
+  if (!isDraft && known.IncContractID !== contract.IncContractID) throwRefusal('提交后不能更改合同')
   const values = PilingApplyDetailList ?? []
   const ids = [...new Set(values.map(({ PilingAcceptanceID }) => PilingAcceptanceID))]
   checkPiles(store, contract.IncContractID, ids, id, !isDraft || Number(sent.Status) !== DRAFT)
@@ -227,7 +227,7 @@ export function listPilingDeclarations({ content, page, store, asker }: SignedCa
         isWithin(each),
     )
     .sort(compareNewestFirst(timeOf))
-  const { Items, ...rest } = paged(found, page)
+  const { Items, ...rest } = createPagedResult(found, page)
   return {
     ...rest,
     Items: Items.map((each) => ({ ...omitFields(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })),
@@ -243,7 +243,7 @@ export function listApprovedDeclarations({
   const { IncContractID, PilingApplyNo } = content
   const approved = store.table(pilingDeclarations).where({ IncContractID, Status: APPROVED })
   const named = approved.filter((each) => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
-  return paged(
+  return createPagedResult(
     named
       .sort(compareNewestFirst(({ PilingApplyNo }) => PilingApplyNo))
       .map((each) => omitFields(each, 'piles', 'values')),

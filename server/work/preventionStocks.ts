@@ -5,10 +5,10 @@ import {
   PREVENTION_SETTING_IDS,
 } from '../../src/services/epidemicPrevention/records'
 import { sumOfDecimals } from '../../src/utils/decimals'
-import { refuse, type SignedCall } from '../action'
+import { throwRefusal, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import { filterRows } from '../company/lists'
-import { parameterExts } from '../dictionaries/records'
+import { parameterExtensions } from '../dictionaries/records'
 import { defineTable } from '../store/table'
 
 /** What a project had in stock on a day, given as "yyyy/MM/dd". */
@@ -29,9 +29,12 @@ export function readPreventionStock(
   const { store } = call
   const counts = store.table(preventionStockCounts).where({ ProjectID, ...(CheckDate && { CheckDate }) })
   const newest = counts.sort((one, other) => other.CheckDate.localeCompare(one.CheckDate))[0]
-  const materials = filterRows(store.table(parameterExts).where({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS }), {
-    OrderBy: 'Number asc',
-  })
+  const materials = filterRows(
+    store.table(parameterExtensions).where({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS }),
+    {
+      OrderBy: 'Number asc',
+    },
+  )
   return {
     AntiepidemicMaterialList: materials.map(({ ParameterExtID, ParameterExtName, ParameterExtValue }) => ({
       AntiepidemicMaterialID: ParameterExtID,
@@ -57,8 +60,8 @@ export function savePreventionStock(
   { ProjectID, CheckDate, DetailList }: Omit<PreventionInventoryToSave, 'DetailList'> & { DetailList: Quantities[] },
 ): void {
   requireProject(call, ProjectID)
-  if (!/^\d{4}\/\d\d\/\d\d$/.test(CheckDate)) refuse('盘点日期格式不正确')
-  if (!DetailList?.length) refuse('盘点内容不能为空')
+  if (!/^\d{4}\/\d\d\/\d\d$/.test(CheckDate)) throwRefusal('盘点日期格式不正确')
+  if (!DetailList?.length) throwRefusal('盘点内容不能为空')
   call.store
     .table(preventionStockCounts)
     .put({ StockCountID: `${ProjectID} ${CheckDate}`, ProjectID, CheckDate, entries: DetailList.map(entryOf) })

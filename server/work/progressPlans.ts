@@ -9,14 +9,14 @@ import type {
 import {
   canExamine,
   canReport,
-  COMPLETED_NODE_STATUS,
-  countNodePunctuality,
-  NODE_STATE,
+  COMPLETED_PLAN_NODE_STATUS,
+  countPlanNodesByPunctuality,
+  PLAN_NODE_REPORT_STATE,
   type NodePunctuality,
-  nodePunctuality,
-  RECORDING_TYPE,
+  planNodePunctuality,
+  PLAN_NODE_REPORT_TYPE,
 } from '../../src/services/progressPlans/rules'
-import { timeWithDashes, parseTime, refuse, type SignedCall, State } from '../action'
+import { timeWithDashes, parseTime, throwRefusal, type SignedCall, State } from '../action'
 import { findPeople } from '../company/directory'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
@@ -44,13 +44,13 @@ export const nodeRecordings = defineTable<StoredNodeRecording>('nodeRecording', 
   of: scheduleItems,
 })
 
-const { REPORTED, REJECTED, APPROVED } = NODE_STATE
+const { REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
 export const getNodePunctuality = (node: ScheduleItem): NodePunctuality =>
-  nodePunctuality(node, (time) => parseTime(time) ?? 0)
+  planNodePunctuality(node, (time) => parseTime(time) ?? 0)
 export const countNodesByPunctuality = (nodes: readonly ScheduleItem[]) =>
-  countNodePunctuality(nodes.map(getNodePunctuality))
+  countPlanNodesByPunctuality(nodes.map(getNodePunctuality))
 
 export const findNodeRecordings = (store: Store, ScheduleItemID: string) =>
   store.table(nodeRecordings).where({ ScheduleItemID })
@@ -147,15 +147,16 @@ function note(
   })
 }
 
-const nodeFor = ({ store }: SignedCall, id: string) => store.table(scheduleItems).get(id) ?? refuse('该节点不存在')
+const nodeFor = ({ store }: SignedCall, id: string) =>
+  store.table(scheduleItems).get(id) ?? throwRefusal('该节点不存在')
 
 /** The reviewer of a completion: the person chosen in the report, or else the node's own reviewer. */
 function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: string | null | undefined) {
-  const id = wanted || node.ReviewerID || refuse('该节点没有审核人，请选择审核人')
+  const id = wanted || node.ReviewerID || throwRefusal('该节点没有审核人，请选择审核人')
   const person =
     findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID: node.ProID }).find(
       ({ AccountID }) => AccountID === id,
-    ) ?? refuse('审核人不在此项目中')
+    ) ?? throwRefusal('审核人不在此项目中')
   return { ReviewerID: id, Reviewer: person.AccountName }
 }
 
@@ -165,10 +166,10 @@ function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: st
  */
 function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?: string): string {
   const { ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images } = wish
-  const { STAGE, COMPLETION } = RECORDING_TYPE
+  const { STAGE, COMPLETION } = PLAN_NODE_REPORT_TYPE
   const { store } = call
   const isStage = Number(model.RecordingType) === STAGE
-  if (!isStage && Number(model.RecordingType) !== COMPLETION) refuse('请选择汇报类型')
+  if (!isStage && Number(model.RecordingType) !== COMPLETION) throwRefusal('请选择汇报类型')
   const wasCompletion = store.table(nodeRecordings).get(key ?? '')?.RecordingType === COMPLETION
   const reviewer = isStage ? {} : reviewerOf(call, node, model.ReviewerID)
   const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }
@@ -196,14 +197,14 @@ function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: s
 export function reportOnNode(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
-  if (!Content.trim()) refuse('请输入内容')
+  if (!Content.trim()) throwRefusal('请输入内容')
   performOnce(
     call,
     `node report ${ScheduleItemID}`,
     () => {
       const before = nodeFor(call, ScheduleItemID)
-      if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
-      if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
+      if (before.PrincipalID !== asker.account.ID) throwRefusal('只有节点负责人可以汇报')
+      if (!canReport(before, asker.account.ID)) throwRefusal('该节点已汇报，不能重复汇报', State.alreadyHandled)
       return { before, recording: takeReport(call, before, content) }
     },
     {
@@ -220,20 +221,20 @@ export function reportOnNode(call: SignedCall<NodeReport>): void {
 export function decideOnNodeReport(call: SignedCall<NodeDecision>, isApproved: boolean): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content
-  if (!Content.trim()) refuse('请输入内容')
-  const facts = { RecordingType: RECORDING_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
+  if (!Content.trim()) throwRefusal('请输入内容')
+  const facts = { RecordingType: PLAN_NODE_REPORT_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
   performOnce(
     call,
     `node decision ${String(isApproved)} ${ScheduleItemID}`,
     () => {
       const node = nodeFor(call, ScheduleItemID)
-      if (node.ReviewerID !== asker.account.ID) refuse('只有节点审核人可以审核')
-      if (!canExamine(node, asker.account.ID)) refuse('该节点已审核', State.alreadyHandled)
+      if (node.ReviewerID !== asker.account.ID) throwRefusal('只有节点审核人可以审核')
+      if (!canExamine(node, asker.account.ID)) throwRefusal('该节点已审核', State.alreadyHandled)
       const { ScheduleItemRecordingID } = note(call, content, facts)
       const changed = store.table(scheduleItems).update(ScheduleItemID, {
         AuditStatus: facts.AuditStatus,
         // The node counts as completed when it was reported, however long the approval took.
-        ...(isApproved && { Status: COMPLETED_NODE_STATUS, ActualCompleteTime: node.ReportTime }),
+        ...(isApproved && { Status: COMPLETED_PLAN_NODE_STATUS, ActualCompleteTime: node.ReportTime }),
       })
       tellOthers(call, [node.PrincipalID, ...copied(node)], assignNodeTask(store, changed))
       return ScheduleItemRecordingID

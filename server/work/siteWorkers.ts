@@ -16,7 +16,7 @@ import {
   type WorkerRegistration,
   type WorkerSearch,
 } from '../../src/services/epidemicPrevention/records'
-import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import { describeForeignEdit, currentEditFields } from '../company/edits'
 import { performOnce } from '../company/receipts'
@@ -134,7 +134,7 @@ export function countReturnedWorkers(
 }
 
 const workerAt = ({ store }: SignedCall, PRID?: string) =>
-  store.table(siteWorkers).get(PRID ?? '') ?? refuse('该人员不存在')
+  store.table(siteWorkers).get(PRID ?? '') ?? throwRefusal('该人员不存在')
 
 export function readWorker(call: SignedCall, id: string): WorkerRecord {
   const { travel, contact, ...person } = workerAt(call, id)
@@ -168,7 +168,7 @@ const texts = [
 
 /** Checks the data of a worker, and picks the fields that users may set. His health follows from his checks. */
 function given({ PersonnelRecordModel: person, RecentTravelModel, ContactHistoryModel }: WorkerRegistration) {
-  if (!person.Name || !person.Mobile || !person.IDCard) refuse('人员信息不完整')
+  if (!person.Name || !person.Mobile || !person.IDCard) throwRefusal('人员信息不完整')
   const fields = Object.fromEntries(texts.map((field) => [field, String(person[field] ?? '')])) as Record<
     (typeof texts)[number],
     string
@@ -196,7 +196,7 @@ const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Health
 export function registerWorker(call: SignedCall<WorkerRegistration>): void {
   const { store, content } = call
   const { ProID: ProjectID } = requireProject(call, content.ProjectID)
-  const check = content.DetectionInformationModel ?? refuse('请输入体温')
+  const check = content.DetectionInformationModel ?? throwRefusal('请输入体温')
   performOnce(
     call,
     'register worker',
@@ -232,7 +232,7 @@ export function addHealthCheck(call: SignedCall<HealthCheck & { PRID: string }>)
     `check worker ${worker.PRID}`,
     () => {
       const limit = Number.parseInt(store.table(parameters).get(PREVENTION_SETTING_IDS.DAILY_LIMIT)?.Value ?? '', 10)
-      if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
+      if (limit && (health()?.today ?? 0) >= limit) throwRefusal('已超过今日检测次数记录限数，不允许添加')
       return addCheck(store, worker, content)
     },
     {
@@ -253,6 +253,6 @@ export const findHealthChecks = ({ store }: SignedCall, PRID: string): StoredHea
 
 export function correctHealthCheck(call: SignedCall<DetectionRecord>): void {
   const { store, content } = call
-  const check = store.table(healthChecks).get(content.DIID) ?? refuse('该检测记录不存在')
+  const check = store.table(healthChecks).get(content.DIID) ?? throwRefusal('该检测记录不存在')
   store.table(healthChecks).update(check.DIID, { ...measured(content), ...currentEditFields(call) })
 }

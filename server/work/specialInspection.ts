@@ -16,7 +16,7 @@ import {
   INSPECTION_BATCH_STATUS,
   checkItemTree,
   INSPECTION_CLASS_STATUS,
-  classScore,
+  inspectionClassScore,
   hasItemResult,
   applyResultsToCheckItems,
   checkItemsToScore,
@@ -25,7 +25,7 @@ import {
   weightedScoreOfClasses,
 } from '../../src/services/specialInspection/scores'
 import { roundedText } from '../../src/utils/decimals'
-import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { describeForeignEdit, currentEditFields } from '../company/edits'
 import { isInIdList, omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
@@ -85,8 +85,8 @@ export const createInspectionBatchModel = (batch: InspectionBatch): InspectionBa
 
 /** Returns the batch. Throws unless the asker is one of its inspectors. */
 function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
-  const batch = store.table(inspectionBatches).get(id) ?? refuse('该批次已被删除')
-  if (!isInIdList(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
+  const batch = store.table(inspectionBatches).get(id) ?? throwRefusal('该批次已被删除')
+  if (!isInIdList(batch.PrincipalID, asker.account.ID)) throwRefusal('只有检查人可以操作该批次')
   return batch
 }
 
@@ -99,9 +99,9 @@ function change(call: SignedCall, batch: InspectionBatch, fields: Partial<Inspec
 
 /** Picks the fields that users may set in a batch. How it is scored follows from its template. */
 function fieldsOf({ store }: SignedCall, wish: InspectionBatchFields) {
-  const template = store.table(inspectionTemplates).get(wish.InspectionTemplateID) ?? refuse('巡检模板不存在')
+  const template = store.table(inspectionTemplates).get(wish.InspectionTemplateID) ?? throwRefusal('巡检模板不存在')
   const { InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName } = wish
-  if (!PrincipalID) refuse('请选择检查人')
+  if (!PrincipalID) throwRefusal('请选择检查人')
   return {
     InspectionBatchName,
     CheckType,
@@ -132,7 +132,7 @@ function changeFields(call: SignedCall, batch: InspectionBatch, wish: Inspection
     fields.InspectionTemplateID !== batch.InspectionTemplateID &&
     call.store.table(inspectionBatchDetails).where({ InspectionBatchID }).length
   )
-    refuse('该批次已有评分，不能更换模板')
+    throwRefusal('该批次已有评分，不能更换模板')
   return change(call, batch, fields)
 }
 
@@ -142,7 +142,7 @@ export function createInspectionBatch(call: SignedCall, wish: InspectionBatchFie
     call,
     'inspection batch',
     () => {
-      const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? refuse('项目不存在')
+      const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? throwRefusal('项目不存在')
       const InspectionBatchID = randomUUID()
       table.put({
         ...fieldsOf(call, wish),
@@ -220,10 +220,10 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
   const { store, asker } = call
   ownBatch(call, InspectionBatchID)
   if (classState(store, InspectionBatchID, InspectionTemplateChildID)?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) {
-    refuse('该分类的评分已提交，请先撤销评分')
+    throwRefusal('该分类的评分已提交，请先撤销评分')
   }
   const item = store.table(inspectionItems).get(InspectionCheckItemID)
-  if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) refuse('检查项不存在')
+  if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) throwRefusal('检查项不存在')
   const [known] = store.table(inspectionBatchDetails).where({ InspectionBatchID, InspectionCheckItemID })
   const place = {
     InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(),
@@ -275,15 +275,16 @@ export function submitInspectionClass(
   const known = classState(store, InspectionBatchID, id)
   // Submitting a class twice is no error: either the first response was lost, or a colleague was faster.
   if (known?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) return known
-  const part = classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
+  const part =
+    classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? throwRefusal('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)
-  if (part.IsMustCheck && !checkItemsToScore(tree).every(hasItemResult)) refuse('所有检查项必须检查')
+  if (part.IsMustCheck && !checkItemsToScore(tree).every(hasItemResult)) throwRefusal('所有检查项必须检查')
   return store.table(inspectionBatchClasses).put({
     InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(),
     InspectionBatchID,
     InspectionTemplateChildID: id,
     Status: INSPECTION_CLASS_STATUS.SUBMITTED,
-    TotalScore: Number(classScore(tree, part.ScoringType)),
+    TotalScore: Number(inspectionClassScore(tree, part.ScoringType)),
     Weights: part.Weights,
     CreaterID: asker.account.ID,
   })
@@ -293,8 +294,9 @@ export function revokeInspectionClass(
   call: SignedCall,
   wish: { InspectionBatchID: string; InspectionBatchChildID: string },
 ): InspectionClassState {
-  const known = call.store.table(inspectionBatchClasses).get(wish.InspectionBatchChildID) ?? refuse('分类不存在')
-  if (ownBatch(call, known.InspectionBatchID).Status === INSPECTION_BATCH_STATUS.FINISHED) refuse('请先取消批次评分')
+  const known = call.store.table(inspectionBatchClasses).get(wish.InspectionBatchChildID) ?? throwRefusal('分类不存在')
+  if (ownBatch(call, known.InspectionBatchID).Status === INSPECTION_BATCH_STATUS.FINISHED)
+    throwRefusal('请先取消批次评分')
   return call.store
     .table(inspectionBatchClasses)
     .update(known.InspectionBatchChildID, { Status: INSPECTION_CLASS_STATUS.OPEN })
@@ -317,7 +319,7 @@ const idOf = ({ InspectionBatchModel }: InspectionBatchOverview) => InspectionBa
 
 export function saveBatchOverview(call: SignedCall, wish: InspectionBatchOverview): InspectionBatchModel {
   const batch = ownBatch(call, idOf(wish))
-  if (batch.Status === INSPECTION_BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
+  if (batch.Status === INSPECTION_BATCH_STATUS.FINISHED) throwRefusal('该批次已完成检查')
   return createInspectionBatchModel(change(call, batch, overviewOf(wish)))
 }
 
@@ -326,7 +328,7 @@ function totalOf(store: Store, batch: InspectionBatch): number {
   const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) =>
     classState(store, batch.InspectionBatchID, id),
   )
-  if (states.some((state) => state?.Status !== INSPECTION_CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
+  if (states.some((state) => state?.Status !== INSPECTION_CLASS_STATUS.SUBMITTED)) throwRefusal('分类未全部提交')
   return Number(roundedText(weightedScoreOfClasses(states as InspectionBatchClass[]), 3))
 }
 
@@ -359,7 +361,7 @@ export function finishInspectionBatch(call: SignedCall, wish: InspectionBatchOve
 
 export function reopenInspectionBatch(call: SignedCall, id: string): InspectionBatchModel {
   const batch = ownBatch(call, id)
-  if (batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
+  if (batch.IsClosed) throwRefusal('该批次已关闭', State.alreadyHandled)
   return createInspectionBatchModel(change(call, batch, { Status: INSPECTION_BATCH_STATUS.OPEN }))
 }
 

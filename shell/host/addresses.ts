@@ -18,7 +18,7 @@ export function resolveAddress(address: string): string {
  * from all stored data, even if the page redirects to the phone's own address. Tabs that the page opens aren't
  * restricted.
  */
-export const frameSandbox = (address: string): string | null =>
+export const frameSandboxAttributeFor = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
 /** Whether `openOutside` may open the address. "javascript:" and others could run within the phone's page. */

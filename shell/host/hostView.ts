@@ -1,7 +1,7 @@
 import type { Animation, WebViewOptions, Json, NativeViewDescription, ViewEvent, WebView } from '../types'
 import { animateView, oppositeAnimation } from './animation'
 import { HostNativeView } from './nativeView'
-import { frameSandbox, resolveAddress } from './addresses'
+import { frameSandboxAttributeFor, resolveAddress } from './addresses'
 import type { ViewStack } from './viewStack'
 
 type PageWindow = Window & typeof globalThis
@@ -174,7 +174,7 @@ export class HostView implements WebView {
 
   /** Whether the view is still loading an outside page from this host. */
   isLoadingFrom(host: string): boolean {
-    return frameSandbox(this.currentAddress) !== null && !this.hasLoaded && this.host === host
+    return frameSandboxAttributeFor(this.currentAddress) !== null && !this.hasLoaded && this.host === host
   }
 
   /**
@@ -182,11 +182,11 @@ export class HostView implements WebView {
    * naming the earlier host. Doesn't wait for the new page, which may never finish loading.
    */
   handleNavigationTo(host: string) {
-    if (frameSandbox(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
+    if (frameSandboxAttributeFor(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
   }
 
   private isolate() {
-    const limits = frameSandbox(this.currentAddress)
+    const limits = frameSandboxAttributeFor(this.currentAddress)
     // Outside pages get no camera, microphone or position, and no full screen, which would hide whose page it is.
     this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : ''
     if (limits === null) this.frame.removeAttribute('sandbox')

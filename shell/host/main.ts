@@ -2,7 +2,7 @@ import './phone.css'
 import { openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFileStore } from '../services/files'
 import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
-import { type StoragePersistenceHost, openStoragePersistence } from '../services/keeping'
+import { type StoragePersistenceHost, createStoragePersistenceHost } from '../services/keeping'
 import { createSessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
 import type { Settings } from '../types'
@@ -13,7 +13,7 @@ import { showNoticeUntilConfirmed, findStartObstacle, showNotice } from './notic
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
 import { IncompletePackageError, storeWholePackage, waitForPackage, registerServiceWorker } from './package'
-import { dropSecondTaps } from './secondTap'
+import { createSecondTapGuard } from './secondTap'
 import { runInSingleTab } from './singleTab'
 import { showToast } from './toast'
 
@@ -58,7 +58,7 @@ function startPhone(
   },
 ) {
   const backButton = interceptBackButton(() => phone.pressBack())
-  const guardTaps = dropSecondTaps(() => phone.stack.scene())
+  const guardTaps = createSecondTapGuard(() => phone.stack.scene())
   guardTaps(window)
   const phone = new Phone(document.getElementById('phone')!, {
     ...services,
@@ -108,7 +108,7 @@ async function start() {
     const [database, files, keeping, settings] = await Promise.all([
       openDatabase(),
       openFileStore(),
-      openStoragePersistence(),
+      createStoragePersistenceHost(),
       loadSettings(),
       waitForPackage(),
     ])

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
-import { dropSecondTaps, countOpenDialogs } from './secondTap'
+import { createSecondTapGuard, countOpenDialogs } from './secondTap'
 
 it("the second tap of a hasty finger doesn't close the panel that the first has opened", () => {
-  dropSecondTaps(() => String(countOpenDialogs(document)))(window)
+  createSecondTapGuard(() => String(countOpenDialogs(document)))(window)
   const panel = document.createElement('div')
   panel.setAttribute('role', 'dialog')
   let isOpen = false
@@ -22,7 +22,7 @@ it("the second tap of a hasty finger doesn't close the panel that the first has 
 
 it('a map takes a double tap, unless the first tap has only just brought it back', () => {
   let scene = 'map'
-  dropSecondTaps(() => scene)(window)
+  createSecondTapGuard(() => scene)(window)
   const zoomed: number[] = []
   document.body.replaceChildren()
   document.body.ondblclick = ({ screenX }) => {
@@ -45,7 +45,7 @@ it('a map takes a double tap, unless the first tap has only just brought it back
 
 it("a tap on a page that was opened after the phone's date was set back isn't taken for a second tap", () => {
   let scene = 'workbench'
-  dropSecondTaps(() => scene)(window)
+  createSecondTapGuard(() => scene)(window)
   const heard: string[] = []
   document.body.replaceChildren()
   document.body.onclick = () => void heard.push(scene)

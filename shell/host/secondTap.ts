@@ -16,7 +16,7 @@ export const countOpenDialogs = (page?: Document | null) =>
  * Ignores the second tap of a double tap if the first has opened or closed something: it would hit what has just
  * appeared. `scene` returns a text that names what is open. Returns a function that guards a page in this way.
  */
-export function dropSecondTaps(scene: () => string) {
+export function createSecondTapGuard(scene: () => string) {
   let first = { time: -Infinity, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { openStoragePersistence } from './keeping'
+import { createStoragePersistenceHost } from './keeping'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -16,7 +16,7 @@ it('a browser that refuses to keep the data is asked again when there is unsent 
   const persist = vi.fn(() => Promise.resolve((hasAgreed = agrees)))
   vi.stubGlobal('navigator', { storage: { persist, persisted: () => Promise.resolve(hasAgreed) } })
 
-  const first = await openStoragePersistence()
+  const first = await createStoragePersistenceHost()
   expect([first.noteOfLastRun, persist.mock.calls.length]).toEqual([null, 0])
   const asked: number[] = []
   for (const unsent of [0, 0, 2, 3, 0, 1]) {
@@ -26,11 +26,11 @@ it('a browser that refuses to keep the data is asked again when there is unsent 
   expect(asked).toEqual([1, 1, 2, 2, 2, 3])
 
   agrees = true
-  const second = await openStoragePersistence()
+  const second = await createStoragePersistenceHost()
   expect([second.noteOfLastRun, persist.mock.calls.length]).toEqual([{ unsent: 1 }, 4])
   await vi.waitFor(() => expect(second.mayBeCleared()).toBe(false))
   second.noteUnsentCount(0)
   second.noteUnsentCount(1)
-  await openStoragePersistence()
+  await createStoragePersistenceHost()
   expect(persist).toHaveBeenCalledTimes(4)
 })

@@ -20,7 +20,7 @@ const readNote = (): StoragePersistenceHost['noteOfLastRun'] => {
  * Asks the browser to keep the stored data, once a user has signed in. Until the browser agrees, it may delete the data
  * when the user hasn't opened the application for long, or when the disk is nearly full.
  */
-export async function openStoragePersistence(): Promise<StoragePersistenceHost> {
+export async function createStoragePersistenceHost(): Promise<StoragePersistenceHost> {
   const noteOfLastRun = readNote()
   let isAgreed = (await navigator.storage.persisted?.().catch(() => false)) ?? false
   let lastCount = -1

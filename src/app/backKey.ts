@@ -39,7 +39,7 @@ export function pressBack() {
 /**
  * Whether the user caused the current `BACK_BUTTON` event. False when a page closes itself, for example after a choice.
  */
-export const isBackPressed = () => isPressed
+export const isBackEventFromUser = () => isPressed
 
 export function installBackKey() {
   counter.EXIT_CONFIRM_NUMBER = 0

@@ -6,7 +6,7 @@ import { exposeRouteHandOver } from '@/router/handOver'
 import { installBackKey } from './backKey'
 import { EventUtil } from './events'
 import { installGlobals } from './globals'
-import { ApplicationEx, connectObjectStorage, getAliOSSAuthorization } from './objectStorage'
+import { ApplicationEx, requestStorageAddressOnceOnline, getAliOSSAuthorization } from './objectStorage'
 import { http, installRequestLayer } from './request'
 
 /** Names and requests that must not change: scripts outside the application and the servers rely on them. */
@@ -94,7 +94,7 @@ const registered = { FileID: 'id', FileName: 'a.pdf', FileType: '.pdf', FileActA
 async function begin() {
   memoryPhone.storage.set('UserToken', '"token"')
   EventUtil.NETWORK.NOW = '1'
-  connectObjectStorage()
+  requestStorageAddressOnceOnline()
   EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
   await new Promise((resolve) => setTimeout(resolve))
 }

@@ -4,7 +4,7 @@ import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { logFailure } from '@/app/failureLog'
 import { UploadRefusal } from '@/app/objectStorage/failure'
-import { isAlreadyHandled, refusalOf, wasRefusalShown } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf, wasRefusalShown } from '@/app/request'
 import { logUncaughtError, errorPlace } from '@/utils'
 import { UserError } from '@/utils/userError'
 
@@ -20,7 +20,8 @@ function wasTold(error: unknown): boolean {
 /** Shows why a tap had no effect, unless the user has already seen a message about the error. */
 export function showFailureUnlessShown(error: unknown) {
   if (wasTold(error)) return
-  const reason = error instanceof UserError ? error.message : isAlreadyHandled(error) && refusalOf(error)!.Msg
+  const reason =
+    error instanceof UserError ? error.message : isRecordAlreadyHandledError(error) && refusalOf(error)!.Msg
   shell.toast(reason || '操作没有完成，请重试')
 }
 

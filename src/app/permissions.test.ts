@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import { checkAuthCode, signedInUser, tabPermissionOf, type UserRecord } from './permissions'
 
 const userWith = (OrgType: unknown, ...codes: string[]) =>
@@ -18,7 +18,7 @@ it.each([
 })
 
 it("recognises the owner's organisation type as number and as text", () => {
-  expect([3, '3', 4, undefined].map((OrgType) => isOwner(userWith(OrgType)))).toEqual([true, true, false, false])
+  expect([3, '3', 4, undefined].map((OrgType) => worksForOwner(userWith(OrgType)))).toEqual([true, true, false, false])
 })
 
 it('a user without an organisation gets one without type and id', () => {

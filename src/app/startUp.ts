@@ -9,7 +9,7 @@ import { watchNetworkState } from './events'
 import { keepFocusedFieldVisible } from './fieldInSight'
 import { installGlobalProperties } from './globals'
 import { shrinkLongPlaceholders } from './hints'
-import { connectObjectStorage } from './objectStorage'
+import { requestStorageAddressOnceOnline } from './objectStorage'
 import { installKeyboardClicks } from './roleKeys'
 
 /** Keeps one rem at a sixteenth of the page's width. */
@@ -47,7 +47,7 @@ export function startUp(app: App) {
   installKeyboardClicks()
   shrinkLongPlaceholders()
   keepFocusedFieldVisible()
-  connectObjectStorage()
+  requestStorageAddressOnceOnline()
   watchNetworkState()
   NativeUtil.ensurePreload()
   keepTitleOnly()

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { watchNetworkState } from './events'
-import { confirmLoadWithoutWifi, mayLoadWithoutAsking, setWifiOnly } from './wifiOnly'
+import { confirmLoadWithoutWifi, mayLoadUnrequestedData, setWifiOnly } from './wifiOnly'
 
 const showDialog = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
@@ -21,7 +21,7 @@ it.each([
     showDialog.mockClear()
     memoryPhone.connection = connection
     setWifiOnly(wifiOnly)
-    expect(mayLoadWithoutAsking()).toBe(alone)
+    expect(mayLoadUnrequestedData()).toBe(alone)
     expect(await confirmLoadWithoutWifi()).toBe(questions === 0)
     expect(showDialog).toHaveBeenCalledTimes(questions)
   },

@@ -11,7 +11,7 @@ export const isWifiOnly = () => storage<boolean>(WIFI_ONLY) === true
 export const setWifiOnly = (only: boolean) => storage(WIFI_ONLY, only)
 
 /** Whether the application may now load data that the user hasn't asked for. */
-export function mayLoadWithoutAsking(): boolean {
+export function mayLoadUnrequestedData(): boolean {
   const { NOW, WIFI, OFFLINE } = EventUtil.NETWORK
   return NOW === WIFI || (NOW !== OFFLINE && (!isWifiOnly() || hasAgreedToMobileData(UNNAMED)))
 }

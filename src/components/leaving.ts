@@ -1,6 +1,6 @@
 import { toRaw, watch } from 'vue'
 import type { WebView } from '@shell'
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
@@ -78,7 +78,7 @@ export function useLeaveGuard({
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || !(busy() || hasWork())) return
+    if (!isBackEventFromUser() || !(busy() || hasWork())) return
     event.preventDefault()
     if (!busy()) void ask()
   }

@@ -1,5 +1,5 @@
 import { type Ref, watch } from 'vue'
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 
 /**
@@ -18,7 +18,7 @@ export function usePanelBackKey(isOpen: () => unknown, close: () => void) {
   )
 
   function closeFirst(event: EventRecord) {
-    if (!isOpen() || !isBackPressed()) return
+    if (!isOpen() || !isBackEventFromUser()) return
     event.preventDefault()
     event.stopPropagation()
     close()

@@ -1,7 +1,7 @@
 import { changeCompletionStates } from '@/services/changeOrders/states'
-import { followUpStates, problemStates, problemStepTexts } from '@/services/checkProblems/states'
+import { problemFollowUpStates, problemStates, problemStepTexts } from '@/services/checkProblems/states'
 import { equipmentStates } from '@/services/constructionEquipment/states'
-import { designStates, designStepTexts } from '@/services/designInspection/states'
+import { designProblemStates, designStepTexts } from '@/services/designInspection/states'
 import { houseInspectionStates, houseProblemStepLabels } from '@/services/houseProblems/states'
 import {
   materialStates,
@@ -45,10 +45,10 @@ const statusTables = {
   CHECK_PROBLEM_STATUS: problemStates,
   CHECK_PROBLEM_RECORD_STATUS: problemStepTexts,
   HOUSE_INSPECTION_PROBLEM_STATUS: houseInspectionStates,
-  DSStatus: designStates,
+  DSStatus: designProblemStates,
   DsTrackingStatus: designStepTexts,
   StationStatus: stationStates,
-  ProblemStatus: followUpStates,
+  ProblemStatus: problemFollowUpStates,
   PROCESS_ACCEPTANCE: acceptanceCellStates,
   CONSTRUCTION_EQUIPMENT_STATUS: equipmentStates,
   PILE_FOUNDATION_STATUS: pileStates,

@@ -10,7 +10,7 @@ const worksFor =
   (user: { OrgModel: { OrgType: unknown } } | null) =>
     kinds.includes(Number(user?.OrgModel?.OrgType))
 
-export const isOwner = worksFor(OWNER_ORG_TYPE)
-export const isContractor = worksFor(...CONTRACTOR_ORG_TYPES)
+export const worksForOwner = worksFor(OWNER_ORG_TYPE)
+export const worksForContractor = worksFor(...CONTRACTOR_ORG_TYPES)
 /** Owner and supervision see the problems of all companies. */
-export const isOnOwnerSide = worksFor(OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE)
+export const worksForOwnerOrSupervision = worksFor(OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE)

@@ -3,7 +3,7 @@ import { openDatabase } from './connection'
 import { deleteRowsIfStored } from './neverStored'
 import { sql } from './sql'
 import { databaseWhereAnalyze } from './statements'
-import { saveInPlaceOf, saveRecords, tableHandle } from './upsert'
+import { saveRecordReplacingOthers, saveRecords, tableHandle } from './upsert'
 import { databaseDataToJSData, DBRowsToArray, jSDataToDatabaseData } from './values'
 
 /** Stores records as rows of tables, whose columns are added as the records need them. */
@@ -12,7 +12,7 @@ export const DBUtils = {
   sql: { ...sql, updateTableColumns },
   tableHandle,
   saveRecords,
-  saveInPlaceOf,
+  saveInPlaceOf: saveRecordReplacingOthers,
   deleteStored: deleteRowsIfStored,
   DBRowsToArray,
   jSDataToDatabaseData,

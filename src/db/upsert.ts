@@ -128,7 +128,7 @@ export async function saveRecords<Row extends object>(
 }
 
 /** Stores a record and deletes the other stored records that meet the condition `where`. */
-export const saveInPlaceOf = (where: object, table: string, keyColumn: string, record: object) =>
+export const saveRecordReplacingOthers = (where: object, table: string, keyColumn: string, record: object) =>
   runInTransaction(undefined, async (transaction) => {
     await saveRecords(table, keyColumn, record, transaction)
     const replaced = (await sql.select<object>(table, where, transaction)).map((row) => valueOf(row, keyColumn))

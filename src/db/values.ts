@@ -32,7 +32,7 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
 }
 
 /** The SQL for a column without its marks, to calculate with numbers that a server has sent as text. */
-export const columnWithoutMark = (column: string) => `ltrim(${column}, '${MARK}')`
+export const sqlForColumnWithoutMark = (column: string) => `ltrim(${column}, '${MARK}')`
 
 /** All stored forms that a condition with this value must find: the number 301 and the text "301" match each other. */
 export function matchingStoredValues(value: unknown): SqlValue[] {

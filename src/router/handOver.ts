@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { shell } from '@shell'
-import { nextTask } from '@shell/tasks'
+import { waitForNextTask } from '@shell/tasks'
 import { delayRequestsUntil } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { waitForPaint } from '@/utils/nextPaint'
@@ -45,7 +45,7 @@ async function takeRoute(router: Router, route: string, show = true) {
   if (show) delayRequestsUntil(come.then(waitForPaint, waitForPaint))
   if ((await come) === 'late') awaitInSight(router, path)
   // Lets other web views run first: they share one thread, and drawing the page has taken time.
-  await nextTask()
+  await waitForNextTask()
   if (show) shell.views.current().show('pop-in')
   // Creates the next idle view. The view that opened this page does so, too, but may be closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)

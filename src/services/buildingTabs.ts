@@ -13,7 +13,7 @@ import {
   buildingSections,
   storeBuildings,
 } from './buildings'
-import { filterRoomsIfSeveralUnits } from './buildings/rooms'
+import { createRoomFilterIfSeveralUnits } from './buildings/rooms'
 import { storedPlacesWithoutRooms, storedRoomsByFloor } from './buildings/stored'
 
 const LOG_LABEL = 'buildingTabs'
@@ -51,7 +51,10 @@ async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
 
 function withRoomsOf(tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab {
   const childrenOf = ({ FloorID, BuildingUnitID, unitList }: TabFloor) =>
-    filterRoomsIfSeveralUnits(BuildingUnitID, unitList)(rooms.get(FloorID) ?? []).map((room) => ({ ...room, unitList }))
+    createRoomFilterIfSeveralUnits(
+      BuildingUnitID,
+      unitList,
+    )(rooms.get(FloorID) ?? []).map((room) => ({ ...room, unitList }))
   return { ...tab, floors: tab.floors.map((floor) => ({ ...floor, children: childrenOf(floor) })) }
 }
 

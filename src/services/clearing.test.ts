@@ -4,7 +4,7 @@ import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryD
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { runSynchronisationAlone } from '@/sync/turn'
-import { saveFillDraft } from './informationCollection/draft'
+import { saveCollectionDraft } from './informationCollection/draft'
 import { clearAllCache, clearGroupData, countUnsentWork } from './clearing'
 
 const remove = vi.fn<typeof shell.files.remove>()
@@ -70,7 +70,7 @@ describe('clearing', () => {
       ['seen', ''],
       ['begun', '1766600000000'],
     ] as const) {
-      await saveFillDraft({ InfoGetTaskID, saveLocalTime, data: [] })
+      await saveCollectionDraft({ InfoGetTaskID, saveLocalTime, data: [] })
     }
     expect((await countUnsentWork()) - before).toBe(1)
   })

@@ -4,4 +4,7 @@ export interface LastEditFields {
   UpdateTime?: string | null
 }
 
-export const lastEdit = ({ UpdateName, UpdateTime }: LastEditFields) => ({ name: UpdateName, time: UpdateTime })
+export const lastEditorAndTime = ({ UpdateName, UpdateTime }: LastEditFields) => ({
+  name: UpdateName,
+  time: UpdateTime,
+})

@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import type { RequestFields } from '@/app/request'
 import { serverAction } from '@/app/request/actions'
-import { isContractor, SUPERVISION_ORG_TYPE } from '@/config/organisations'
+import { worksForContractor, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import type { Project } from './projects'
@@ -10,9 +10,9 @@ import type { Project } from './projects'
 export const USER_PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
 export type UserParty = (typeof USER_PARTY)[keyof typeof USER_PARTY]
 
-export function userParty(): UserParty {
+export function partyOfSignedInUser(): UserParty {
   const user = signedInUser()
-  if (isContractor(user)) return USER_PARTY.contractor
+  if (worksForContractor(user)) return USER_PARTY.contractor
   return Number(user?.OrgModel.OrgType) === SUPERVISION_ORG_TYPE ? USER_PARTY.supervisor : USER_PARTY.owner
 }
 
@@ -76,10 +76,12 @@ export async function loadBuildStages(): Promise<BuildStage[]> {
 
 /** Loads the projects that the user may open. */
 export const loadVisibleProjects = async () =>
-  (await (userParty() === USER_PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))) ?? []
+  (await (partyOfSignedInUser() === USER_PARTY.owner
+    ? GetAuthorityProjectList({ State: 1 })
+    : SynchronizeProjectList({}))) ?? []
 
 export const loadVisibleProjectLocations = () =>
-  userParty() === USER_PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
+  partyOfSignedInUser() === USER_PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
 
 /** The project whose portal opens. `tabIndex`: the key of the tab that is shown first. */
 type PortalWish = Pick<Project, 'ProID' | 'ProName'> & { tabIndex?: number }
@@ -92,4 +94,7 @@ export function openProjectPortal(project: PortalWish, route = 'projectPortal') 
 
 /** Opens the portal of a project that fits the user: contractors get one with their own work only. */
 export const openProjectPortalForUser = (project: PortalWish) =>
-  openProjectPortal(project, userParty() === USER_PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal')
+  openProjectPortal(
+    project,
+    partyOfSignedInUser() === USER_PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal',
+  )

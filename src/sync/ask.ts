@@ -4,7 +4,7 @@ import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { waitForIdle } from '@/utils/hasTime'
 import { pause } from '@/utils/pause'
 import type { ReportProgress } from './area'
-import { RowSlices, parseInSlices, slicedRequestConfig, readAllRows } from './slices'
+import { RowSlices, parseResponseInSlices, slicedRequestConfig, readAllRows } from './slices'
 
 /**
  * In ms. Each download asks for changes from this much earlier, so that none is missed: clocks disagree by seconds, and
@@ -110,5 +110,5 @@ export async function requestListsInBackground<Lists extends object>(action: End
   const kept = shell.cachedResponse(name)
   if (!kept) return listsIn(await coming)
   const newest = await Promise.race([coming.catch(() => null), pause(WEAK)])
-  return listsIn(newest ?? ((await parseInSlices(kept)) as ResponseObject<Lists | null>))
+  return listsIn(newest ?? ((await parseResponseInSlices(kept)) as ResponseObject<Lists | null>))
 }

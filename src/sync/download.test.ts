@@ -9,8 +9,8 @@ import { SynchronizeAccountList } from '@/services/baseData'
 import { noteChangedRecords } from './changedHere'
 import { groupOwnersByAge, type ChangesDownload, commonPost, downloadChanges } from './download'
 import { failureReasonText, NETWORK_BROKEN_TEXT } from './reason'
-import { type RowSlices, parseInSlices } from './slices'
-import { replaceTable, storeChanges } from './store'
+import { type RowSlices, parseResponseInSlices } from './slices'
+import { replaceTable, createChangeStorer } from './store'
 
 const NOW = new Date('2026-03-02T12:00:00')
 const DAY = 86_400_000
@@ -39,7 +39,7 @@ const buildings: ChangesDownload<object, object> = {
   content: { ProjectGuidList: ['A', 'B'] },
   action: 'SynchronizeBuildingList',
   group: 'BuildingList',
-  store: storeChanges('t_building', 'BuildingID'),
+  store: createChangeStorer('t_building', 'BuildingID'),
 }
 
 beforeEach(async () => {
@@ -206,7 +206,7 @@ it('fifty projects with fifty times need five requests, each from the earliest t
 })
 
 describe('a long response', () => {
-  const answerOf = (fields: object) => parseInSlices(new Blob([JSON.stringify({ State: 1, ...fields })]))
+  const answerOf = (fields: object) => parseResponseInSlices(new Blob([JSON.stringify({ State: 1, ...fields })]))
 
   it('is read in slices that hold every row, as one list or as several', async () => {
     const rows = Array.from({ length: 2000 }, (_, id) => ({ id, list: [[id], {}] }))

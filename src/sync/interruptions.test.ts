@@ -7,8 +7,8 @@ import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
-import { designBatches, designProblems, designTrackings } from '../../server/work/designInspections'
-import { houseProblems, houseTrackings } from '../../server/work/houseProblems'
+import { designBatches, designProblems, designProblemTrackings } from '../../server/work/designInspections'
+import { houseProblems, houseProblemTrackings } from '../../server/work/houseProblems'
 import { imageProgressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measuredQuantity'
 import { processAcceptances } from '../../server/work/processAcceptances'
@@ -229,8 +229,8 @@ it('steps on house and design problems are sent, and steps refused before stay l
   ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
   const texts = [
-    store.table(houseTrackings).all(),
-    store.table(designTrackings).where({ DesignInspectionCheckProblemID: design }),
+    store.table(houseProblemTrackings).all(),
+    store.table(designProblemTrackings).where({ DesignInspectionCheckProblemID: design }),
   ].map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
   expect(texts).toEqual([1, 1])
   expect((await readDrafts()).map(({ kind }) => kind.title)).toEqual(['一桩一验'])

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
-import { localRecords } from './localRecords'
+import { createLocalRecordStore } from './localRecords'
 
 interface Visit {
   saveLocalTime: string
@@ -11,7 +11,7 @@ interface Visit {
   old: { source: string }[]
 }
 
-const visits = localRecords<Visit>('t_local_visit', {
+const visits = createLocalRecordStore<Visit>('t_local_visit', {
   photos: ({ photos, old }) => [...photos, ...old],
   unshown: ({ old }) => old,
 })

@@ -10,7 +10,7 @@ import {
   type QueuedRecord,
   sendRecordExclusively,
   sendRecordQueue,
-  WAITING_STATUS,
+  WAITING_RECORD_FIELDS,
 } from './queue'
 import { ignoreProgress } from './store'
 
@@ -24,7 +24,7 @@ interface Options<Row extends object> {
 }
 
 /** Reads, saves and deletes records that exist only on this phone, such as drafts. */
-export function localRecords<Row extends object>(
+export function createLocalRecordStore<Row extends object>(
   table: string,
   { key = 'saveLocalTime' as never, photos, unshown }: Options<Row> = {},
 ) {
@@ -53,7 +53,7 @@ export function localRecords<Row extends object>(
   }
 }
 
-export type LocalRecords<Row extends object> = ReturnType<typeof localRecords<Row>>
+export type LocalRecords<Row extends object> = ReturnType<typeof createLocalRecordStore<Row>>
 
 interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<RecordQueue<Row>, 'table' | 'waiting' | 'send'> {
   /** Sends a record to the server, its photos first. */
@@ -64,15 +64,15 @@ interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<RecordQue
  * Records that exist only on this phone until they are sent: at once, or by the next synchronisation if their
  * `missionStatus` is 200.
  */
-export function queuedRecords<Row extends QueuedRecord>(
+export function createQueuedRecordStore<Row extends QueuedRecord>(
   table: string,
   { key, photos, unshown, send, ...manners }: Sending<Row>,
 ) {
-  const records = localRecords<Row>(table, { key, photos, unshown })
+  const records = createLocalRecordStore<Row>(table, { key, photos, unshown })
   const queue: RecordQueue<Row> = {
     ...manners,
     table,
-    waiting: WAITING_STATUS,
+    waiting: WAITING_RECORD_FIELDS,
     async send(row, report, post) {
       await send(row, report, post)
     },
@@ -82,7 +82,7 @@ export function queuedRecords<Row extends QueuedRecord>(
     queue,
     /** Sends the record at once. `useForm` takes this as its option `send`, and `wait` as its option `queue`. */
     send: (row: Row) => sendRecordExclusively(row, (post) => send(row, ignoreProgress, post)),
-    wait: (row: Row) => records.save({ ...row, ...WAITING_STATUS }),
+    wait: (row: Row) => records.save({ ...row, ...WAITING_RECORD_FIELDS }),
     sendWaiting: (report = ignoreProgress) => sendRecordQueue(queue, report),
   }
 }

@@ -8,7 +8,7 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteGroupOfUnsentWork } from './otherGroups'
 import { sendPhotos } from './photos'
-import { type QueuedRecord, sendRecordQueue, type UnsentRecordsError, WAITING_STATUS } from './queue'
+import { type QueuedRecord, sendRecordQueue, type UnsentRecordsError, WAITING_RECORD_FIELDS } from './queue'
 
 type Row = QueuedRecord & { text: string; missionStatus?: number }
 
@@ -43,7 +43,9 @@ it('sends waiting records, not drafts; reports a refused record, and deletes one
       missionStatus: text === 'draft' ? 0 : 200,
     })),
   )
-  await expect(sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)).rejects.toThrow('refused（缺少部位）')
+  await expect(sendRecordQueue({ ...queue, waiting: WAITING_RECORD_FIELDS }, noReport)).rejects.toThrow(
+    'refused（缺少部位）',
+  )
   expect(await waiting()).toEqual(['refused', 'draft'])
 })
 
@@ -128,7 +130,7 @@ it("a record that its user deletes or makes a draft again while another one is s
     await DBUtils.sql.delete('t_local', { text: 'deleted' })
     await DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'taken back' })
   })
-  await sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
+  await sendRecordQueue({ ...queue, waiting: WAITING_RECORD_FIELDS }, noReport)
   expect(send).toHaveBeenCalledOnce()
   expect(await waiting()).toEqual(['taken back'])
 })
@@ -160,7 +162,7 @@ it.each<[string, () => Promise<unknown>, string[]]>([
     await sendRecordQueue<Row>(
       {
         ...queue,
-        waiting: WAITING_STATUS,
+        waiting: WAITING_RECORD_FIELDS,
         async send({ text }, _report, postRecord) {
           await sendPhotosOnce()
           await postRecord('CreateBatchProblem', text)
@@ -193,7 +195,7 @@ it('a sent record leaves the queue even if its table has got a new column meanwh
   send.mockImplementationOnce(() =>
     DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }),
   )
-  await sendRecordQueue({ ...queue, waiting: WAITING_STATUS }, noReport)
+  await sendRecordQueue({ ...queue, waiting: WAITING_RECORD_FIELDS }, noReport)
   expect(await waiting()).toEqual(['draft'])
 })
 

@@ -1,5 +1,5 @@
 import { shell, type Transaction } from '@shell'
-import { isAlreadyHandled, post, refusalOf, type ResponseObject, RESPONSE_STATE } from '@/app/request'
+import { isRecordAlreadyHandledError, post, refusalOf, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
@@ -77,7 +77,7 @@ export class UnsentRecordsError extends Error {
   }
 }
 
-export const WAITING_STATUS = { missionStatus: MISSION_STATUS.WAITING }
+export const WAITING_RECORD_FIELDS = { missionStatus: MISSION_STATUS.WAITING }
 
 /**
  * States with which the server refuses a record for good: if sent again, the record would be refused once more, or
@@ -141,7 +141,9 @@ function afterRefusal<Row extends QueuedRecord>(
 ): PhoneTableUpdate {
   if (
     refused &&
-    (retriesRefused ? isAlreadyHandled(failure) || failure instanceof ChangedByOthersError : isFinal(failure))
+    (retriesRefused
+      ? isRecordAlreadyHandledError(failure) || failure instanceof ChangedByOthersError
+      : isFinal(failure))
   ) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: failureReasonText(failure) }
@@ -149,7 +151,7 @@ function afterRefusal<Row extends QueuedRecord>(
       await takeBack?.(row)(transaction)
     }
   }
-  if (!returned && isAlreadyHandled(failure)) return () => Promise.resolve()
+  if (!returned && isRecordAlreadyHandledError(failure)) return () => Promise.resolve()
   throw failure
 }
 
@@ -183,7 +185,10 @@ async function attempt<Row extends QueuedRecord>(
       await assertCurrent()
       const refusal = afterRefusal(queue, row, failure)
       if (refused)
-        turnedDown = { reason: failureReasonText(failure), ...(isAlreadyHandled(failure) && { isTooLate: true }) }
+        turnedDown = {
+          reason: failureReasonText(failure),
+          ...(isRecordAlreadyHandledError(failure) && { isTooLate: true }),
+        }
       return refusal
     })
     await settle(table, row, effect)

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { nextTask } from '@shell/tasks'
+import { waitForNextTask } from '@shell/tasks'
 import axios, { type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { http, type ResponseObject, sendWithTimeout, normalizeResponse } from '@/app/request'
 import { normalizeServerValues } from '@/utils/oneForm'
@@ -21,7 +21,7 @@ export class RowSlices<Row = unknown> {
     const uses: Promise<Result[]>[] = []
     for (let slice = 0; slice < this.count; slice++) {
       const rows = await this.read(slice)
-      await nextTask()
+      await waitForNextTask()
       const latest = use(rows)
       // Prevents the error "unhandled rejection": the failure is thrown below, when the slice is awaited.
       latest.catch(() => undefined)
@@ -32,7 +32,7 @@ export class RowSlices<Row = unknown> {
   }
 
   /** Returns all rows in one list. Waits for `pause` before each slice, to leave time for the page. */
-  async all(pause: () => Promise<void> = nextTask): Promise<Row[]> {
+  async all(pause: () => Promise<void> = waitForNextTask): Promise<Row[]> {
     const slices: Row[][] = []
     for (let slice = 0; slice < this.count; slice++) {
       await pause()
@@ -58,7 +58,7 @@ export async function readAllRows(content: unknown): Promise<unknown> {
 }
 
 /** Parses a response. Long lists in its `PostContent` become `RowSlices`, whose rows are read later. */
-export async function parseInSlices(content: Blob, sortColumn?: string): Promise<ResponseObject> {
+export async function parseResponseInSlices(content: Blob, sortColumn?: string): Promise<ResponseObject> {
   const { responseWithoutRows, sliceCounts, readSlice } = await shell.parseLargeResponse(content, {
     listField: CONTENT,
     sortColumn,
@@ -89,7 +89,7 @@ export const slicedRequestConfig = ({ sortedBy, hear }: Reading = {}) => ({
     const answer = await receive(config)
     hear?.(answer.data)
     // The login page of a Wi-Fi can't be parsed. It becomes null, which the request layer treats as a failure.
-    return { ...answer, config, data: await parseInSlices(answer.data, sortedBy).catch(() => null) }
+    return { ...answer, config, data: await parseResponseInSlices(answer.data, sortedBy).catch(() => null) }
   },
   transformResponse: [],
 })

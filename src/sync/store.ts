@@ -10,7 +10,7 @@ const ROWS_AT_ONCE = 500
  * Returns a function that stores changed rows: deletes those that are marked as deleted (with `dropClosed` also closed
  * ones), replaces the others by their key, and returns the rows that are left.
  */
-export const storeChanges =
+export const createChangeStorer =
   (table: string, key: string, { dropClosed = false } = {}) =>
   async <Row extends object>(rows: Row[]): Promise<Row[]> => {
     await DBUtils.tableHandle(rows, table, key, true, dropClosed)
@@ -19,7 +19,7 @@ export const storeChanges =
 
 /** Deletes from each table the rows whose column `key` holds one of the ids. */
 export async function deleteRowsByIds(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
-  for (const table of tables) await storeChanges(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
+  for (const table of tables) await createChangeStorer(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
 }
 
 /**
@@ -33,18 +33,18 @@ export async function replaceRowsOfOwners(
   rows: object[],
 ): Promise<void> {
   await deleteRowsByIds([table], owner, ids)
-  await storeChanges(table, key)(rows)
+  await createChangeStorer(table, key)(rows)
 }
 
 /** The addresses of pictures in a column, without empty ones. */
-export const picturesInColumn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
+export const pictureAddressesInColumn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
 
 /** Returns a function that stores changed rows, and returns the addresses of their pictures. */
-export const storeRowsWithPictures =
+export const createRowStorerReturningPictures =
   <Row extends object>(table: string, key: string, column: keyof Row & string) =>
   async (rows: Row[]) =>
-    picturesInColumn(await storeChanges(table, key)(rows), column)
+    pictureAddressesInColumn(await createChangeStorer(table, key)(rows), column)
 
 /** Replaces all rows of the table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {

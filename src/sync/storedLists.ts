@@ -24,14 +24,14 @@ export function refreshEmptyListOnSynchronisation(list: { readonly rows: readonl
  * A form sends this to the page that opened it when the server's response got lost. The page then downloads the record,
  * which may have changed.
  */
-export const UNANSWERED_FORM = { isLost: true }
+export const UNANSWERED_FORM_EVENT_DATA = { isLost: true }
 
 /**
  * Downloads the list after a form has closed without a response from the server. The server may have the new record,
  * and a user who misses it in the list would enter it again.
  */
 export function downloadAfterUnansweredForm(event: EventName, download: () => Promise<unknown>, show: () => unknown) {
-  EventUtil.on<Partial<typeof UNANSWERED_FORM>>(event, (_event, { isLost }) => {
+  EventUtil.on<Partial<typeof UNANSWERED_FORM_EVENT_DATA>>(event, (_event, { isLost }) => {
     if (isLost && !isOffline()) download().then(show).catch(logFailure)
   })
 }

@@ -194,7 +194,7 @@ async function sendStep(
 }
 
 /** The tables for waiting and refused steps, and how a refused step is undone on the phone. */
-export const trackingStepQueue = (
+export const createTrackingStepQueue = (
   plan: TrackingPlan,
 ): Pick<RecordQueue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
   table: plan.queue,
@@ -210,7 +210,7 @@ export const sendWaitingTrackingSteps = (
 ): Promise<void> =>
   sendRecordQueue<TrackingStep>(
     {
-      ...trackingStepQueue(plan),
+      ...createTrackingStepQueue(plan),
       waiting,
       retriesRefused: plan.retries,
       label: labelOf,

@@ -77,7 +77,7 @@ export const sortedByCreateTime = <Row extends { CreateTime?: string | number | 
   sortedBy(rows, ({ CreateTime }) => recordTimeInMs(CreateTime))
 
 /** The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. */
-export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {
+export function describeDeadline(deadline?: string | null): { isLate: boolean; text: string } {
   const [time, now] = [parseRecordTime(deadline || NaN), new Date()]
   if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
   const distance = timeDistance(time, now)

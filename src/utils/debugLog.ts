@@ -77,7 +77,7 @@ const places = new WeakMap<object, string>()
  * For `.catch()`: notes the failed step for the log and throws the error again. The first noted step of an error
  * counts.
  */
-export const rethrowWithLogLabel =
+export const createRethrowerWithLogLabel =
   (line: string) =>
   (error: unknown): never => {
     if (Object(error) === error && !places.has(error as object)) places.set(error as object, line)

@@ -26,7 +26,7 @@ export const Utils = {
 export {
   sortedByCreateTime,
   dayText,
-  deadlineText,
+  describeDeadline,
   formatDate,
   recordTimeInMs,
   parseRecordTime,
@@ -35,7 +35,7 @@ export {
   todayText,
   weekBounds,
 } from './dates'
-export { rethrowWithLogLabel, logAndReturn, logUncaughtError, errorPlace } from './debugLog'
+export { createRethrowerWithLogLabel, logAndReturn, logUncaughtError, errorPlace } from './debugLog'
 export { hash } from './hash'
 export { sortedByObjIndex, distinct, filterBy, groupBy, sortedBy, withDistinctTexts } from './lists'
 export { formatCurrency } from './numbers'

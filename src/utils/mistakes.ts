@@ -6,20 +6,20 @@ export type FormCheck<Values> = readonly [
 ]
 
 /** Checks that the field has a value. The field's element has the same name as `data-field`. */
-export const requiredField = <Values>(field: keyof Values & string, message: string): FormCheck<Values> => [
+export const createRequiredFieldCheck = <Values>(field: keyof Values & string, message: string): FormCheck<Values> => [
   (values) => values[field],
   message,
   field,
 ]
 
 /** Checks that the field `values[part][field]` has a value. */
-export const requiredFieldIn = <Values, Part extends keyof Values>(
+export const createRequiredNestedFieldCheck = <Values, Part extends keyof Values>(
   part: Part,
   field: keyof Values[Part] & string,
   message: string,
 ): FormCheck<Values> => [(values) => values[part][field], message, field]
 
-export const checkMessage = <Values>(values: Values, [, message]: FormCheck<Values>): string =>
+export const messageOfFormCheck = <Values>(values: Values, [, message]: FormCheck<Values>): string =>
   typeof message === 'string' ? message : message(values)
 
 export const findFailingCheck = <Values>(values: Values, checks: readonly FormCheck<Values>[] = []) =>
@@ -28,5 +28,5 @@ export const findFailingCheck = <Values>(values: Values, checks: readonly FormCh
 /** The message of the first check that fails; undefined if all hold. */
 export function findMistakeMessage<Values>(values: Values, checks?: readonly FormCheck<Values>[]): string | undefined {
   const failing = findFailingCheck(values, checks)
-  return failing && checkMessage(values, failing)
+  return failing && messageOfFormCheck(values, failing)
 }

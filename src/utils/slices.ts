@@ -1,4 +1,4 @@
-import { nextTask } from '@shell/tasks'
+import { waitForNextTask } from '@shell/tasks'
 
 const ROWS = 500
 
@@ -9,7 +9,7 @@ export async function processRowsInSlices<Row, Result>(
 ): Promise<Result[]> {
   const results: (readonly Result[])[] = []
   for (let start = 0; start < rows.length; start += ROWS) {
-    if (start) await nextTask()
+    if (start) await waitForNextTask()
     results.push(await work(rows.slice(start, start + ROWS)))
   }
   return results.flat()

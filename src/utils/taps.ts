@@ -1,5 +1,5 @@
 /** In ms. */
-export const SECOND_TAP_WITHIN = 400
+export const MAX_SECOND_TAP_DELAY = 400
 /** In px: two taps within this distance count as taps in the same place. */
 const SAME_PLACE = 30
 
@@ -11,7 +11,7 @@ export function createSecondTapCheck(): (tap: Pick<MouseEvent, 'clientX' | 'clie
   let last = -Infinity
   let [left, top] = [0, 0]
   return ({ clientX, clientY }) => {
-    const isSoon = performance.now() - last < SECOND_TAP_WITHIN
+    const isSoon = performance.now() - last < MAX_SECOND_TAP_DELAY
     const isNear = Math.hypot(clientX - left, clientY - top) < SAME_PLACE
     last = performance.now()
     ;[left, top] = [clientX, clientY]

@@ -1,4 +1,4 @@
-import { action, paged, refuse, Reply } from '../../action'
+import { action, createPagedResult, throwRefusal, Reply } from '../../action'
 import { findPeople } from '../../company/directory'
 import { accounts, memberships, OrgType, participants } from '../../company/records'
 import { signIns } from '../../company/signIns'
@@ -8,7 +8,7 @@ export const CheckLogin = action(() => true)
 
 /** Registers the phone for messages to this user. Earlier users of the phone get none there any more. */
 export const ClientIDLogin = action<string>(({ content: clientID, asker, store }) => {
-  if (typeof clientID !== 'string' || !clientID) refuse('缺少推送标识')
+  if (typeof clientID !== 'string' || !clientID) throwRefusal('缺少推送标识')
   const table = store.table(signIns)
   for (const other of table.where({ clientID })) table.update(other.SignInID, { clientID: '' })
   table.update(asker.signIn.SignInID, { clientID })
@@ -17,7 +17,7 @@ export const ClientIDLogin = action<string>(({ content: clientID, asker, store }
 /** Changes the user's own head picture, also in the lists of people on his projects. */
 export const Update = action<{ headimg: string }>(({ content, asker, store }) => {
   const { headimg } = content
-  if (typeof headimg !== 'string' || !headimg) refuse('缺少头像')
+  if (typeof headimg !== 'string' || !headimg) throwRefusal('缺少头像')
   const AccountID = asker.account.ID
   store.table(accounts).update(AccountID, { HeadImg: headimg })
   const places = store.whole.table(participants)
@@ -37,7 +37,7 @@ interface Search {
 /** Creates an action that searches people. Some pages use other names for a field, e.g. `username` for `UserName`. */
 const search = (ownerOnly = false) =>
   action<Search>(({ content, page, store, asker }) =>
-    paged(
+    createPagedResult(
       findPeople(store, {
         TopOrgID: asker.organisation.TopOrgID,
         name: content.username ?? content.UserName,

@@ -1,4 +1,4 @@
-import { action, paged, refuse, type SignedCall } from '../../action'
+import { action, createPagedResult, throwRefusal, type SignedCall } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { announcements, readMarks } from '../../work/announcements'
 
@@ -19,14 +19,14 @@ function unreadFor(call: SignedCall) {
 }
 
 const find = (call: SignedCall<string>) =>
-  announcementsFor(call).find(({ AnnouncementID }) => AnnouncementID === call.content) ?? refuse('公告不存在')
+  announcementsFor(call).find(({ AnnouncementID }) => AnnouncementID === call.content) ?? throwRefusal('公告不存在')
 
 export const GetMyUnReadAnnouncement = action<{ ProjectID: string }>((call) =>
   unreadFor(call).filter(({ ProjectID }) => ProjectID === call.content.ProjectID),
 )
 
 export const GetPageList = action<{ HaveRead?: boolean } | null>((call) =>
-  paged(call.content?.HaveRead ? announcementsFor(call) : unreadFor(call), call.page),
+  createPagedResult(call.content?.HaveRead ? announcementsFor(call) : unreadFor(call), call.page),
 )
 
 export const GetSingle = action<string>((call) => ({ AnnouncementModel: find(call) }))

@@ -1,5 +1,5 @@
-import { action, paged } from '../../action'
-import { acceptancePhotos, findCompletedFloorsByUnit } from '../../figures/buildingProgress'
+import { action, createPagedResult } from '../../action'
+import { findAcceptancePhotos, findCompletedFloorsByUnit } from '../../figures/buildingProgress'
 import { firmProblemFigureActions, visibleProblemFigureActions } from '../../figures/projectProblems'
 import { findLocationsOfOrganisation } from '../../work/projectLocations'
 
@@ -14,6 +14,6 @@ export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProbl
 export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmProblemFigureActions
 
 export const GetProgressListByItem = action(findCompletedFloorsByUnit)
-export const GetProcessAcceptancePointImgDetailsList = action<Parameters<typeof acceptancePhotos>[0]['content']>(
-  (call) => paged(acceptancePhotos(call), call.page),
+export const GetProcessAcceptancePointImgDetailsList = action<Parameters<typeof findAcceptancePhotos>[0]['content']>(
+  (call) => createPagedResult(findAcceptancePhotos(call), call.page),
 )

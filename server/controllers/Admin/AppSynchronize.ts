@@ -25,7 +25,7 @@ import {
   contractRanges,
   processItems,
   professions,
-  projectPics,
+  projectDrawings,
 } from '../../dictionaries/records'
 import { measurements } from '../../work/measuredQuantity'
 
@@ -43,7 +43,7 @@ export const SynchronizeBuildingList = projectChangesAction(buildings, 'ProjectI
 export const SynchronizeBuildingUnitList = projectChangesAction(buildingUnits, 'ProjectID')
 export const SynchronizeFloorList = projectChangesAction(floors, 'ProjectID')
 export const SynchronizeRoomList = projectChangesAction(rooms, 'ProjectID')
-export const SynchronizeProjectPicList = projectChangesAction(projectPics, 'ProID')
+export const SynchronizeProjectPicList = projectChangesAction(projectDrawings, 'ProID')
 export const SynchronizeContractorsList = projectChangesAction(contractors, 'ProID')
 export const SynchronizeParticipantsList = projectChangesAction(participants, 'ProID')
 

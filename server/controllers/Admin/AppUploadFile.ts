@@ -1,4 +1,4 @@
-import { action, refuse } from '../../action'
+import { action, throwRefusal } from '../../action'
 import type { UploadedTaskFile } from '../../../src/services/album'
 import { PHOTO_TASK_ENDED, photoTaskFiles, photoTasks } from '../../work/uploadTasks'
 
@@ -7,7 +7,7 @@ import { PHOTO_TASK_ENDED, photoTaskFiles, photoTasks } from '../../work/uploadT
  */
 export const Create = action<UploadedTaskFile>(({ content, asker, store }) => {
   const task = store.table(photoTasks).get(content?.AUFTID)
-  if (task?.AccountID !== asker.account.ID) refuse('任务不存在')
-  if (task.Status === PHOTO_TASK_ENDED) refuse('任务已终止')
+  if (task?.AccountID !== asker.account.ID) throwRefusal('任务不存在')
+  if (task.Status === PHOTO_TASK_ENDED) throwRefusal('任务已终止')
   return store.table(photoTaskFiles).put({ ...content, AppUploadFileID: `${content.AUFTID} ${content.ObjIndex}` })
 })

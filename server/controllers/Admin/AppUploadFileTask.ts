@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { action, publicAction, refuse } from '../../action'
+import { action, publicAction, throwRefusal } from '../../action'
 import {
   PHOTO_TASK_CHOOSING,
   PHOTO_TASK_ENDED,
@@ -35,8 +35,8 @@ export const UpdateStatus = action<Pick<PhotoTask, 'AUFTID' | 'Status'> & { File
   const table = store.table(photoTasks)
   const task = table.get(content?.AUFTID)
   if (!task || ![PHOTO_TASK_CHOOSING, PHOTO_TASK_SENDING, PHOTO_TASK_ENDED].includes(content.Status))
-    refuse('任务不存在')
-  if (task.AccountID && task.AccountID !== asker.account.ID) refuse('任务已被其他手机打开')
+    throwRefusal('任务不存在')
+  if (task.AccountID && task.AccountID !== asker.account.ID) throwRefusal('任务已被其他手机打开')
   // A complete task ends here: further photos would replace those that have arrived.
   const isUsedUp = content.Status === PHOTO_TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
   if (isUsedUp || task.Status === PHOTO_TASK_ENDED) return { ...task, Status: PHOTO_TASK_ENDED }

@@ -1,4 +1,4 @@
-import { action, refuse } from '../../action'
+import { action, throwRefusal } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { filterRows } from '../../company/lists'
 import { buildings, buildingUnits, floors, rooms } from '../../company/records'
@@ -10,7 +10,7 @@ export const List = action<Record<string, unknown> | null>(({ content, store }) 
 })
 
 export const Get = action<string>(({ content: BuildingID, store }) => {
-  const Building = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
+  const Building = store.table(buildings).get(BuildingID) ?? throwRefusal('楼栋不存在')
   return {
     Building,
     FloorList: store.table(floors).where({ BuildingID }),
@@ -21,7 +21,7 @@ export const Get = action<string>(({ content: BuildingID, store }) => {
 /** All buildings, units, floors and rooms of a project. */
 export const GetBuildingDetailList = action<string>(({ content: ProjectID, store, asker }) => {
   if (!projectsOfOrganisation(store, asker.organisation).some(({ ProID }) => ProID === ProjectID))
-    refuse('您不在此项目中')
+    throwRefusal('您不在此项目中')
   return {
     BuildingList: store.table(buildings).where({ ProjectID }),
     BuildingUnitList: store.table(buildingUnits).where({ ProjectID }),

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { CheckBatch } from '../../../src/services/checkProblems/records'
-import { action, timeWithDashes, refuse, type SignedCall, State } from '../../action'
+import { action, timeWithDashes, throwRefusal, type SignedCall, State } from '../../action'
 import { projectChangesAction } from '../../company/changes'
 import { pickFields } from '../../company/lists'
 import { performOnce } from '../../company/receipts'
@@ -44,8 +44,8 @@ export const Create = action<CheckBatch>((call) => {
 /** Returns the batch. Refuses the request if the batch is closed or the user isn't its principal. */
 function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {
   const batch = store.table(checkBatches).get(id)
-  if (!batch || batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
-  if (batch.PrincipalID !== asker.account.ID) refuse('只有负责人可以修改检查批次')
+  if (!batch || batch.IsClosed) throwRefusal('该批次已关闭', State.alreadyHandled)
+  if (batch.PrincipalID !== asker.account.ID) throwRefusal('只有负责人可以修改检查批次')
   return batch
 }
 

@@ -4,7 +4,7 @@ import { PROBLEM_STEP, type ProblemStepKind } from '../../../src/services/checkP
 import type { ProblemAssignment, DeadlineChange, ProblemTransfer } from '../../../src/services/checkProblems/record'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { groupBy } from '../../../src/utils/lists'
-import { action, paged, refuse, Reply, type SignedCall } from '../../action'
+import { action, createPagedResult, throwRefusal, Reply, type SignedCall } from '../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects } from '../../company/changes'
 import { pickFields } from '../../company/lists'
 import { callWithPart } from '../../company/receipts'
@@ -111,7 +111,7 @@ const withPictures = (problem: CheckProblem) => ({
 })
 
 function pageWithPictures(call: SignedCall, problems: CheckProblem[]) {
-  const { Items, ...place } = paged(problems, call.page)
+  const { Items, ...place } = createPagedResult(problems, call.page)
   return { ...place, Items: Items.map(withPictures) }
 }
 
@@ -140,7 +140,7 @@ export const GetStatusGroup = action<FollowUpFilter | null>((call) => {
 })
 
 export const GetAppAuthPage = action<ProblemFilter | null>((call) => {
-  const { Items, ...page } = paged(findVisibleProblemsByFilter(call), call.page)
+  const { Items, ...page } = createPagedResult(findVisibleProblemsByFilter(call), call.page)
   const row = (problem: CheckProblem) => ({
     ...createProblemResponse(problem),
     FirstPicUrl: problem.images[0]?.FileUrl ?? null,
@@ -176,7 +176,7 @@ export const GetList = action<{ CheckBatchID?: string } | null>(({ content, stor
 })
 
 export const GetSingle = action<string>((call) => {
-  const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
+  const problem = call.store.table(checkProblems).get(call.content) ?? throwRefusal('该问题已被删除')
   return {
     ...withPictures(problem),
     ProblemTrackingList: findProblemSteps(call.store, problem.CheckProblemID).map(createTrackingResponse),

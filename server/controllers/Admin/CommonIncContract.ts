@@ -1,4 +1,4 @@
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { incContracts } from '../../work/contracts'
 import { withPaidAmounts } from '../../work/outputPayments'
 
@@ -16,6 +16,6 @@ export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store 
     .filter(
       (contract) => contract.ContractName.includes(contractName ?? '') && (!HavePilingImg || contract.HavePilingImg),
     )
-  const { Items, ...rest } = paged(found, page)
+  const { Items, ...rest } = createPagedResult(found, page)
   return { ...rest, Items: withPaidAmounts(store, Items) }
 })

@@ -1,5 +1,5 @@
 import type { CompanyBatchFilter } from '../../../src/services/designInspection/lists'
-import { type Action, action, paged, refuse } from '../../action'
+import { type Action, action, createPagedResult, throwRefusal } from '../../action'
 import { type ChangesRequest, changedRowsForUser, lastDownloadTime } from '../../company/changes'
 import { filterRows } from '../../company/lists'
 import type { TableDefinition } from '../../store/table'
@@ -22,10 +22,10 @@ export const SynchronizeDepartmentAccountList = batchChangesAction(departmentAcc
 
 export const GetChekProblemPageAuthority = action<CompanyBatchFilter>(({ content, store, page }) => {
   const { OrderBy, CheckType, RegionOrgID } = content
-  return paged(filterRows(store.table(designBatches).all(), { OrderBy, CheckType, RegionOrgID }), page)
+  return createPagedResult(filterRows(store.table(designBatches).all(), { OrderBy, CheckType, RegionOrgID }), page)
 })
 
 export const GetDesignInspectionBatchInfos = action<string>(({ content: DesignInspectionBatchID, store }) => ({
-  BatchModel: store.table(designBatches).get(DesignInspectionBatchID) ?? refuse('该巡检批次已被删除'),
+  BatchModel: store.table(designBatches).get(DesignInspectionBatchID) ?? throwRefusal('该巡检批次已被删除'),
   DepartmentAccountModelList: store.table(departmentAccounts).where({ DesignInspectionBatchID }),
 }))

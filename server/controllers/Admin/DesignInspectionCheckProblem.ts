@@ -1,8 +1,8 @@
-import { DESIGN_RIGHT } from '../../../src/services/designInspection/actions'
+import { DESIGN_INSPECTION_RIGHT } from '../../../src/services/designInspection/actions'
 import type { DesignPageFilter } from '../../../src/services/designInspection/lists'
 import type { DesignTransfer } from '../../../src/services/designInspection/records'
 import { groupBy } from '../../../src/utils/lists'
-import { action, paged, refuse, Reply } from '../../action'
+import { action, createPagedResult, throwRefusal, Reply } from '../../action'
 import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { filterRows, omitFields } from '../../company/lists'
 import {
@@ -19,7 +19,7 @@ import {
   designProblems,
   type DesignProblemRequest,
   findDesignSteps,
-  designTrackings,
+  designProblemTrackings,
   type DesignTrackingRequest,
   isDesignProblemCopiedTo,
   isDesignProblemOnPhoneOf,
@@ -49,7 +49,7 @@ export const ReAssignPrincipaler = action<DesignTransfer>((call) => {
 export const BathReAssignPrincipaler = action<DesignTransfer[]>((call) => transferDesignProblems(call, call.content))
 
 export const GetDesignInspectionCheckProblemInfos = action<string>(({ content, store }) => {
-  const problem = store.table(designProblems).get(content) ?? refuse('该问题已被删除')
+  const problem = store.table(designProblems).get(content) ?? throwRefusal('该问题已被删除')
   return {
     InspectionBatchName:
       store.whole.table(designBatches).get(problem.DesignInspectionBatchID ?? '')?.InspectionBatchName ?? '',
@@ -88,7 +88,7 @@ export const GetPage = action<DesignPageFilter>(
     const problems = filterRows(store.table(designProblems).all(), { OrderBy: content.OrderBy })
     if ('StatusList' in content) {
       const { StatusList, DesignInspectionBatchID } = content
-      return paged(
+      return createPagedResult(
         problems
           .filter(
             (problem) =>
@@ -100,7 +100,7 @@ export const GetPage = action<DesignPageFilter>(
     }
     const handled = new Set(
       store
-        .table(designTrackings)
+        .table(designProblemTrackings)
         .where({ CreaterID: ID })
         .map((step) => step.DesignInspectionCheckProblemID),
     )
@@ -109,7 +109,7 @@ export const GetPage = action<DesignPageFilter>(
         ? (problem: (typeof problems)[number]) => isDesignProblemCopiedTo(problem, ID)
         : (problem: (typeof problems)[number]) =>
             handled.has(problem.DesignInspectionCheckProblemID) && !isDesignTurnOf(problem, ID)
-    return paged(problems.filter(isWanted).map(createDesignProblemResponse), page)
+    return createPagedResult(problems.filter(isWanted).map(createDesignProblemResponse), page)
   },
 )
 
@@ -123,7 +123,7 @@ export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store
     .changedSince(lastDownloadTime(content))
     .filter((problem) => isDesignProblemOnPhoneOf(problem, account.ID))
   const steps = groupBy(
-    problems.length ? store.whole.table(designTrackings).all() : [],
+    problems.length ? store.whole.table(designProblemTrackings).all() : [],
     (step) => step.DesignInspectionCheckProblemID,
   )
   const trackings = problems.flatMap((problem) => steps.get(problem.DesignInspectionCheckProblemID) ?? [])
@@ -156,9 +156,9 @@ export const GetCheckProblemItemInfoList = action<string>(({ content, store }) =
   designProblemsByCheckItem(designProblemsOfBatch(store, content)),
 )
 
-export const GetItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) =>
+export const GetItemNameProportionList = designFiguresAction(DESIGN_INSPECTION_RIGHT.SHARES, (call) =>
   designCheckItemShares(call, 0),
 )
-export const GetSecondItemNameProportionList = designFiguresAction(DESIGN_RIGHT.SHARES, (call) =>
+export const GetSecondItemNameProportionList = designFiguresAction(DESIGN_INSPECTION_RIGHT.SHARES, (call) =>
   designCheckItemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
 )

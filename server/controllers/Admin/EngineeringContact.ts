@@ -1,9 +1,9 @@
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { isInIdList } from '../../company/lists'
 import { countChangeOrders, listNoticesToComplete, listChangeOrders } from '../../work/changeOrderLists'
-import { changeNotices, readNoticeModel, saveChangeNotice } from '../../work/changeOrders'
+import { changeNotices, readChangeNoticeModel, saveChangeNotice } from '../../work/changeOrders'
 
-export const GetEngineeringContactModel = action<string>(({ content, store }) => readNoticeModel(store, content))
+export const GetEngineeringContactModel = action<string>(({ content, store }) => readChangeNoticeModel(store, content))
 export const Create = action(saveChangeNotice)
 export const UpdateInfo = action(saveChangeNotice)
 export const GetPageAuthority = action(listChangeOrders('notices'))
@@ -14,7 +14,7 @@ export const GetDesignChangeList = action<{ ProID: string }>((call) => listNotic
 export const GetOutputPaymentEngineeringContactPage = action<{ IncContractID: string; ChangeName: string | null }>(
   ({ content, page, store }) => {
     const { IncContractID, ChangeName } = content
-    return paged(
+    return createPagedResult(
       store
         .table(changeNotices)
         .all()

@@ -1,7 +1,7 @@
 import { action } from '../../action'
-import { contractorInstructions, saveInstructions } from '../../work/changeOrders'
+import { contractorInstructions, saveContractorInstructions } from '../../work/changeOrders'
 
 export const List = action<{ EngineeringContactID: string }>(({ content: { EngineeringContactID }, store }) =>
   store.table(contractorInstructions).where({ EngineeringContactID }),
 )
-export const SaveOrUpdate = action(saveInstructions)
+export const SaveOrUpdate = action(saveContractorInstructions)

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Feedback } from '../../../src/services/feedback'
-import { action, refuse, timeWithSlashes } from '../../action'
+import { action, throwRefusal, timeWithSlashes } from '../../action'
 import { pickFields } from '../../company/lists'
 import { performOnce } from '../../company/receipts'
 import { defineTable } from '../../store/table'
@@ -20,8 +20,8 @@ export const Create = action<Feedback>((call) => {
     content: { FeedbackModel: sent, FeedbackImgList },
   } = call
   const FeedbackModel = pickFields(sent ?? {}, 'Content', 'FeedbackType', 'FeedbackJson', 'PlatformType')
-  if (!FeedbackModel.Content) refuse('反馈内容必填')
-  if (!FeedbackImgList?.length) refuse('至少上传一张反馈图片')
+  if (!FeedbackModel.Content) throwRefusal('反馈内容必填')
+  if (!FeedbackImgList?.length) throwRefusal('至少上传一张反馈图片')
   return performOnce(
     call,
     'feedback',

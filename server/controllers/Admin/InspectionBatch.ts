@@ -5,7 +5,7 @@ import type {
   MeasureRegistration,
 } from '../../../src/services/specialInspection/records'
 import { groupBy } from '../../../src/utils/lists'
-import { action, paged, refuse } from '../../action'
+import { action, createPagedResult, throwRefusal } from '../../action'
 import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { findBatchesByFilter, type BatchFilter, listBatchesOfAsker } from '../../work/specialInspectionLists'
 import {
@@ -44,7 +44,7 @@ export const SynchronizeInspectionBatchList = action<ChangesRequest>((call) => {
 })
 
 export const GetSingle = action<string>(({ content, store }) =>
-  answerOf(store.table(inspectionBatches).get(content) ?? refuse('该批次已被删除')),
+  answerOf(store.table(inspectionBatches).get(content) ?? throwRefusal('该批次已被删除')),
 )
 
 export const Create = action<InspectionBatchFields>((call) => createInspectionBatch(call, call.content))
@@ -81,7 +81,7 @@ export const GetMyInspectionBatchList = action<BatchFilter>((call) =>
 )
 
 const page = action<BatchFilter>((call) => {
-  const { Items, ...place } = paged(findBatchesByFilter(call), call.page)
+  const { Items, ...place } = createPagedResult(findBatchesByFilter(call), call.page)
   return { ...place, Items: Items.map(createInspectionBatchModel) }
 })
 /** Phones call the second name if the user has chosen a region. */

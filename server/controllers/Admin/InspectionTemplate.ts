@@ -1,9 +1,9 @@
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { filterRows, tableListAction } from '../../company/lists'
 import { inspectionClasses, inspectionTemplates } from '../../dictionaries/records'
 
 export const GetInspectionTemplateChildList = tableListAction(inspectionClasses)
 
 export const GetPageList = action<Record<string, unknown> | null>(({ content, store, page }) =>
-  paged(filterRows(store.table(inspectionTemplates).all(), content), page),
+  createPagedResult(filterRows(store.table(inspectionTemplates).all(), content), page),
 )

@@ -1,10 +1,10 @@
 import type { MaterialApplication, MaterialStepContent } from '../../../src/services/materialAcceptance/records'
-import { action, paged, refuse } from '../../action'
+import { action, createPagedResult, throwRefusal } from '../../action'
 import { requireProject } from '../../company/access'
 import { filterRows, isInIdList, omitFields } from '../../company/lists'
 import { materialTypeWithSubtypes } from '../../dictionaries/materialTypes'
 import {
-  materialAcceptors,
+  listMaterialAcceptorsWithFigures,
   passRatesByMaterialType,
   countDeliveryPunctuality,
   deliveryCountsByPlace,
@@ -34,7 +34,7 @@ const modelOf = (record: MaterialAcceptance) => ({
 })
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
-  const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')
+  const record = store.table(materialAcceptances).get(content) ?? throwRefusal('该材料验收不存在')
   return {
     MaterialAcceptanceModel: modelOf(record),
     ItemList: record.ItemList.map((line) => omitFields(line, 'request')),
@@ -62,7 +62,7 @@ export const GetPageList = action<Filter>((call) => {
       (record) => record.AcceptanceName.includes(AcceptanceName ?? '') && (classes?.has(record.MaterialTypeID) ?? true),
     )
   const wanted = { ...equal, Status: numeric(Status), SupplyCategoryType: numeric(SupplyCategoryType) }
-  const page = paged(filterRows(named, wanted), call.page)
+  const page = createPagedResult(filterRows(named, wanted), call.page)
   return { ...page, Items: page.Items.map(modelOf) }
 })
 
@@ -81,7 +81,7 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
     return isInIdList(record.CcAccountStr, ID)
   }
   const found = filterRows(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
-  const page = paged(found, call.page)
+  const page = createPagedResult(found, call.page)
   return { ...page, Items: page.Items.map(modelOf) }
 })
 
@@ -105,7 +105,7 @@ export const AcceptancePassFirstTest = action<Check>((call) =>
 
 /** Returns the entry of `steps` with the number `choice`. Refuses the request if the number is unknown. */
 const choiceByNumber = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
-  steps[Number(choice)] ?? refuse('缺少验收结论')
+  steps[Number(choice)] ?? throwRefusal('缺少验收结论')
 
 export const AcceptancePass = action<MaterialStepContent & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
   takeMaterialStep(
@@ -156,6 +156,6 @@ export const GetRegionMaterialAcceptanceStatistics = reportAction(REPORT_RIGHT, 
 
 /** `Type` 1: people of the supervisor. `Type` 2: people of the owner. */
 export const GetAcceptorInfo = reportAction(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
-  materialAcceptors(call, choiceByNumber({ 1: 0, 2: 1 } as const, call.content?.Type)),
+  listMaterialAcceptorsWithFigures(call, choiceByNumber({ 1: 0, 2: 1 } as const, call.content?.Type)),
 )
 export const GetMaterialTypeInfo = reportAction(REPORT_RIGHT, deliveryCountsByMaterialType)

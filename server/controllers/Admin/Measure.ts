@@ -1,4 +1,4 @@
-import { action, paged, parseTime, type SignedCall } from '../../action'
+import { action, createPagedResult, parseTime, type SignedCall } from '../../action'
 import { filterRows } from '../../company/lists'
 import { measuredResultsOfRoom } from '../../figures/homeFiles'
 import { measureCountsByBuilding, sumUpMeasurements, measureCountsByPlace } from '../../figures/measurements'
@@ -37,7 +37,7 @@ function headsFor({ content, store }: SignedCall<Filter>) {
 }
 
 export const List = action<Filter>(headsFor)
-export const GetPageList = action<Filter>((call) => paged(headsFor(call), call.page))
+export const GetPageList = action<Filter>((call) => createPagedResult(headsFor(call), call.page))
 
 export const GetMeasurePassRateBuildingNew = action(passRatesByBuilding)
 export const GetMeasurePassRateFloor = action(passRatesByFloor)

@@ -1,11 +1,11 @@
 import { action } from '../../action'
 import { filterRows } from '../../company/lists'
-import { parameterExts } from '../../dictionaries/records'
+import { parameterExtensions } from '../../dictionaries/records'
 
 export const List = action<Record<string, unknown> | null>(({ content, store, asker }) =>
   filterRows(
     store
-      .table(parameterExts)
+      .table(parameterExtensions)
       .all()
       .filter(({ TopOrgID }) => !TopOrgID || TopOrgID === asker.organisation.TopOrgID),
     content,

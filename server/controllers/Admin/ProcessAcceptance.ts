@@ -1,4 +1,4 @@
-import { action, paged, parseTime, refuse, type SignedCall } from '../../action'
+import { action, createPagedResult, parseTime, throwRefusal, type SignedCall } from '../../action'
 import { requireProject, projectsOfOrganisation } from '../../company/access'
 import { type ChangesRequest, changedRowsForUser } from '../../company/changes'
 import { filterRows, isInIdList, omitFields } from '../../company/lists'
@@ -59,7 +59,7 @@ const visibleAcceptances = ({ store, asker }: SignedCall) => {
 export const GetSingleProcessAcceptance = action<string>(
   (call) =>
     visibleAcceptances(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ??
-    refuse('该验收不存在'),
+    throwRefusal('该验收不存在'),
 )
 
 interface Filter extends Record<string, unknown> {
@@ -106,7 +106,9 @@ function matchingAcceptances(call: SignedCall<Filter | null>) {
 }
 
 export const GetProcessAcceptanceList = action<Filter | null>(matchingAcceptances)
-export const GetProcessAcceptancePageList = action<Filter | null>((call) => paged(matchingAcceptances(call), call.page))
+export const GetProcessAcceptancePageList = action<Filter | null>((call) =>
+  createPagedResult(matchingAcceptances(call), call.page),
+)
 
 /** With 1 as content: acceptances on which the user has acted. With 2: acceptances that are copied to him. */
 export const GetProcessAcceptancePage = action<1 | 2>((call) => {
@@ -116,7 +118,7 @@ export const GetProcessAcceptancePage = action<1 | 2>((call) => {
   const models = visibleAcceptances(call)
     .filter(isWanted)
     .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
-  return paged(filterRows(models, { OrderBy: 'UpdateTime desc' }), call.page)
+  return createPagedResult(filterRows(models, { OrderBy: 'UpdateTime desc' }), call.page)
 })
 
 const wantedOf = (content: ChangesRequest) => new Set(content?.ProjectGuidList as string[] | undefined)

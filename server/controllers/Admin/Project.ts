@@ -1,4 +1,4 @@
-import { action, refuse } from '../../action'
+import { action, throwRefusal } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 
 /** Returns the projects of the user's organisation. The synchronisation calls the second name. */
@@ -17,5 +17,5 @@ export const GetParentProjectList = action(({ store, asker }) => {
 
 export const LoadProject = action<string>(({ content, store, asker }) => {
   const ProjectModel = projectsOfOrganisation(store, asker.organisation).find(({ ProID }) => ProID === content)
-  return ProjectModel ? { ProjectModel } : refuse('您不在此项目中')
+  return ProjectModel ? { ProjectModel } : throwRefusal('您不在此项目中')
 })

@@ -1,10 +1,12 @@
 import type { DrawingFilter } from '../../../src/services/pileFoundation/records'
-import { action, paged } from '../../action'
-import { projectPics } from '../../dictionaries/records'
+import { action, createPagedResult } from '../../action'
+import { projectDrawings } from '../../dictionaries/records'
 import { findPileDrawings } from '../../work/pileFoundation'
 
 export const LoadProjectPic = action<string>(
-  ({ content, store }) => store.table(projectPics).get(content ?? '') ?? null,
+  ({ content, store }) => store.table(projectDrawings).get(content ?? '') ?? null,
 )
 
-export const GetPageByOrgType = action<DrawingFilter>((call) => paged(findPileDrawings(call, call.content), call.page))
+export const GetPageByOrgType = action<DrawingFilter>((call) =>
+  createPagedResult(findPileDrawings(call, call.content), call.page),
+)

@@ -1,6 +1,6 @@
 import type { ProgressReportFilter } from '../../../src/services/imageProgress'
 import type { SentProgressReport } from '../../../src/services/imageProgress/records'
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { findProgressReports, createListedReport, saveProgressReport } from '../../work/imageProgress'
 
 export const Create = action<SentProgressReport[]>((call) => {
@@ -8,6 +8,6 @@ export const Create = action<SentProgressReport[]>((call) => {
 })
 
 export const GetPage = action<ProgressReportFilter | null>((call) => {
-  const answer = paged(findProgressReports(call, call.content), call.page)
+  const answer = createPagedResult(findProgressReports(call, call.content), call.page)
   return { ...answer, Items: answer.Items.map(createListedReport) }
 })

@@ -1,6 +1,6 @@
 import type { NodeDecision, NodeReport } from '../../../src/services/progressPlans/records'
 import { distinct, groupBy } from '../../../src/utils/lists'
-import { action, timeWithDashes, paged, refuse } from '../../action'
+import { action, timeWithDashes, createPagedResult, throwRefusal } from '../../action'
 import { requireProject } from '../../company/access'
 import { reportAction as reportOf } from '../../figures/report'
 import { countScheduleNodes, scheduleCountsByPlace } from '../../figures/schedules'
@@ -38,7 +38,7 @@ export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
 export const GetSchedulePageList = action<{ ProID: string }>((call) => {
   const { ProID } = requireProject(call, call.content.ProID)
   const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')
-  return paged(
+  return createPagedResult(
     plans.map(({ ScheduleID, ScheduleName }) => ({ ScheduleID, ScheduleName })),
     call.page,
   )
@@ -52,7 +52,7 @@ export const GetScheduleItemList = action<{ ScheduleID: string }>(({ content: { 
 )
 
 export const GetSingleScheduleItemDetails = action<string>(({ content, store }) => {
-  const node = store.table(scheduleItems).get(content) ?? refuse('该节点不存在')
+  const node = store.table(scheduleItems).get(content) ?? throwRefusal('该节点不存在')
   return {
     BuildingName: node.BuildingName,
     ScheduleItemModel: node,
@@ -64,7 +64,7 @@ export const GetSingleScheduleItemDetails = action<string>(({ content, store }) 
 })
 
 export const GetScheduleItemPageList = action<{ AuditDimension: number }>(({ content, store, asker, page }) =>
-  paged(listNodesOfPerson(store, asker.account.ID, content.AuditDimension), page),
+  createPagedResult(listNodesOfPerson(store, asker.account.ID, content.AuditDimension), page),
 )
 
 export const ProgressReport = action<NodeReport>((call) => {

@@ -1,4 +1,4 @@
-import { action, paged, refuse, type SignedCall } from '../../action'
+import { action, createPagedResult, throwRefusal, type SignedCall } from '../../action'
 import { filterBy } from '../../../src/utils/lists'
 import { hasEndedByItself, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
 
@@ -19,7 +19,7 @@ interface TaskFilter {
 export const GetMyPage = action<TaskFilter>((call) => {
   const { ModuleCodeList, Status } = call.content
   const tasks = listedTasks(call, Status).filter((task) => ModuleCodeList?.includes(task.ModuleCode) ?? true)
-  return paged(
+  return createPagedResult(
     tasks.sort((one, other) => other.CreateTime.localeCompare(one.CreateTime)),
     call.page,
   )
@@ -35,7 +35,7 @@ interface Mark {
 const markAs = (field: 'Status' | 'CheckStatus') =>
   action<Mark>((call) => {
     const { ID, int1 } = call.content
-    if (!tasksOf(call, { UserTaskID: ID }).length) refuse('待办不存在')
+    if (!tasksOf(call, { UserTaskID: ID }).length) throwRefusal('待办不存在')
     call.store.table(userTasks).update(ID, { [field]: int1 })
   })
 

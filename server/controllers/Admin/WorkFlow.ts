@@ -1,5 +1,5 @@
 import type { FileItem } from '../../../src/services/attachments'
-import { action, refuse, type SignedCall } from '../../action'
+import { action, throwRefusal, type SignedCall } from '../../action'
 import { addAttachment, documentAttachments } from '../../work/attachments'
 import { decideApproval, replaceApprover } from '../../work/workflow/decisions'
 import { readCommonInfos, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
@@ -11,9 +11,9 @@ interface Change {
 }
 
 function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTableID: string) {
-  const item = store.table(documentAttachments).get(ID) ?? refuse('附件已被删除')
-  if (item.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
-  if (item.CreaterID !== asker.account.ID) refuse('只能删除自己上传的附件')
+  const item = store.table(documentAttachments).get(ID) ?? throwRefusal('附件已被删除')
+  if (item.BusinessTableID !== BusinessTableID) throwRefusal('附件不属于此单据')
+  if (item.CreaterID !== asker.account.ID) throwRefusal('只能删除自己上传的附件')
   store.table(documentAttachments).remove(ID)
 }
 
@@ -30,9 +30,9 @@ export const UpdateCommonInfo = action<Change>((call) => {
     store,
     asker,
   } = call
-  const flow = store.table(approvalFlows).get(FlowID) ?? refuse('审批流程不存在')
+  const flow = store.table(approvalFlows).get(FlowID) ?? throwRefusal('审批流程不存在')
   if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
-    refuse('当前不是您的审批环节，请刷新')
+    throwRefusal('当前不是您的审批环节，请刷新')
   for (const item of FileItemList ?? []) {
     if (!item.ID) addNewFile(call, item, flow.BusinessTableID)
     else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)

@@ -1,4 +1,4 @@
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { requireProject } from '../../company/access'
 import { filterRows, omitFields } from '../../company/lists'
 import { evaluatedBatches } from '../../work/evaluatedBatches'
@@ -10,6 +10,6 @@ export const GetInspectionBatchPage = action<string>((call) => {
   call.asker.requireRight(RIGHT)
   const { ProID } = requireProject(call, call.content)
   const batches = filterRows(call.store.table(evaluatedBatches).where({ ProID }), { OrderBy: 'EvaluationTime desc' })
-  const { Items, ...place } = paged(batches, call.page)
+  const { Items, ...place } = createPagedResult(batches, call.page)
   return { ...place, Items: Items.map((batch) => omitFields(batch, 'ProID')) }
 })

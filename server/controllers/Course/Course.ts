@@ -1,5 +1,5 @@
 import type { CourseFilter, LearnPlanCourse } from '../../../src/services/school/records'
-import { action, paged } from '../../action'
+import { action, createPagedResult } from '../../action'
 import { omitFields } from '../../company/lists'
 import {
   requirePlannedCourse,
@@ -28,7 +28,7 @@ export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
       (!CourseCategoryID || course.CourseCategoryID === CourseCategoryID) &&
       (!Classify || plan.Classify === Classify),
   )
-  return paged(found.map(rowOf), call.page)
+  return createPagedResult(found.map(rowOf), call.page)
 })
 
 export const Get = action<string>((call) => {

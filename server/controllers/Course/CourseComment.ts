@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { action, timeWithDashes, paged, refuse } from '../../action'
+import { action, timeWithDashes, createPagedResult, throwRefusal } from '../../action'
 import { performOnce } from '../../company/receipts'
 import { accounts } from '../../company/records'
 import { courseComments, requirePlannedCourse } from '../../work/school/courses'
@@ -11,7 +11,7 @@ export const GetPage = action<{ CourseID: string }>((call) => {
     .where({ CourseID })
     .reverse()
     .sort((one, other) => (one.CreateTime === other.CreateTime ? 0 : one.CreateTime < other.CreateTime ? 1 : -1))
-  const page = paged(newest, call.page)
+  const page = createPagedResult(newest, call.page)
   return {
     ...page,
     Items: page.Items.map(({ AccountID, CreateTime, Content }) => {
@@ -23,7 +23,7 @@ export const GetPage = action<{ CourseID: string }>((call) => {
 
 export const Create = action<{ CourseID: string; Content?: string | null }>((call) => {
   const { CourseID } = requirePlannedCourse(call, call.content.CourseID)
-  const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
+  const Content = call.content.Content?.trim() || throwRefusal('评论内容不能为空')
   const table = call.store.table(courseComments)
   performOnce(
     call,

@@ -1,5 +1,5 @@
 import type { ListedExam } from '../../../src/services/school/records'
-import { action, paged, type SignedCall } from '../../action'
+import { action, createPagedResult, type SignedCall } from '../../action'
 import { requireLearnPlan } from '../../work/school/courses'
 import {
   type ExamAttempt,
@@ -42,7 +42,7 @@ export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((cal
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
   // Exams to take begin with the earliest deadline; finished and missed ones with the latest.
   if (Type !== TO_TAKE) found.reverse()
-  return paged(
+  return createPagedResult(
     found.map((exam) => rowOf(exam, known.get(exam.ExamID))),
     call.page,
   )

@@ -1,5 +1,5 @@
 import type { ExamAnswerItem } from '../../../src/services/school/records'
-import { action, timeWithDashes, refuse, Reply } from '../../action'
+import { action, timeWithDashes, throwRefusal, Reply } from '../../action'
 import {
   findAttemptOfAsker,
   beginExam,
@@ -20,7 +20,7 @@ export const Create = action<{ ExamID: string }>((call) => {
 
 export const Update = action<ExamAnswerItem[]>((call) => {
   const [first] = call.content
-  const exam = requirePlannedExam(call, first?.Question.ExamID ?? refuse('答卷中没有试题'))
+  const exam = requirePlannedExam(call, first?.Question.ExamID ?? throwRefusal('答卷中没有试题'))
   return createExamResult(call, exam, submitExam(call, exam, call.content))
 })
 

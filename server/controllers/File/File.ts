@@ -1,20 +1,20 @@
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
-import { action, refuse, type SignedCall } from '../../action'
+import { action, throwRefusal, type SignedCall } from '../../action'
 import { hasClaimedType } from '../../objectStorage/contents'
 import { parseMultipartForm } from '../../objectStorage/forms'
 import { mergePictures } from '../../objectStorage/pictures'
 import { timeWithSlashes } from '../../times'
 
 async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
-  const form = await parseMultipartForm(headers, body).catch(() => refuse('上传的内容不完整'))
+  const form = await parseMultipartForm(headers, body).catch(() => throwRefusal('上传的内容不完整'))
   const files = Array.from(form.values()).filter((value) => value instanceof File)
-  return files.length ? files : refuse('缺少文件')
+  return files.length ? files : throwRefusal('缺少文件')
 }
 
 async function keep({ files }: SignedCall, name: string, content: Buffer) {
   const FileType = extname(name).replace(/[^.a-z0-9]/gi, '') || '.bin'
-  if (!(await hasClaimedType(`file${FileType}`, content))) refuse('文件内容与类型不符')
+  if (!(await hasClaimedType(`file${FileType}`, content))) throwRefusal('文件内容与类型不符')
   const Address = `UploadFiles/${FileType}/${timeWithSlashes().slice(0, 10).replaceAll('/', '')}/${randomUUID()}${FileType}`
   await files.put(Address, content)
   return { FileType, FileName: name, Address }
@@ -30,9 +30,9 @@ export const Upload = action(async (call) => {
 /** Lays the second picture, a watermark, over the first one, and stores the result. */
 export const UploadAndMergeImg = action(async (call) => {
   const [picture, copy] = await sentFiles(call)
-  if (!picture || !copy) refuse('缺少水印图片')
+  if (!picture || !copy) throwRefusal('缺少水印图片')
   const merged = await mergePictures(await contentOf(picture), await contentOf(copy)).catch(() =>
-    refuse('图片无法识别'),
+    throwRefusal('图片无法识别'),
   )
   return [await keep(call, picture.name.replace(/\.\w+$/, '.jpg'), merged)]
 })

@@ -1,4 +1,4 @@
-import { action, publicAction, refuse } from '../../action'
+import { action, publicAction, throwRefusal } from '../../action'
 import { storageBucket, issueStorageCredentials, storageAddress } from '../../objectStorage/credentials'
 import { defineTable } from '../../store/table'
 
@@ -27,8 +27,8 @@ const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile'
 
 /** Registers files that a phone has uploaded to the object storage. Refuses the request if one is missing there. */
 export const OssFileUploadData = action<StoredFile[]>(async ({ content, store, files, asker }) => {
-  if (!Array.isArray(content)) refuse('缺少文件')
-  for (const { FileActAdd } of content) if (!(await files.get(FileActAdd))) refuse('文件没有上传成功')
+  if (!Array.isArray(content)) throwRefusal('缺少文件')
+  for (const { FileActAdd } of content) if (!(await files.get(FileActAdd))) throwRefusal('文件没有上传成功')
   const AccountID = asker.account.ID
   store.change(() => {
     for (const { FileID, FileName, FileType, FileActAdd } of content) {

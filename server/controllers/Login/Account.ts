@@ -1,5 +1,5 @@
 import { Regex } from '../../../src/utils/checks'
-import { action, type Call, publicAction, refuse, Reply, State } from '../../action'
+import { action, type Call, publicAction, throwRefusal, Reply, State } from '../../action'
 import { checkWithAttemptLimit, limitActionFrequency } from '../../company/attempts'
 import { sendPassCode, redeemPassCode } from '../../company/passCodes'
 import { hashPassword, matchesPasswordHash } from '../../company/passwords'
@@ -21,14 +21,14 @@ export const VENAPPLogin = publicAction<LoginContent>(({ content, store, tokenLi
   const isRight = () => account !== undefined && matchesPasswordHash(String(content.Password), account.passwordHash)
   // Counts wrong passwords from the user's own phone separately, so that strangers can't lock it out.
   const phone = account && isKnownPhone(store, account.ID, content.ClientID) ? ` ${content.ClientID}` : ''
-  if (!checkWithAttemptLimit(store, `password ${Mobile}${phone}`, isRight) || !account) refuse('账号或密码错误')
+  if (!checkWithAttemptLimit(store, `password ${Mobile}${phone}`, isRight) || !account) throwRefusal('账号或密码错误')
   const places = store.table(memberships).where({ AccountID: account.ID })
   if (places.length > 1 && !content.TopOrgID) {
     const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
     return new Reply({ Callback: groups.map((group) => ({ ID: group?.id, Name: group?.name })) })
   }
   const place = places.find(({ TopOrgID }) => !content.TopOrgID || TopOrgID === content.TopOrgID)
-  if (!place) refuse('您不属于该组织')
+  if (!place) throwRefusal('您不属于该组织')
   return signedIn(store, startSignIn(store, place, content.ClientID ?? '', tokenLifetime))
 })
 
@@ -46,15 +46,15 @@ export const VENAPPENSLogin = publicAction<RenewalContent>(({ content, store, to
         .find((row) => row.credential === shown || row.credentialBefore === shown)
     : undefined
   const account = signIn && store.table(accounts).get(signIn.AccountID)
-  if (!account || account.Mobile !== content.UserName) refuse('请重新登录')
-  if (account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
+  if (!account || account.Mobile !== content.UserName) throwRefusal('请重新登录')
+  if (account.passwordHash !== signIn.passwordHash) throwRefusal('密码已修改，请重新登录', State.passwordChanged)
   return signedIn(store, renewSignIn(store, signIn, shown, tokenLifetime))
 })
 
 /** Accepts an expired token, too: otherwise the credential that renews it would stay valid after the sign-out. */
 export const VENAPPLogOut = publicAction(({ token, store }) => {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
-  if (!signIn) refuse('您已退出登录', State.alreadyHandled)
+  if (!signIn) throwRefusal('您已退出登录', State.alreadyHandled)
   store.table(signIns).remove(signIn.SignInID)
 })
 
@@ -66,7 +66,7 @@ const MOST_CODES = 20
 export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {
   const Mobile = String(content)
   limitActionFrequency(store, `codes of ${sender}`, MOST_CODES)
-  if (!store.table(accounts).where({ Mobile }).length) refuse('该手机号码没有注册')
+  if (!store.table(accounts).where({ Mobile }).length) throwRefusal('该手机号码没有注册')
   limitActionFrequency(store, `codes for ${Mobile}`)
   sendPassCode(store, Mobile)
 })
@@ -80,7 +80,7 @@ interface ForgottenPassword {
 export const ForgetPassword = publicAction<ForgottenPassword>(({ content, store }) => {
   const { Mobile, PassCode, NewPassword } = content
   const [account] = store.table(accounts).where({ Mobile })
-  if (!account) refuse('该手机号码没有注册')
+  if (!account) throwRefusal('该手机号码没有注册')
   redeemPassCode(store, Mobile, PassCode)
   changePassword(store, account.ID, NewPassword)
 })
@@ -93,7 +93,7 @@ interface ChangedPassword {
 const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   const { OldPassword, NewPassword } = content
   const isRight = () => matchesPasswordHash(String(OldPassword), asker.account.passwordHash)
-  if (!checkWithAttemptLimit(store, `password ${asker.signIn.SignInID}`, isRight)) refuse('原密码错误')
+  if (!checkWithAttemptLimit(store, `password ${asker.signIn.SignInID}`, isRight)) throwRefusal('原密码错误')
   changePassword(store, asker.account.ID, NewPassword)
 })
 
@@ -121,7 +121,7 @@ export const ResetPassword = publicAction<ChangedPassword>((call) =>
 
 /** Changes the password, which ends all logins of the account. */
 function changePassword(store: Store, AccountID: string, password: string) {
-  if (Regex.checkCodeLevel(password) < 2) refuse('密码强度较弱')
+  if (Regex.checkCodeLevel(password) < 2) throwRefusal('密码强度较弱')
   store.table(accounts).update(AccountID, { passwordHash: hashPassword(password) })
   // Stops the messages at once: a phone only notices at its next request that its login has ended.
   const logins = store.table(signIns)

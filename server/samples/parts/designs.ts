@@ -1,4 +1,8 @@
-import { DESIGN_STATUS, DESIGN_STEP, type DesignStep } from '../../../src/services/designInspection/actions'
+import {
+  DESIGN_PROBLEM_STATUS,
+  DESIGN_PROBLEM_STEP,
+  type DesignStep,
+} from '../../../src/services/designInspection/actions'
 import type { DesignBatch } from '../../../src/services/designInspection/records'
 import { sampleId, NO_ID } from '../../company/records'
 import { designItemTexts, designPositionNames } from '../../dictionaries/designTexts'
@@ -12,12 +16,12 @@ import {
   designPositions,
   type DesignProblem,
   designProblems,
-  designTrackings,
+  designProblemTrackings,
 } from '../../work/designInspections'
 import { type Chance, DAY, endOfDay, HOUR, type Person, type Site } from './sites'
 
-const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_STATUS
-const { CREATE, RELEASE, REPLY, AGREE } = DESIGN_STEP
+const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
+const { CREATE, RELEASE, REPLY, AGREE } = DESIGN_PROBLEM_STEP
 
 const TEMPLATE = sampleId('design inspection template')
 const begin = new Date(2024, 8, 2, 9).getTime()
@@ -176,7 +180,7 @@ function stepsOf(story: DesignStory, retester: Person, time: number): StoryStep[
   const { status, creator, releaser, principal, choice, days = 7, isLate } = story
   const replied = time + Math.max(1, days + (isLate ? 2 : -2)) * DAY
   const steps: StoryStep[] = [[CREATE, creator, choice.text, time]]
-  if (status === VOID) return [...steps, [DESIGN_STEP.VOID, releaser, '重复登记', time + 3 * HOUR]]
+  if (status === VOID) return [...steps, [DESIGN_PROBLEM_STEP.VOID, releaser, '重复登记', time + 3 * HOUR]]
   if (status !== UNASSIGNED) steps.push([RELEASE, releaser, '审核发布', time + 4 * HOUR])
   if (status === RECTIFIED || status === CLOSED)
     steps.push([REPLY, principal, '已按意见修改图纸并完成整改，请复验', replied])
@@ -240,7 +244,7 @@ export function addDesignStory(
   steps.forEach(([kind, by, Content, at], index) => {
     const DesignInspectionProblemTrackingID = sampleId(`${id} step ${index}`)
     const FileUrl = kind === CREATE ? photo : kind === REPLY ? sitePhotoAddress('mended', number % 40) : null
-    store.table(designTrackings).put({
+    store.table(designProblemTrackings).put({
       DesignInspectionProblemTrackingID,
       DesignInspectionCheckProblemID: id,
       ProblemTrackingType: kind,

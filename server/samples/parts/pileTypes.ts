@@ -1,7 +1,7 @@
 import type { PileType } from '../../../src/services/pileFoundation/records'
 import { omitFields } from '../../company/lists'
 import { sampleId } from '../../company/records'
-import { type ParameterExt, parameterExts, parameters } from '../../dictionaries/records'
+import { type ParameterExt, parameterExtensions, parameters } from '../../dictionaries/records'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 
@@ -64,7 +64,7 @@ export function fillPileTypes(store: Store): void {
   for (const { id, diameters, photos = [], fields = [] } of pileTypes) {
     const add = (ItemName: string, names: string[], more: (index: number) => Partial<ParameterExt>) =>
       names.forEach((ParameterExtName, index) =>
-        store.table(parameterExts).put({
+        store.table(parameterExtensions).put({
           ParameterExtID: entryOf(id, ItemName, ParameterExtName),
           ParameterID: PILE_TYPES,
           ParameterValueID: String(id),

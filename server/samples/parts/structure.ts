@@ -1,7 +1,7 @@
 import {
   ACCEPTANCE_STATUS,
-  ACCEPTED_BY_FLOOR,
-  ACCEPTED_BY_ROOM,
+  ACCEPTANCE_TYPE_BY_FLOOR,
+  ACCEPTANCE_TYPE_BY_ROOM,
   ACCEPTANCE_LOG_TYPE,
 } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
@@ -116,7 +116,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
   ] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
-    const isByFloor = item.ProcessAcceptanceType === ACCEPTED_BY_FLOOR
+    const isByFloor = item.ProcessAcceptanceType === ACCEPTANCE_TYPE_BY_FLOOR
     for (const [BuildingUnitID, ofUnit] of roomsOf) {
       storeys.slice(0, height).forEach((floor, level) => {
         const own = ofUnit.filter(({ FloorID }) => FloorID === floor.FloorID)
@@ -168,7 +168,7 @@ export function addNeighbours(store: Store): void {
       ProcessAcceptanceSiteList: [place],
     } of waiting) {
       const item = store.table(processItems).get(ProcessAcceptanceItemID)!
-      if (item.ProcessAcceptanceType !== ACCEPTED_BY_ROOM) continue
+      if (item.ProcessAcceptanceType !== ACCEPTANCE_TYPE_BY_ROOM) continue
       const floor = store.table(floors).get(place!.FloorID!)!
       const beside = store
         .table(rooms)

@@ -1,7 +1,7 @@
 import type { CourseFile, CourseRecord, Lesson, StudyInfo, StudyRecord } from '../../../src/services/school/records'
 import { LESSON_STATUS } from '../../../src/services/school/records'
 import { groupBy } from '../../../src/utils/lists'
-import { timeWithDashes, refuse, type SignedCall } from '../../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../../action'
 import type { Store } from '../../store/store'
 import { defineTable, type Viewer } from '../../store/table'
 
@@ -64,11 +64,11 @@ export const schoolSettings = defineTable<SchoolSetting>('schoolSetting', 'Param
 const MAX_UNWATCHED = 2
 
 export const requireLearnPlan = ({ store }: SignedCall, LearnPlanID: string): Readonly<LearnPlan> =>
-  store.table(learnPlans).get(LearnPlanID) ?? refuse('该课程不在您的学习计划中')
+  store.table(learnPlans).get(LearnPlanID) ?? throwRefusal('该课程不在您的学习计划中')
 
 export function requirePlannedCourse({ store }: SignedCall, CourseID: string): Readonly<Course> {
   const [plan] = store.table(learnPlans).where({ CourseID })
-  return (plan && store.table(courses).get(CourseID)) ?? refuse('该课程不在您的学习计划中')
+  return (plan && store.table(courses).get(CourseID)) ?? throwRefusal('该课程不在您的学习计划中')
 }
 
 export interface LearnPlanProgress {
@@ -137,7 +137,7 @@ type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime'
 export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, watched: Watched, time: string): void {
   const { CourseDetailsID, LearnTime, TotalLearnTime } = watched
   const lesson = store.whole.table(courseLessons).get(CourseDetailsID)
-  if (lesson?.CourseID !== plan.CourseID) refuse('课时不在此课程中')
+  if (lesson?.CourseID !== plan.CourseID) throwRefusal('课时不在此课程中')
   const StudyID = studyID(AccountID, plan, CourseDetailsID)
   const known = store.table(studies).get(StudyID)
   const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - MAX_UNWATCHED

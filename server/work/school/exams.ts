@@ -6,7 +6,7 @@ import type {
   ExamPaper,
   QuestionOption,
 } from '../../../src/services/school/records'
-import { refuse, type SignedCall } from '../../action'
+import { throwRefusal, type SignedCall } from '../../action'
 import { omitFields } from '../../company/lists'
 import { accounts } from '../../company/records'
 import { defineTable } from '../../store/table'
@@ -55,7 +55,7 @@ export const examAttempts = defineTable<ExamAttempt>('examAttempt', 'AttemptID',
 const MINUTE = 60_000
 
 export const requirePlannedExam = ({ store }: SignedCall, ExamID: string): Readonly<Exam> =>
-  store.table(exams).get(ExamID) ?? refuse('该考试不在您的学习计划中')
+  store.table(exams).get(ExamID) ?? throwRefusal('该考试不在您的学习计划中')
 
 const attemptID = (AccountID: string, ExamID: string) => `${AccountID} ${ExamID}`
 
@@ -96,9 +96,9 @@ export const createExamPaper = ({ ExamID, ExamName, ExamLimitTime, groups }: Exa
 
 export function beginExam(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
   const known = findAttemptOfAsker(call, exam)
-  if (known?.SubmitTime) refuse('您已交卷，不能再次答题')
+  if (known?.SubmitTime) throwRefusal('您已交卷，不能再次答题')
   if (known) return known
-  if (hasEnded(exam)) refuse('考试已截止，不能开始答题')
+  if (hasEnded(exam)) throwRefusal('考试已截止，不能开始答题')
   const AccountID = call.asker.account.ID
   return call.store.table(examAttempts).put({
     AttemptID: attemptID(AccountID, exam.ExamID),
@@ -113,7 +113,7 @@ export function beginExam(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
 
 /** Submits the asker's answers, even after the time limit. Only the first submission counts. */
 export function submitExam(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<ExamAttempt> {
-  const attempt = findAttemptOfAsker(call, exam) ?? refuse('请先开始答题，再提交答卷')
+  const attempt = findAttemptOfAsker(call, exam) ?? throwRefusal('请先开始答题，再提交答卷')
   if (attempt.SubmitTime) return attempt
   const answers = Object.fromEntries(
     items.map(({ Question, DetailList }) => [
@@ -159,8 +159,8 @@ export function createExamResult({ store }: SignedCall, exam: Exam, attempt: Exa
  * submits the attempt without answers.
  */
 export function requireEndedAttempt(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
-  const attempt = findAttemptOfAsker(call, exam) ?? refuse('您没有参加此考试，没有答题解析')
+  const attempt = findAttemptOfAsker(call, exam) ?? throwRefusal('您没有参加此考试，没有答题解析')
   const end = exam.ExamLimitTime ? (parseTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
-  if (!attempt.SubmitTime && end > Date.now()) refuse('交卷后才能查看答题解析')
+  if (!attempt.SubmitTime && end > Date.now()) throwRefusal('交卷后才能查看答题解析')
   return submitExam(call, exam, [])
 }

@@ -9,7 +9,7 @@ import {
   type StationProblem,
   type SupervisorLog,
 } from '../../../src/services/stationManagement/records'
-import { timeWithDashes, refuse, type SignedCall } from '../../action'
+import { timeWithDashes, throwRefusal, type SignedCall } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
 import { omitFields } from '../../company/lists'
 import { performOnce } from '../../company/receipts'
@@ -79,7 +79,7 @@ const pick = <Field extends keyof SupervisorLog>(log: SupervisorLog, fields: rea
 
 function placeOf({ store }: SignedCall, log: SupervisorLog): Place {
   const building = store.table(buildings).get(log.BuildingID ?? '')
-  if (building?.ProjectID !== log.ProjectID) refuse('旁站部位不在此项目中')
+  if (building?.ProjectID !== log.ProjectID) throwRefusal('旁站部位不在此项目中')
   return pick(log, placeFields)
 }
 
@@ -87,7 +87,7 @@ function placeOf({ store }: SignedCall, log: SupervisorLog): Place {
 function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
   const { Remark } = pick(log, endFields)
   if (log.IsCompleted) {
-    const CompleteTime = log.CompleteTime || refuse('请填写完成时间')
+    const CompleteTime = log.CompleteTime || throwRefusal('请填写完成时间')
     return {
       Status: STATION_STATUS.COMPLETED,
       IsCompleted: 1,
@@ -97,10 +97,11 @@ function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
       Remark,
     }
   }
-  const HandoverID = log.HandoverID || refuse('请选择交接人')
+  const HandoverID = log.HandoverID || throwRefusal('请选择交接人')
   const { TopOrgID } = asker.organisation
   const isKnown = store.whole.table(memberships).where({ AccountID: HandoverID, TopOrgID }).length > 0
-  const HandoverName = (isKnown && store.whole.table(accounts).get(HandoverID)?.UserName) || refuse('交接人不存在')
+  const HandoverName =
+    (isKnown && store.whole.table(accounts).get(HandoverID)?.UserName) || throwRefusal('交接人不存在')
   return { Status: STATION_STATUS.HANDED_OVER, IsCompleted: 0, CompleteTime: null, HandoverID, HandoverName, Remark }
 }
 
@@ -316,9 +317,10 @@ const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
  */
 function factsOf({ store, asker: { account, organisation } }: SignedCall, log: SupervisorLog): Facts {
   const project =
-    projectsOfOrganisation(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
+    projectsOfOrganisation(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ??
+    throwRefusal('您不在此项目中')
   const { SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName } =
-    store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? refuse('旁站类型不存在')
+    store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? throwRefusal('旁站类型不存在')
   return {
     SupervisorTypeID,
     SupervisorTypeName,
@@ -326,7 +328,7 @@ function factsOf({ store, asker: { account, organisation } }: SignedCall, log: S
     ProfessionName,
     ProjectID: project.ProID,
     ProjectName: project.ProName,
-    StartTime: log.StartTime || refuse('请填写开始时间'),
+    StartTime: log.StartTime || throwRefusal('请填写开始时间'),
     ConstructionDescription: null,
     CheckDataDescription: null,
     CreaterID: account.ID,
@@ -376,9 +378,9 @@ export const updateStation = (call: SignedCall, wish: StationRequest): string =>
     call,
     `watch ${id}`,
     () => {
-      const known = call.store.table(stationRecords).get(id) ?? refuse('该旁站记录不存在')
-      if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
-      if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
+      const known = call.store.table(stationRecords).get(id) ?? throwRefusal('该旁站记录不存在')
+      if (isVoid(known)) throwRefusal('该旁站记录已作废，不能修改')
+      if (!known.people.includes(call.asker.account.ID)) throwRefusal('您没有参与这次旁站，不能修改')
       return change(call, known, wish).SupervisorLogID
     },
     {

@@ -1,5 +1,5 @@
 import { APPROVAL_DOCUMENT_STATUS, APPROVAL_DECISION } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
 import type { Store } from '../../store/store'
 import { assignTasks } from '../tasks'
@@ -19,7 +19,8 @@ import {
 
 const { DRAFT, ON_SITE } = APPROVAL_DOCUMENT_STATUS
 
-const current = (store: Store, FlowID: string) => store.table(approvalFlows).get(FlowID) ?? refuse('审批流程不存在')
+const current = (store: Store, FlowID: string) =>
+  store.table(approvalFlows).get(FlowID) ?? throwRefusal('审批流程不存在')
 
 interface Decision {
   FlowID: string
@@ -50,7 +51,7 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
 
 function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion: string, NodeID?: string): void {
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
-  if (place < 0 || place >= flow.place) refuse('只能驳回给之前的审批人员')
+  if (place < 0 || place >= flow.place) throwRefusal('只能驳回给之前的审批人员')
   const moved = passApprovalTurn(
     call.store,
     kind,
@@ -81,12 +82,12 @@ export function decideApproval(call: SignedCall<Decision>): void {
     `decision ${FlowID}`,
     () => {
       if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
-        refuse('当前不是您的审批环节，请刷新')
+        throwRefusal('当前不是您的审批环节，请刷新')
       const isAuthor = flow.place === 0
       if (action === APPROVAL_DECISION.RELAUNCH && isAuthor) submitForApproval(call, kind, flow, opinion)
       else if (action === APPROVAL_DECISION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
       else if (action === APPROVAL_DECISION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
-      else refuse('当前环节不支持此操作')
+      else throwRefusal('当前环节不支持此操作')
       return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
     },
     {
@@ -117,11 +118,12 @@ export function decideApproval(call: SignedCall<Decision>): void {
 /** The author takes a submitted document back as a draft, as long as nobody else has acted on it. */
 export function takeDocumentBack(call: SignedCall, id: string): void {
   const { store, asker } = call
-  const flow = findApprovalFlow(store, id) ?? refuse('审批流程不存在')
-  if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
+  const flow = findApprovalFlow(store, id) ?? throwRefusal('审批流程不存在')
+  if (flow.CreaterID !== asker.account.ID) throwRefusal('只有发起人可以撤回')
   // Taking a document back twice is no error: the phone may repeat a request whose response was lost.
   if (flow.Status === ApprovalFlowStatus.draft) return
-  if (flow.Status !== ApprovalFlowStatus.running || !hasOnlyAskerActed(call, id)) refuse('现场确认人员已处理，不能撤回')
+  if (flow.Status !== ApprovalFlowStatus.running || !hasOnlyAskerActed(call, id))
+    throwRefusal('现场确认人员已处理，不能撤回')
   const kind = findDocumentKind(flow.BusinessType)
   const row = requireDocumentRow(store, kind, id)
   const time = timeWithSlashes()
@@ -159,14 +161,15 @@ export function replaceApprover(call: SignedCall<Replacement>): void {
     asker,
   } = call
   const flow = current(store, FlowID)
-  if (flow.Status !== ApprovalFlowStatus.running) refuse('审批已结束')
-  if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255) refuse('只有发起人可以更换责任人')
+  if (flow.Status !== ApprovalFlowStatus.running) throwRefusal('审批已结束')
+  if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255)
+    throwRefusal('只有发起人可以更换责任人')
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
-  if (place < 0) refuse('审批节点不存在')
-  if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
+  if (place < 0) throwRefusal('审批节点不存在')
+  if (place < Math.max(flow.place, 1)) throwRefusal('此节点已审批')
   // Replacing a person twice is no error: the phone may repeat a request whose response was lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
-  if (flow.nodes.some((node) => node.AccountID === AccountID)) refuse('此人已在审批流程中')
+  if (flow.nodes.some((node) => node.AccountID === AccountID)) throwRefusal('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...readRoutePerson(call, AccountID) } : node))
   const hasTurn = place === flow.place
   const changedFlow = store

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { APPROVAL_DOCUMENT_STATUS, type TaxLine } from '../../../src/services/workflow/records'
-import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { createPagedResult, parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { omitFields } from '../../company/lists'
 import { projects } from '../../company/records'
 import type { TableDefinition, Viewer } from '../../store/table'
@@ -52,10 +52,10 @@ export function checkDeclaredFields(
   taxLines: readonly TaxLine[] | null,
   known: Readonly<DeclaredRow> | null,
 ) {
-  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
-  if (!sent.IncContractID && Number(sent.Status) !== DRAFT) refuse('请选择合同')
+  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? throwRefusal('项目不存在')
+  if (!sent.IncContractID && Number(sent.Status) !== DRAFT) throwRefusal('请选择合同')
   if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID)
-    refuse('合同不属于当前项目')
+    throwRefusal('合同不属于当前项目')
   return {
     ProID,
     Status: known?.Status ?? DRAFT,
@@ -94,7 +94,7 @@ export function listDeclaredDocuments<Row extends DeclaredRow>(
         matches(each),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
-  const { Items, ...rest } = paged(found, page)
+  const { Items, ...rest } = createPagedResult(found, page)
   return {
     ...rest,
     Items: Items.map((each) => {

@@ -1,5 +1,5 @@
 import { APPROVAL_DOCUMENT_STATUS } from '../../../src/services/workflow/records'
-import { paged, type SignedCall } from '../../action'
+import { createPagedResult, type SignedCall } from '../../action'
 import { projects } from '../../company/records'
 import { type ApprovalFlow, approvalFlows, ApprovalFlowStatus, isApprovalOverdue } from './flows'
 import { type DocumentRow, findDocumentKind } from './kinds'
@@ -37,7 +37,7 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
         ? [{ flow, FlowName: () => kind.nameOf(row) }]
         : []
     })
-  const { Items, ...rest } = paged(found, page)
+  const { Items, ...rest } = createPagedResult(found, page)
   return {
     ...rest,
     Items: Items.map(({ flow, FlowName }) => ({

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { APPROVAL_DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
 import { addAttachment, documentAttachments } from '../attachments'
 import { findApprovalFlow, approvalFlows, ApprovalFlowStatus, type StoredNode } from './flows'
@@ -41,7 +41,7 @@ function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly Fil
   for (const { ID } of left) table.remove(ID)
   for (const item of sent) {
     const stored = item.ID ? table.get(item.ID) : undefined
-    if (stored && stored.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
+    if (stored && stored.BusinessTableID !== BusinessTableID) throwRefusal('附件不属于此单据')
     if (stored && item.IsDeleted) table.remove(stored.ID)
     if (stored || item.IsDeleted) continue
     addAttachment(call, BusinessTableID, item)
@@ -61,8 +61,8 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
       Value,
     }))
   const { ID } = call.asker.account
-  if (nodes[0]?.AccountID !== ID) refuse('发起人必须是您本人')
-  if (new Set(nodes.map(({ AccountID }) => AccountID)).size < nodes.length) refuse('同一人员不能重复审批')
+  if (nodes[0]?.AccountID !== ID) throwRefusal('发起人必须是您本人')
+  if (new Set(nodes.map(({ AccountID }) => AccountID)).size < nodes.length) throwRefusal('同一人员不能重复审批')
   return nodes
 }
 
@@ -86,7 +86,7 @@ export function saveApprovalFlow(
   // approval then starts anew with the new route, unless another person has acted already.
   const isDraft =
     !known || known.Status === ApprovalFlowStatus.draft || (again && hasRoute && hasOnlyAskerActed(call, id))
-  if (!isDraft && hasRoute && !again) refuse('提交后不能更改审批人员')
+  if (!isDraft && hasRoute && !again) throwRefusal('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
   const time = timeWithSlashes()
   const flow = store.table(approvalFlows).put({
@@ -155,7 +155,7 @@ export function saveDocument<Content>(
     describeLaterStep({ id, steps }, hasChanged) {
       const isSubmitted = (findApprovalFlow(store, id)?.Status ?? ApprovalFlowStatus.draft) !== ApprovalFlowStatus.draft
       if (hasChanged && isSubmitted && Number(status) === APPROVAL_DOCUMENT_STATUS.DRAFT)
-        refuse('单据已经提交，不能再存为草稿')
+        throwRefusal('单据已经提交，不能再存为草稿')
       return hasChanged && !hasOnlyAskerActed(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
     },
     correct: ({ id }) => void keep(id, true),
@@ -166,6 +166,6 @@ export function saveDocument<Content>(
 export function requireEditableByAsker(call: SignedCall, id: string): void {
   const flow = findApprovalFlow(call.store, id)
   if (!flow) return
-  if (flow.CreaterID !== call.asker.account.ID) refuse('只有发起人可以修改')
-  if (flow.Status !== ApprovalFlowStatus.draft && !isBack(call, id)) refuse('审批中的单据不能修改')
+  if (flow.CreaterID !== call.asker.account.ID) throwRefusal('只有发起人可以修改')
+  if (flow.Status !== ApprovalFlowStatus.draft && !isBack(call, id)) throwRefusal('审批中的单据不能修改')
 }

@@ -1,5 +1,5 @@
 import { APPROVAL_DOCUMENT_STATUS } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { accounts, memberships, organisations, projects, NO_ID } from '../../company/records'
 import type { Store } from '../../store/store'
 import { assignTasks, sendMessage } from '../tasks'
@@ -24,7 +24,7 @@ const { ON_SITE } = APPROVAL_DOCUMENT_STATUS
 export function readRoutePerson({ store, asker }: SignedCall, AccountID: string) {
   const account = store.whole.table(accounts).get(AccountID)
   const [place] = store.whole.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
-  if (!account || !place) return refuse('所选人员不存在')
+  if (!account || !place) return throwRefusal('所选人员不存在')
   return {
     AccountID,
     AccountName: account.UserName,
@@ -42,11 +42,11 @@ function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): st
     .filter(({ AccountID }) => !known.has(AccountID))
   const somebody =
     people.find(({ role }) => role === 'groupManager') ?? people.find(({ role }) => role === 'regionManager')
-  return somebody?.AccountID ?? refuse('甲方没有可审批的人员')
+  return somebody?.AccountID ?? throwRefusal('甲方没有可审批的人员')
 }
 
 export const requireProjectRow = (store: Store, ProID: string) =>
-  store.whole.table(projects).get(ProID) ?? refuse('项目不存在')
+  store.whole.table(projects).get(ProID) ?? throwRefusal('项目不存在')
 
 /**
  * Gives a to-do and a message to the person whose turn it is. After the last approval, tells the author and all who get
@@ -103,7 +103,7 @@ export function passApprovalTurn(
 }
 
 export const requireDocumentRow = (store: Store, { table }: DocumentKind, id: string): DocumentRow =>
-  store.whole.table(table).get(id) ?? refuse('单据不存在')
+  store.whole.table(table).get(id) ?? throwRefusal('单据不存在')
 
 /** Adds to the approval's log what the asker has done with the document. */
 export function addToApprovalLog(
@@ -128,7 +128,7 @@ export function addToApprovalLog(
 }
 
 export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion = ''): void {
-  if (flow.nodes.length < 2) refuse('至少添加一位现场确认人员')
+  if (flow.nodes.length < 2) throwRefusal('至少添加一位现场确认人员')
   const sent = passApprovalTurn(
     call.store,
     kind,

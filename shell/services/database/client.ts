@@ -1,14 +1,19 @@
 import type { Database, StatementRunOptions, Statement, StatementResult, Transaction } from '../../types'
 import { runInNextTask } from '../../tasks'
 import { phoneClearedError, phoneFullError } from '../fullPhone'
-import { type DatabaseResponse, FILES_REMOVED_CODE, DISK_FULL_CODE, type DatabaseRequest } from './protocol'
+import {
+  type DatabaseResponse,
+  DATABASE_FILES_REMOVED_CODE,
+  DATABASE_DISK_FULL_CODE,
+  type DatabaseRequest,
+} from './protocol'
 
 type Content = DatabaseRequest extends infer Each ? (Each extends { id: number } ? Omit<Each, 'id'> : never) : never
 type Send = (content: Content) => Promise<StatementResult[]>
 
 function explain({ error, code }: Extract<DatabaseResponse, { code: number }>): Error {
-  if (code === FILES_REMOVED_CODE) return phoneClearedError(error)
-  return (code & 0xff) === DISK_FULL_CODE ? phoneFullError(error) : error
+  if (code === DATABASE_FILES_REMOVED_CODE) return phoneClearedError(error)
+  return (code & 0xff) === DATABASE_DISK_FULL_CODE ? phoneFullError(error) : error
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlValue, Statement, StatementResult } from '../../types'
-import { DISK_FULL_CODE, FILE_ERROR_CODE } from './protocol'
+import { DATABASE_DISK_FULL_CODE, DATABASE_FILE_ERROR_CODE } from './protocol'
 
 export class DatabaseError extends Error {
   constructor(
@@ -229,7 +229,7 @@ export class DatabaseConnection {
 
   private failure(): DatabaseError | null {
     const told = this.sqlite.capi.sqlite3_errcode(this.handle)
-    const code = (told & 0xff) === FILE_ERROR_CODE && this.lacksRoom() ? DISK_FULL_CODE : told
+    const code = (told & 0xff) === DATABASE_FILE_ERROR_CODE && this.lacksRoom() ? DATABASE_DISK_FULL_CODE : told
     return code ? new DatabaseError(this.sqlite.capi.sqlite3_errmsg(this.handle), code) : null
   }
 }

@@ -13,11 +13,11 @@ export type DatabaseRequest = { id: number } & (
 )
 
 /** SQLite's error codes, in the last byte of `code`: a file can't be read or written; the disk is full. */
-export const FILE_ERROR_CODE = 10
-export const DISK_FULL_CODE = 13
+export const DATABASE_FILE_ERROR_CODE = 10
+export const DATABASE_DISK_FULL_CODE = 13
 
 /** An error code of the phone's own: the browser has removed the database files. */
-export const FILES_REMOVED_CODE = -1
+export const DATABASE_FILES_REMOVED_CODE = -1
 
 export type DatabaseResponse = { id: number } & ({ results: StatementResult[] } | { error: Error; code: number })
 

@@ -1,7 +1,7 @@
 import type { StatementError, Statement, StatementResult } from '../../types'
 import { runInNextTask } from '../../tasks'
 import { DatabaseError, type DatabaseConnection } from './connection'
-import { DISK_FULL_CODE, type DatabaseRequest, FILE_ERROR_CODE } from './protocol'
+import { DATABASE_DISK_FULL_CODE, type DatabaseRequest, DATABASE_FILE_ERROR_CODE } from './protocol'
 
 /**
  * SQLite's codes for the errors of a single statement: its syntax, size, constraints, types or placeholders. Any other
@@ -113,7 +113,7 @@ export class SessionQueue {
     try {
       return this.runOnce(statements, each)
     } catch (error) {
-      if (!hasCode(error, DISK_FULL_CODE)) throw error
+      if (!hasCode(error, DATABASE_DISK_FULL_CODE)) throw error
       this.makeRoom()
       return this.runOnce(statements, each)
     }
@@ -256,7 +256,7 @@ export function serveDatabasePort(port: MessagePort, queue: SessionQueue, files?
       return results
     } catch (error) {
       // The browser may have closed the files during the request.
-      if (hasCode(error, FILE_ERROR_CODE) && files?.reopenIfClosed())
+      if (hasCode(error, DATABASE_FILE_ERROR_CODE) && files?.reopenIfClosed())
         throw new Error('The browser has closed the database', { cause: error })
       throw error
     }

@@ -1,6 +1,11 @@
 import { DatabaseError } from './connection'
 import { databaseFolderExists, OpenDatabaseFiles, wait } from './files'
-import { FILES_REMOVED_CODE, type DatabaseFile, type DatabaseWorkerOrder, type DatabaseWorkerReport } from './protocol'
+import {
+  DATABASE_FILES_REMOVED_CODE,
+  type DatabaseFile,
+  type DatabaseWorkerOrder,
+  type DatabaseWorkerReport,
+} from './protocol'
 import { type DatabaseFileWatch, serveDatabasePort, SessionQueue } from './sessions'
 
 declare const self: {
@@ -17,7 +22,7 @@ let reopening: Promise<void> | undefined
 
 async function requireFiles() {
   if (!(await databaseFolderExists()))
-    throw new DatabaseError('The browser has removed the database', FILES_REMOVED_CODE)
+    throw new DatabaseError('The browser has removed the database', DATABASE_FILES_REMOVED_CODE)
 }
 
 /** Opens the files again: some browsers close them while the phone sleeps, although the page goes on afterwards. */

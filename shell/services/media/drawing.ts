@@ -1,5 +1,5 @@
 import type { Files } from '../../types'
-import { reduceToWidth, type PictureSize, placeStampLines } from './measures'
+import { pictureSizeForWidth, type PictureSize, placeStampLines } from './measures'
 import { pictureFitsInMemory, readPictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
@@ -139,7 +139,7 @@ const typeOf = (path: string) =>
 
 async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[PictureSize, Blob]> {
   const [first] = pictures
-  const size = reduceToWidth(first!, version.width)
+  const size = pictureSizeForWidth(first!, version.width)
   const scale = size.width / first!.width
   const [canvas, context] = createCanvas(size)
   const type = typeOf(version.path)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { reduceToWidth, placeStampLines } from './measures'
+import { pictureSizeForWidth, placeStampLines } from './measures'
 
 const stamp = { lines: ['time', 'name'], color: 'red', family: 'Arial', size: 0.04, margin: 0.02 }
 const rounded = (value: number) => Math.round(value * 10) / 10
@@ -14,10 +14,10 @@ it.each([
     [x, time],
     [x, name],
   ])
-  expect(reduceToWidth(size, 200)).toEqual({ width: 200, height: thumbnail })
+  expect(pictureSizeForWidth(size, 200)).toEqual({ width: 200, height: thumbnail })
 })
 
 it('no picture is made larger, and the narrowest strip keeps a line', () => {
-  expect(reduceToWidth({ width: 640, height: 480 }, 1280)).toEqual({ width: 640, height: 480 })
-  expect(reduceToWidth({ width: 9000, height: 10 }, 100)).toEqual({ width: 100, height: 1 })
+  expect(pictureSizeForWidth({ width: 640, height: 480 }, 1280)).toEqual({ width: 640, height: 480 })
+  expect(pictureSizeForWidth({ width: 9000, height: 10 }, 100)).toEqual({ width: 100, height: 1 })
 })

@@ -6,7 +6,7 @@ export interface PictureSize {
 }
 
 /** The size of the picture when it is reduced to the wanted width. A narrower picture keeps its size. */
-export function reduceToWidth({ width, height }: PictureSize, wanted = width): PictureSize {
+export function pictureSizeForWidth({ width, height }: PictureSize, wanted = width): PictureSize {
   if (wanted >= width) return { width, height }
   return { width: wanted, height: Math.max(1, Math.floor((wanted * height) / width)) }
 }

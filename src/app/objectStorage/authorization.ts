@@ -55,7 +55,7 @@ async function findStorage() {
  * Requests the address of the object storage once there is a network, unless stored credentials name it. Records hold
  * only the rest of a picture's address.
  */
-export function connectObjectStorage() {
+export function requestStorageAddressOnceOnline() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
     if (hasFreshAddress || hasCredentials(readOssGrant()?.response) || isOffline()) return

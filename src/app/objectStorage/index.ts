@@ -5,5 +5,5 @@ import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 export const ApplicationEx = { fillSourceHost, getPublicThumbnail, OSSUpload, OSSUploadFile, OSSMergePictures }
 
 export { pictureWithThumbnail, PublicThumbEnum, thumbnailAddressOf } from './addresses'
-export { connectObjectStorage, getAliOSSAuthorization, requestOssGrant } from './authorization'
+export { requestStorageAddressOnceOnline, getAliOSSAuthorization, requestOssGrant } from './authorization'
 export { UploadFailure } from './failure'

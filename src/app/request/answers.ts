@@ -64,7 +64,8 @@ export function refusalOf(failure: unknown): ResponseObject | null {
 }
 
 /** Whether the server refused a request because another user has already handled or removed the record. */
-export const isAlreadyHandled = (failure: unknown) => refusalOf(failure)?.State === RESPONSE_STATE.ALREADY_HANDLED
+export const isRecordAlreadyHandledError = (failure: unknown) =>
+  refusalOf(failure)?.State === RESPONSE_STATE.ALREADY_HANDLED
 
 /** Whether the server refused a request and the request layer has shown the user why. */
 export function wasRefusalShown(failure: unknown): boolean {

@@ -20,7 +20,7 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 
 export {
   failureMessageFor,
-  isAlreadyHandled,
+  isRecordAlreadyHandledError,
   isServerUnreachable,
   type PagedResult,
   refusalOf,

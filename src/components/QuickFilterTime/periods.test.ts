@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { neighbouringPeriod, createQuickPeriods, type QuickFilterPeriod } from './periods'
+import { neighbouringQuickPeriod, createQuickPeriods, type QuickFilterPeriod } from './periods'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -14,7 +14,7 @@ test.each([
 ] as const)(
   'the neighbour of period kind %i from %s to %s in direction %i lasts from %s to %s',
   (index, StartTime, EndTime, direction, start, end) => {
-    expect(neighbouringPeriod({ index, StartTime, EndTime }, direction)).toEqual({
+    expect(neighbouringQuickPeriod({ index, StartTime, EndTime }, direction)).toEqual({
       index,
       StartTime: start,
       EndTime: end,
@@ -24,7 +24,7 @@ test.each([
 
 test('a free range has no neighbours', () => {
   const free: QuickFilterPeriod = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
-  expect(neighbouringPeriod(free, 1)).toBeNull()
+  expect(neighbouringQuickPeriod(free, 1)).toBeNull()
 })
 
 test('the quick periods contain today, except the week, which is the last complete one', () => {

@@ -44,7 +44,7 @@ export const createQuickPeriods = () =>
 export const lastMonthPeriod = (): QuickFilterPeriod => ({ index: null, ...textsOf(getLastMonth()) })
 
 /** The period of the same kind before (-1) or after (1) this one; null for a free range. */
-export function neighbouringPeriod(period: QuickFilterPeriod, direction: -1 | 1): QuickFilterPeriod | null {
+export function neighbouringQuickPeriod(period: QuickFilterPeriod, direction: -1 | 1): QuickFilterPeriod | null {
   const edge = direction < 0 ? period.StartTime : period.EndTime
   if (!period.index || !edge) return null
   const next = dayAfter(edge, direction)

@@ -2,7 +2,7 @@ import type { FormCheck } from '@/components/form'
 import { APPROVAL_DOCUMENT_STATUS } from '@/services/workflow'
 import { isExactSum } from '@/utils/decimals'
 import { lacksRequiredAttachment } from './decisions'
-import { type DocumentValues, isFilled } from './values'
+import { type DocumentValues, isValueFilled } from './values'
 
 /** Runs the check only when the document is submitted: a draft may be incomplete. */
 export const checkOnlyWhenSubmitted = <Record extends object>(
@@ -17,7 +17,7 @@ export const needsFilledField = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
-) => checkOnlyWhenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
+) => checkOnlyWhenSubmitted<Record>(({ record }) => isValueFilled(record[value]), message, field)
 
 /** The field must be filled in before the document is submitted. The number 0 counts as empty. */
 export const needsNonZeroField = <Record extends object>(

@@ -3,7 +3,7 @@ import { type Form, type FormOptions, newSaveLocalTime, useForm } from '@/compon
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { APPROVAL_DOCUMENT_STATUS } from '@/services/workflow'
-import { describeReturnToUser } from '@/services/workflow/happenings'
+import { describeLastStepIfUsersTurn } from '@/services/workflow/happenings'
 import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
 import { withOverrides } from '@/utils/withOwn'
 import { type DocumentValues, emptyDocumentValues } from './values'
@@ -29,7 +29,7 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
  * the document may have been submitted and then sent back by an approver: the new content is saved, but not submitted.
  */
 async function returnedText(id: unknown): Promise<string | undefined> {
-  const event = typeof id === 'string' && (await describeReturnToUser(id).catch(logFailure))
+  const event = typeof id === 'string' && (await describeLastStepIfUsersTurn(id).catch(logFailure))
   return event ? `${event}，内容已保存，请打开单据重新发起` : undefined
 }
 

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
 import { formatCurrency, withDistinctTexts } from '@/utils'
-import { type DocumentValues, isFilled } from './values'
+import { type DocumentValues, isValueFilled } from './values'
 
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
   amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals)
@@ -54,9 +54,9 @@ export function useTaxLineEditor(
     removeAll: () => [...values.taxLines].forEach(remove),
     /** The amount is a deduction, so its parts may be negative too. */
     isNegative: computed(() => Number(amount()) < 0),
-    canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
+    canAdd: computed(() => isValueFilled(amount()) && categories().length > values.taxLines.length),
     /** There is an amount to divide, but no tax category to choose, and no line yet. */
-    isStuck: computed(() => isFilled(amount()) && !categories().length && !values.taxLines.length),
+    isStuck: computed(() => isValueFilled(amount()) && !categories().length && !values.taxLines.length),
     add() {
       const [only, ...others] = categories()
       const isSure = only && !others.length

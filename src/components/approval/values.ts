@@ -120,4 +120,4 @@ export function formValuesOfDocument(
 }
 
 /** The number 0 counts as filled in. */
-export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
+export const isValueFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)

@@ -1,7 +1,7 @@
 import type { LineMistake, LineAction } from '@/components/lineEditor'
 import type { CompletionBillLine } from '@/services/changeOrders'
 import { productOfDecimals, sumOfDecimals } from '@/utils/decimals'
-import { isFilled } from '../approval/values'
+import { isValueFilled } from '../approval/values'
 
 export const emptyBillLine = (): CompletionBillLine => ({
   Content: null,
@@ -37,7 +37,9 @@ export function findBillMistake(lines: readonly CompletionBillLine[], step: Line
 
 /** Unit price times quantity. While one of them is missing, the line keeps its last price. */
 export const billLinePrice = ({ UnitPrice, EntryNumber, CombinedPrice }: CompletionBillLine): number =>
-  isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice
+  isValueFilled(UnitPrice) && isValueFilled(EntryNumber)
+    ? decimal(UnitPrice) * decimal(EntryNumber) || 0
+    : CombinedPrice
 
 /** Empty while the line has no price. */
 export const billLinePriceText = (line: CompletionBillLine): string =>
@@ -61,9 +63,9 @@ export const withVerifiedQuantities = (lines: readonly CompletionBillLine[]): Co
 
 /** Prefills empty verified quantities with the declared ones. Quantities entered before stay, even a 0. */
 export const prefillVerifiedQuantities = (lines: readonly CompletionBillLine[]): CompletionBillLine[] =>
-  lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
+  lines.map((line) => (isValueFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
-export const billTotal = (lines: readonly CompletionBillLine[]): number =>
+export const completionBillTotal = (lines: readonly CompletionBillLine[]): number =>
   sumOfDecimals(lines.map(({ UnitPrice, EntryNumber }) => productOfDecimals(UnitPrice, EntryNumber) ?? 0)) ?? 0
 
 /** What the bill's page receives and returns: the present lines, and the removed ones. */

@@ -6,7 +6,7 @@ import { NativeUI } from '@/native/ui'
 import type { CompletionBillLine, ChangeNotice } from '@/services/changeOrders'
 import { APPROVAL_DECISION } from '@/services/workflow'
 import {
-  billTotal,
+  completionBillTotal,
   emptyBillLine,
   billLinePrice,
   findBillMistake,
@@ -71,7 +71,7 @@ it('a bill is summed up without rounding errors; a line keeps its price while it
     ['3.2', '150.25'],
     ['-1.25', '42.4'],
   ].map(([EntryNumber, UnitPrice]) => line({ EntryNumber, UnitPrice }))
-  expect(billTotal(lines)).toBe(1495.6425)
+  expect(completionBillTotal(lines)).toBe(1495.6425)
   expect([billLinePrice(line()), billLinePrice(line({ UnitPrice: '', CombinedPrice: 7 }))]).toEqual([1.5, 7])
   expect([billLinePriceText(line()), billLinePriceText(emptyBillLine())]).toEqual(['1.5000', ''])
 })

@@ -13,7 +13,7 @@ import {
 } from '@/services/changeOrders'
 import { comparableBillLineText } from '@/services/changeOrders/declared'
 import { approvalStateForUser } from '@/services/workflow'
-import { billTotal, withVerifiedQuantities } from './bill'
+import { completionBillTotal, withVerifiedQuantities } from './bill'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { isOwnerDecisionPending } from './lastOnSite'
 import { readDocumentClerk } from './notice'
@@ -80,7 +80,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     clerk,
     bill,
     removedBill: [],
-    total: billTotal(bill),
+    total: completionBillTotal(bill),
     isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth,
     hasUnsavedQuantities,

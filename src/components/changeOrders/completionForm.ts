@@ -17,9 +17,13 @@ import { askToConfirm } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { readAttachmentCategories, APPROVAL_DOCUMENT_STATUS, readFormRuleTextsOrNone } from '@/services/workflow'
+import {
+  readAttachmentCategories,
+  APPROVAL_DOCUMENT_STATUS,
+  readApprovalFormExplanationsOrNone,
+} from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
-import { rethrowWithLogLabel, Utils } from '@/utils'
+import { createRethrowerWithLogLabel, Utils } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withVerifiedQuantities } from './bill'
@@ -83,7 +87,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     hasRoles,
     completion: { lines, sendsWholeFiles, joinsCostSystem },
   } = CHANGE_TYPE_SETTINGS[type]
-  const WorkFlowModel = await createWorkFlowModel(values, { hasRoles }).catch(rethrowWithLogLabel(lines.photos))
+  const WorkFlowModel = await createWorkFlowModel(values, { hasRoles }).catch(createRethrowerWithLogLabel(lines.photos))
   if (sendsWholeFiles) WorkFlowModel.FileItemList = attachmentsNumberedFromOne(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
@@ -114,7 +118,7 @@ export function useCompletionForm(type: ChangeType) {
   async function readSettings() {
     const setting = createFormSettingReader(ID, lines.start)
     if (confirmers) roles.value = await setting(readApproverRoles(confirmers), [])
-    rules.value = await setting(readFormRuleTextsOrNone(), [])
+    rules.value = await setting(readApprovalFormExplanationsOrNone(), [])
     categories = await setting(readAttachmentCategories(itemName), [])
   }
 
@@ -127,8 +131,8 @@ export function useCompletionForm(type: ChangeType) {
     record: emptyCompletion(type),
     logLabel: lines.save,
     async loadRecord() {
-      await readSettings().catch(rethrowWithLogLabel(lines.start))
-      if (ID) return stored(type, ID, roles.value, categories).catch(rethrowWithLogLabel(lines.record))
+      await readSettings().catch(createRethrowerWithLogLabel(lines.start))
+      if (ID) return stored(type, ID, roles.value, categories).catch(createRethrowerWithLogLabel(lines.record))
       return {
         record: { ...emptyCompletion(type), ...projectOfDocument() },
         nodes: initialApprovers(roles.value, route),

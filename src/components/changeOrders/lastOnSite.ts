@@ -1,13 +1,13 @@
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import type { ChangeType } from '@/services/changeOrders'
 import type { ApprovalState } from '@/services/workflow'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 /** True if the document waits for the decision of the user, who belongs to the owner. */
 export const isOwnerDecisionPending = ({ workFlowShow, workFlowNodeShow }: ApprovalState) =>
-  workFlowShow && !workFlowNodeShow && isOwner(signedInUser())
+  workFlowShow && !workFlowNodeShow && worksForOwner(signedInUser())
 
 /** Additional parameters for the opinion page if the user is the last approver on site; otherwise none. */
 export function lastApproverParameters(

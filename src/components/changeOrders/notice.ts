@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
   type ChangeNotice,
@@ -100,7 +100,7 @@ export async function loadChangeNotice(type: ChangeType, ID: string, before?: Sh
   const user = signedInUser()
   const Status = Contact.Status ?? 0
   const clerk = CHANGE_TYPE_SETTINGS[type].hasClerk ? await readDocumentClerk(ID) : null
-  const hasInstructions = approvalStateForUser(infos, Status, user?.ID).workFlowShow && isOwner(user)
+  const hasInstructions = approvalStateForUser(infos, Status, user?.ID).workFlowShow && worksForOwner(user)
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []

@@ -4,7 +4,7 @@ import { readApproverRoles, type Approver, isSettingOn, type createFormSettingRe
 import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter,
-  readFormRuleTextsOrNone,
+  readApprovalFormExplanationsOrNone,
   getListParameter,
   type ParameterChoice,
   APPROVAL_SETTING_IDS,
@@ -39,7 +39,7 @@ export function useChangeNoticeFormSettings(type: ChangeType) {
         confirmers ? setting(readApproverRoles(confirmers), []) : [],
         setting(getListParameter(CATEGORIES), []),
         setting(getListParameter(STAGES), []),
-        setting(readFormRuleTextsOrNone(), []),
+        setting(readApprovalFormExplanationsOrNone(), []),
         setting(taxes.then(isSettingOn), false),
       ])
     },

@@ -35,7 +35,8 @@ export interface ChangeOrderPanelFilters {
 
 const noFilters = (): ChangeOrderPanelFilters => ({ category: null, major: null, period: null })
 
-export const withoutEmptyFilters = (filter: ChangeOrderFilter) => withoutEmptyFields(filter) as ChangeOrderFilter
+export const withoutEmptyChangeOrderFilters = (filter: ChangeOrderFilter) =>
+  withoutEmptyFields(filter) as ChangeOrderFilter
 
 /** The filters of a list of change orders. */
 export function useChangeOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { EventUtil, type Listener, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -154,7 +154,7 @@ function guardDraft<Values>(
 
   const leave: Listener<unknown> = (event) => {
     // While the form is being sent, `useSending` decides whether the user is asked.
-    if (!isBackPressed() || busy.value || ended.value) return
+    if (!isBackEventFromUser() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksBeforeDiscarding && hasWork()
     if (!isKept && !isAsked && !isAhead()) return

@@ -10,7 +10,7 @@ import { useLoader } from '@/components/list/loader'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { ChangedByOthersError } from '@/sync/seen'
 import { Utils } from '@/utils'
-import { type FormCheck, findFailingCheck, checkMessage } from '@/utils/mistakes'
+import { type FormCheck, findFailingCheck, messageOfFormCheck } from '@/utils/mistakes'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
@@ -194,7 +194,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     begun = joined.now
     Object.assign(values, joined.values)
     failing.value = findFailingCheck(values, checks)
-    if (failing.value) shell.toast(checkMessage(values, failing.value))
+    if (failing.value) shell.toast(messageOfFormCheck(values, failing.value))
     return !failing.value
   }
 
@@ -238,7 +238,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       const found = findFailingCheck(values, checks)
       // Copies the check, so that every tap on the button scrolls to the field with the mistake again.
       failing.value = found && [...found]
-      if (found) return shell.toast(checkMessage(values, found))
+      if (found) return shell.toast(messageOfFormCheck(values, found))
       await tasks.run(async () => {
         await draft?.catchUp()
         if ((await options.confirmSending?.(values)) === false) return

@@ -1,4 +1,9 @@
-export { type FormCheck, findMistakeMessage, requiredField, requiredFieldIn } from '@/utils/mistakes'
+export {
+  type FormCheck,
+  findMistakeMessage,
+  createRequiredFieldCheck,
+  createRequiredNestedFieldCheck,
+} from '@/utils/mistakes'
 export { default as ChoiceField } from './ChoiceField.vue'
 export { default as DateField } from './DateField.vue'
 export { default as DateTimeField } from './DateTimeField.vue'

@@ -6,7 +6,7 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { ChangedByOthersError } from '@/sync/seen'
 import { useForm } from './form'
 import { localRecordDraft } from './keptRecord'
@@ -23,7 +23,9 @@ it.each([
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const drafts = localRecords<{ saveLocalTime: string; text: string; missionStatus?: number }>('t_local_draft')
+  const drafts = createLocalRecordStore<{ saveLocalTime: string; text: string; missionStatus?: number }>(
+    't_local_draft',
+  )
   await drafts.save({ saveLocalTime: 'd', text: '门打不开', missionStatus: 200 })
   const kept = localRecordDraft(drafts, (values: { text: string }) => ({
     ...values,

@@ -1,4 +1,4 @@
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { isFileUploadError } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
@@ -35,7 +35,7 @@ function guardSending({ busy, ended }: ExclusiveTasks) {
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || !busy.value || ended.value) return
+    if (!isBackEventFromUser() || !busy.value || ended.value) return
     // Keeps the page's other questions about leaving from appearing as well.
     event.stopPropagation()
     event.preventDefault()

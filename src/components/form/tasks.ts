@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
-import { isAlreadyHandled, refusalOf } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText } from '../failure'
 
@@ -10,7 +10,9 @@ export type FormOutcome = 'sent' | 'queued' | 'drafted' | 'removed'
 
 function messageOf(error: unknown, failure: FailureText): string | undefined {
   // If another user was faster, the page must show the server's reason: the request layer doesn't.
-  const reason = isAlreadyHandled(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
+  const reason = isRecordAlreadyHandledError(error)
+    ? refusalOf(error)!.Msg
+    : error instanceof UserError && error.message
   return reason || failureText(failure, error)
 }
 
@@ -41,10 +43,10 @@ export function useExclusiveTasks({ done, onTooLate, logLabel }: ExclusiveTaskOp
       if (message) shell.toast(message)
       else showFailureUnlessShown(error)
       // Without an `onTooLate` handler the user also reads that the task failed, not only the server's reason.
-      if (isAlreadyHandled(error) && !onTooLate && typeof failure === 'string' && failure !== message)
+      if (isRecordAlreadyHandledError(error) && !onTooLate && typeof failure === 'string' && failure !== message)
         shell.toast(failure)
       logFailure(error, at)
-      if (isAlreadyHandled(error))
+      if (isRecordAlreadyHandledError(error))
         await onTooLate?.(() => {
           ended.value = true
         })

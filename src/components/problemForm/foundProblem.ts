@@ -1,4 +1,4 @@
-import { type FormCheck, requiredField } from '@/components/form'
+import { type FormCheck, createRequiredFieldCheck } from '@/components/form'
 import { requiredRectifierCheck } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyProblemValues, requiredMarkCheck, problemRecordOf } from './problemValues'
@@ -17,15 +17,15 @@ export const emptyFoundProblemValues = {
 export type FoundProblemValues = typeof emptyFoundProblemValues
 
 export const foundProblemChecks: FormCheck<FoundProblemValues>[] = [
-  requiredField('position', '请选择部位'),
+  createRequiredFieldCheck('position', '请选择部位'),
   requiredMarkCheck,
-  requiredField('CheckItemID', '请选择检查项'),
-  requiredField('ProblemDescription', '请选择问题描述'),
-  requiredField('ProblemLevel', '请选择问题等级'),
-  requiredField('ContractorsID', '请选择责任单位'),
+  createRequiredFieldCheck('CheckItemID', '请选择检查项'),
+  createRequiredFieldCheck('ProblemDescription', '请选择问题描述'),
+  createRequiredFieldCheck('ProblemLevel', '请选择问题等级'),
+  createRequiredFieldCheck('ContractorsID', '请选择责任单位'),
   requiredRectifierCheck,
-  requiredField('RectificationDate', '请选择整改日期'),
-  requiredField('RetestID', '请选择复验人'),
+  createRequiredFieldCheck('RectificationDate', '请选择整改日期'),
+  createRequiredFieldCheck('RetestID', '请选择复验人'),
 ]
 
 const places: readonly (keyof ProblemPlace | 'position')[] = [

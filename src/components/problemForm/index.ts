@@ -9,7 +9,7 @@ export {
 export { rememberProblemChoices, typedProblemDescriptions } from './latestChoices'
 export { default as ProblemFrame } from './ProblemFrame.vue'
 export { type ProblemFormKind, useProblemForm } from './problemForm'
-export { dailyChooserOptions } from './problemChoices'
+export { dailyProblemChooserOptions } from './problemChoices'
 export {
   dayFromToday,
   emptyProblemValues,

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
-import { dailyChooserOptions, useProblemChoosers } from './problemChoices'
+import { dailyProblemChooserOptions, useProblemChoosers } from './problemChoices'
 import { emptyProblemValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
@@ -12,7 +12,7 @@ function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
   const values = { ...emptyProblemValues, ...change }
   return {
     values,
-    choices: useProblemChoosers(values, () => ['一般', '重要'], { ...dailyChooserOptions, unlistedLevel }),
+    choices: useProblemChoosers(values, () => ['一般', '重要'], { ...dailyProblemChooserOptions, unlistedLevel }),
   }
 }
 

@@ -25,7 +25,7 @@ export interface ProblemChooserOptions {
 /** Marks belong to one plan of one floor. They stay when the user chooses another room on that plan. */
 const planKeyOf = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
 
-export const dailyChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf, needsUnit: true }
+export const dailyProblemChooserOptions: ProblemChooserOptions = { eventSign: 'f_c', planKeyOf, needsUnit: true }
 
 const eventsOf =
   ({ eventSign }: ProblemChooserOptions) =>
@@ -171,5 +171,5 @@ function usePeople(values: ProblemValues, manners: ProblemChooserOptions) {
 export const useProblemChoosers = (
   values: ProblemValues,
   levels: () => readonly string[],
-  manners: ProblemChooserOptions = dailyChooserOptions,
+  manners: ProblemChooserOptions = dailyProblemChooserOptions,
 ) => ({ ...usePlace(values, manners), ...useSubject(values, levels, manners), ...usePeople(values, manners) })

@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { reactiveNow } from '@/app/presentTime'
-import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
+import { type FormCheck, createRequiredFieldCheck, newSaveLocalTime } from '@/components/form'
 import { requiredRectifierCheck } from '@/components/recordForm'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
@@ -69,14 +69,14 @@ export const problemChecks: FormCheck<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   [(values) => problemPlaceText(values), '请选择部位', 'BuildingID'],
   requiredMarkCheck,
-  requiredField('CheckItemID', '请选择检查项'),
+  createRequiredFieldCheck('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
-  requiredField('ProblemLevel', '请选择问题等级'),
-  requiredField('ContractorsID', '请选择责任单位'),
+  createRequiredFieldCheck('ProblemLevel', '请选择问题等级'),
+  createRequiredFieldCheck('ContractorsID', '请选择责任单位'),
   requiredRectifierCheck,
   // The deadline of an old draft may have passed.
   [({ RectificationDate }) => dayText(RectificationDate) >= dayFromToday(0), '请选择整改期限', 'RectificationDate'],
-  requiredField('RetestID', '请选择复验人'),
+  createRequiredFieldCheck('RetestID', '请选择复验人'),
 ]
 
 export const problemDraftChecks: FormCheck<ProblemValues>[] = [

@@ -11,11 +11,11 @@ export const PROBLEM_RING_STATES = [
   { text: '待销项', color: SERIES_COLORS.CORNFLOWER },
   { text: '已销项', color: SERIES_COLORS.MINT },
 ]
-export const contractorChartLegend = [
+export const problemsByContractorLegend = [
   { text: '问题数', color: BLUE },
   { text: '按时整改率', color: SERIES_COLORS.YELLOW },
 ]
-export const trendChartLegend = [
+export const problemTrendLegend = [
   { text: '新增问题', color: BLUE },
   { text: '整改问题', color: SERIES_COLORS.YELLOW },
 ]
@@ -37,7 +37,7 @@ export const problemStateRing = (name: string, counts: readonly number[] = []): 
 
 const ITEMS = 11
 
-export const checkItemRing = (
+export const problemsByCheckItemRing = (
   name: string,
   rows: readonly CheckItemCountRow[] | null,
   colors: readonly string[],
@@ -63,7 +63,7 @@ function nameOf({ ShortName, ContractorsName }: ContractorCountRow): string {
 }
 
 /** Adds empty categories if there are few contractors, so that their columns stand at the left. */
-export function contractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {
+export function problemsByContractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {
   const names = (rows ?? []).map(nameOf)
   return {
     kind: 'columns',
@@ -85,7 +85,7 @@ export function contractorChart(rows: readonly ContractorCountRow[] | null): Col
   }
 }
 
-export const trendChart = ({ newList, reactList, mouthList }: ProblemMonthSeries): ColumnChart => ({
+export const problemTrendChart = ({ newList, reactList, mouthList }: ProblemMonthSeries): ColumnChart => ({
   kind: 'columns',
   hasCrossPointer: true,
   categories: mouthList.map(String),

@@ -6,7 +6,7 @@ import { refusalReasonUnlessUnreachable } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
-import { UNANSWERED_FORM } from '@/sync/storedLists'
+import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
 import { type TextAndPhotoStepOptions, useTextAndPhotoStepForm } from './stepForm'
 
 /** The event that tells the page of a record that the user has deleted the record from the phone. */
@@ -27,7 +27,7 @@ interface PhoneStepOptions extends Pick<TextAndPhotoStepOptions, 'title' | 'noPh
  */
 export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
   async function offerRemoval(letGo: () => void) {
-    NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
+    NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM_EVENT_DATA)
     const question = '该问题已被其他人处理，是否删除该待办？'
     if (!(await askToConfirmLoss('提示', question))) return
     try {
@@ -54,11 +54,11 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
     },
     done(outcome) {
       if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
-      returnResultTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? UNANSWERED_FORM : undefined)
+      returnResultTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? UNANSWERED_FORM_EVENT_DATA : undefined)
     },
     onTooLate: offerRemoval,
     overtaken: () => {
-      NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
+      NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM_EVENT_DATA)
     },
     texts: { sent: '上传成功', failed: refusalReasonUnlessUnreachable('提交失败') },
   })

@@ -12,7 +12,7 @@ import { download } from '../transfers/downloads'
 import { thumbnailPathOf, transformUriToPlusLocal, createFileName } from './paths'
 import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
-import { isPictureRefused, noteRefusedPicture, refuseUnusablePicture } from './refused'
+import { isPictureRefused, noteRefusedPicture, noteUnusablePicture } from './refused'
 
 const TABLE = 'T_IMAGE_MAP'
 
@@ -37,7 +37,7 @@ const OTHERS_MOST = 500_000_000
 const isOfOthers = (address: string) => address.startsWith('http') && isExternalAddress(address)
 
 /** How many more bytes of pictures from foreign servers the phone may keep. */
-export const readRoomForForeignPictures = (): Promise<number> =>
+export const readBytesLeftForForeignPictures = (): Promise<number> =>
   sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
     ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
     () => OTHERS_MOST,
@@ -134,7 +134,7 @@ async function fetchPicture(named: string, key?: string | null, transaction?: Tr
   const address = ApplicationEx.fillSourceHost(named)
   if (
     (await isPictureRefused(address, transaction)) ||
-    (isOfOthers(address) && (await readRoomForForeignPictures()) <= 0)
+    (isOfOthers(address) && (await readBytesLeftForForeignPictures()) <= 0)
   )
     return null
   const {
@@ -146,7 +146,7 @@ async function fetchPicture(named: string, key?: string | null, transaction?: Tr
   if (isTooLarge) await noteRefusedPicture(address, transaction)
   if (!picture) return null
   await saveImageSource(picture.file, key, true, transaction).catch(async (error: unknown) => {
-    await refuseUnusablePicture(picture.file, address, error, transaction)
+    await noteUnusablePicture(picture.file, address, error, transaction)
     throw error
   })
   return picture.file

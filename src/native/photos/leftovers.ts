@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { nextTask } from '@shell/tasks'
+import { waitForNextTask } from '@shell/tasks'
 import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { quoteName } from '@/db/names'
@@ -46,7 +46,7 @@ async function readTable(table: string, note: (text: string) => void) {
     for (const row of rows) for (const value of Object.values(row)) if (typeof value === 'string') note(value)
     last = Number(rows.at(-1)?.['place of the row'])
     isMore = rows.length === ROWS
-    await nextTask()
+    await waitForNextTask()
   }
 }
 

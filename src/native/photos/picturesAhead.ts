@@ -5,8 +5,8 @@ import { distinct } from '@/utils'
 import { processRowsInSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
-import { findPictureCopies, readRoomForForeignPictures, saveImageSource } from './imageCache'
-import { readRefusedPictureAddresses, noteRefusedPicture, refuseUnusablePicture } from './refused'
+import { findPictureCopies, readBytesLeftForForeignPictures, saveImageSource } from './imageCache'
+import { readRefusedPictureAddresses, noteRefusedPicture, noteUnusablePicture } from './refused'
 
 /** The first "/" behind this index ends the host: it skips the slashes of "https://". */
 const SCHEME_LONGEST = 10
@@ -62,7 +62,7 @@ async function cachePicture(path: string, picture: WantedPicture) {
   try {
     await saveImageSource(path, picture.cacheKey, true)
   } catch (error) {
-    if (!(await refuseUnusablePicture(path, picture.address, error))) throw error
+    if (!(await noteUnusablePicture(path, picture.address, error))) throw error
   }
 }
 
@@ -75,7 +75,7 @@ async function fetchPictures(
   report: (percent: number) => void,
 ) {
   const wanted = [...own, ...foreign]
-  let room = foreign.length ? await readRoomForForeignPictures() : 0
+  let room = foreign.length ? await readBytesLeftForForeignPictures() : 0
   /** The share of each running download that has arrived, from 0 to 1. */
   const parts = new Map<WantedPicture, number>()
   let next = 0

@@ -34,7 +34,7 @@ export const noteRefusedPicture = (address: string, transaction?: Transaction, u
  * isn't the reason. An unreadable file may be the login page of a Wi-Fi: our server is asked again next time, a foreign
  * one after a day.
  */
-export async function refuseUnusablePicture(
+export async function noteUnusablePicture(
   path: string,
   address: string,
   error: unknown,

@@ -66,7 +66,7 @@ export const comparablePhotoAddress = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
 /** True if this phone has uploaded the photo for a record, but doesn't know whether the record has arrived. */
-export const isUploadedWithoutAnswer = (photo: Pictured) =>
+export const isPhotoUploadedWithoutAnswer = (photo: Pictured) =>
   Object.values(sentFiles()).some(
     ({ file }) => comparablePhotoAddress({ FileUrl: file.Address }) === comparablePhotoAddress(photo),
   )

@@ -3,7 +3,7 @@ import { columnsForRows } from '@/db/columns'
 import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
-import { picturesInColumn, storeRowsWithPictures } from '@/sync/store'
+import { pictureAddressesInColumn, createRowStorerReturningPictures } from '@/sync/store'
 import { isTrueFlag } from '@/utils/flags'
 import type { CompanyPerson } from './records'
 
@@ -20,7 +20,7 @@ export const hasLeftOrganisation = (person: object) =>
     return /^isdeleted?$/i.test(field) && isTrueFlag(value)
   })
 
-export const storeDepartmentAccounts = storeRowsWithPictures<{ HeadImg: string }>(
+export const storeDepartmentAccounts = createRowStorerReturningPictures<{ HeadImg: string }>(
   't_department_account',
   'DepartmentAccountID',
   'HeadImg',
@@ -62,7 +62,7 @@ export const SynchronizeAccountList = (
       listKey: 'ProjectOrgIDList',
       async store(people: CompanyPerson[]) {
         await storeStaff(people)
-        return picturesInColumn(
+        return pictureAddressesInColumn(
           people.filter((person) => !hasLeftOrganisation(person)),
           'headimg',
         )

@@ -1,7 +1,7 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { picturesInColumn, storeChanges, storeRowsWithPictures } from '@/sync/store'
+import { pictureAddressesInColumn, createChangeStorer, createRowStorerReturningPictures } from '@/sync/store'
 import type { ProjectPic } from './records'
 
 const ofProjects =
@@ -17,45 +17,45 @@ const ofProjects =
 export const SynchronizePrimaryContractRangeList = ofProjects(
   'SynchronizePrimaryContractRangeList',
   'PrimaryContractRangeList',
-  storeChanges('t_segment', 'PrimaryContractRangeID'),
+  createChangeStorer('t_segment', 'PrimaryContractRangeID'),
 )
 export const SynchronizeContractRangeList = ofProjects(
   'SynchronizeContractRangeList',
   'ContractRangeList',
-  storeChanges('t_unit', 'ContractRangeID'),
+  createChangeStorer('t_unit', 'ContractRangeID'),
 )
 export const SynchronizeBuildingList = ofProjects(
   'SynchronizeBuildingList',
   'BuildingList',
-  storeChanges('t_building', 'BuildingID'),
+  createChangeStorer('t_building', 'BuildingID'),
 )
 export const SynchronizeBuildingUnitList = ofProjects(
   'SynchronizeBuildingUnitList',
   'BuildingUnitList',
-  storeChanges('t_building_unit', 'BuildingUnitID'),
+  createChangeStorer('t_building_unit', 'BuildingUnitID'),
 )
 export const SynchronizeContractorsList = ofProjects(
   'SynchronizeContractorsList',
   'ContractorsList',
-  storeChanges('t_contractors', 'ContractorsID'),
+  createChangeStorer('t_contractors', 'ContractorsID'),
 )
 
 /** Downloads floors and returns the addresses of their plans. */
 export const SynchronizeFloorList = ofProjects(
   'SynchronizeFloorList',
   'FloorList',
-  storeRowsWithPictures<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
+  createRowStorerReturningPictures<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
 )
 export const SynchronizeRoomList = ofProjects(
   'SynchronizeRoomList',
   'RoomList',
-  storeRowsWithPictures<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
+  createRowStorerReturningPictures<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
   'RoomID',
 )
 export const SynchronizeParticipantsList = ofProjects(
   'SynchronizeParticipantsList',
   'ParticipantsList',
-  storeRowsWithPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
+  createRowStorerReturningPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
 )
 
 /** `PicType` of site plans and basement plans. Their pictures are downloaded, so that users see them offline. */
@@ -67,8 +67,8 @@ const ofType = (types: number[], pictures: ProjectPic[]) =>
   pictures.filter(({ PicType }) => types.includes(Number(PicType)))
 
 async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
-  const stored = await storeChanges('t_plan_pic', 'ProjectPicID')(pictures)
-  return picturesInColumn(ofType(PLANS, stored), 'PicUrl')
+  const stored = await createChangeStorer('t_plan_pic', 'ProjectPicID')(pictures)
+  return pictureAddressesInColumn(ofType(PLANS, stored), 'PicUrl')
 }
 
 export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)

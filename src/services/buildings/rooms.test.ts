@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { filterRoomsOfKnownUnits, filterRoomsOfUnit, filterRoomsIfSeveralUnits } from './rooms'
+import { createRoomFilterForKnownUnits, createRoomFilterForUnit, createRoomFilterIfSeveralUnits } from './rooms'
 
 const room = (RoomName: string, BuildingUnitID: string | null) => ({
   RoomName,
@@ -16,15 +16,15 @@ const rooms = [
 const everyRoom = rooms.map(({ RoomName }) => RoomName)
 
 it.each([
-  ['a building without units, to accept', filterRoomsIfSeveralUnits(NO_ID, 0), everyRoom],
-  ['a single unit, to accept', filterRoomsIfSeveralUnits('u1', 1), everyRoom],
-  ['one of two units, to accept', filterRoomsIfSeveralUnits('u1', 2), ['of 1']],
-  ['a building without units, for a problem', filterRoomsOfUnit(NO_ID), ['of none', 'unsaid']],
-  ['a building without units, for a side station', filterRoomsOfUnit(null), ['of none', 'unsaid']],
-  ['a unit, for a problem', filterRoomsOfUnit('u1'), ['of 1']],
+  ['a building without units, to accept', createRoomFilterIfSeveralUnits(NO_ID, 0), everyRoom],
+  ['a single unit, to accept', createRoomFilterIfSeveralUnits('u1', 1), everyRoom],
+  ['one of two units, to accept', createRoomFilterIfSeveralUnits('u1', 2), ['of 1']],
+  ['a building without units, for a problem', createRoomFilterForUnit(NO_ID), ['of none', 'unsaid']],
+  ['a building without units, for a side station', createRoomFilterForUnit(null), ['of none', 'unsaid']],
+  ['a unit, for a problem', createRoomFilterForUnit('u1'), ['of 1']],
   [
     'all units, to filter by',
-    filterRoomsOfKnownUnits([
+    createRoomFilterForKnownUnits([
       { BuildingUnitID: 'u2', ObjIndex: 2 },
       { BuildingUnitID: 'u1', ObjIndex: 1 },
     ]),

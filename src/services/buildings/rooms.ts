@@ -11,7 +11,7 @@ type RoomsOf = <Row extends Pick<Room, 'BuildingUnitID'>>(rooms: readonly Row[])
 /**
  * For acceptances and measurements: selects the rooms of a unit. If the building has only one unit, selects all rooms.
  */
-export const filterRoomsIfSeveralUnits =
+export const createRoomFilterIfSeveralUnits =
   (BuildingUnitID: string, units: number): RoomsOf =>
   (rooms) =>
     rooms.filter((room) => units < 2 || room.BuildingUnitID === BuildingUnitID)
@@ -20,7 +20,7 @@ export const filterRoomsIfSeveralUnits =
  * For problems and side stations: selects the rooms of a unit or, if `BuildingUnitID` is empty, the rooms without a
  * unit.
  */
-export const filterRoomsOfUnit =
+export const createRoomFilterForUnit =
   (BuildingUnitID: string | null): RoomsOf =>
   (rooms) =>
     rooms.filter((room) => (room.BuildingUnitID || NO_ID) === (BuildingUnitID || NO_ID))
@@ -28,7 +28,9 @@ export const filterRoomsOfUnit =
 /**
  * For filters: selects the rooms without a unit, then the rooms of each known unit. Leaves out rooms of unknown units.
  */
-export function filterRoomsOfKnownUnits(known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[]): RoomsOf {
+export function createRoomFilterForKnownUnits(
+  known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[],
+): RoomsOf {
   const units = [NO_ID, ...sortedByObjIndex(known).map(({ BuildingUnitID }) => BuildingUnitID)]
   return (rooms) => {
     const byUnit = groupBy(rooms, ({ BuildingUnitID }) => BuildingUnitID || NO_ID)

@@ -1,4 +1,4 @@
-import { isOwner } from '../../config/organisations'
+import { worksForOwner } from '../../config/organisations'
 import type { CheckProblemModel } from './records'
 
 // Phone and sample server share this file: import nothing here that runs only on one of them.
@@ -110,7 +110,7 @@ function plays(role: Role, problem: ProblemRoleFields, user: ActingUser, liableI
     case 'retestingFirm':
       return problem.RetestOrgID === user.OrgModel.id
     case 'owner':
-      return isOwner(user)
+      return worksForOwner(user)
     case 'liable':
       return liableId === user.ID
   }

@@ -1,15 +1,15 @@
 import { logFailure } from '@/app/failureLog'
-import { isAlreadyHandled, refusalOf, type RequestFields } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf, type RequestFields } from '@/app/request'
 import { serverAction, wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { storeChanges } from '@/sync/store'
+import { createChangeStorer } from '@/sync/store'
 import { sortedByCreateTime } from '@/utils'
 import type { CheckBatch, ContractSection } from './records'
 
 const TABLE = 't_check_batch'
-const store = storeChanges(TABLE, 'CheckBatchID', { dropClosed: true })
+const store = createChangeStorer(TABLE, 'CheckBatchID', { dropClosed: true })
 
 /** Creating and updating a batch expect the content as `postContent`, not `PostContent`. */
 interface BatchFields extends RequestFields {
@@ -40,7 +40,7 @@ export const CheckBatchService = {
   /** Closes a batch. If the response is lost, downloads the project's batches to see whether this one is closed. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
     await closeBatch(CheckBatchID).catch(async (error: unknown) => {
-      if (isAlreadyHandled(error)) return
+      if (isRecordAlreadyHandledError(error)) return
       const batch = refusalOf(error) ? undefined : await CheckBatchService.storedBatch(CheckBatchID)
       if (batch) await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [batch.ProID] })
       if (!batch || (await CheckBatchService.storedBatch(CheckBatchID))) throw error

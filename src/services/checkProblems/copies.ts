@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { deleteRowsByIds, storeChanges } from '@/sync/store'
+import { deleteRowsByIds, createChangeStorer } from '@/sync/store'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { UNFINISHED_PROBLEM_STATUSES } from './actions'
 import { problemTrackingPlan } from './plan'
@@ -40,14 +40,17 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
     ...withNumericStatusAndType(CheckProblemModel),
     thumb: addressesOf(ImgFileList)[0] ?? '',
   }))
-  await storeChanges(PROBLEM_TABLE, 'CheckProblemID')(await withStatusAfterWaitingSteps(problemTrackingPlan, problems))
+  await createChangeStorer(
+    PROBLEM_TABLE,
+    'CheckProblemID',
+  )(await withStatusAfterWaitingSteps(problemTrackingPlan, problems))
   const steps = items
     .flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
       ...ProblemTrackingModel,
       pics: addressesOf(ProblemTrackingImgList),
     }))
-  await storeChanges(STEPS, 'ProblemTrackingID')([...steps])
+  await createChangeStorer(STEPS, 'ProblemTrackingID')([...steps])
   return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 

@@ -11,7 +11,7 @@ export {
   ProblemListService,
   problemTabs,
 } from './lists'
-export { type Position, readProjectPositions } from './positions'
+export { type Position, readProjectPlaceTree } from './positions'
 export { readPlanMarks, problemPlaceText, problemPlaceInLines } from './places'
 export { CheckProblemService } from './problems'
 export { CheckProblemQueries, type FollowUpFilter } from './queries'
@@ -25,7 +25,7 @@ export {
 } from './record'
 export type * from './records'
 export { isUrgentProblemLevel, type ProblemSettings, readProblemSettings } from './settings'
-export { followUpStates, UNKNOWN_STATE } from './states'
+export { problemFollowUpStates, UNKNOWN_STATE } from './states'
 export { type LocalProblemStep, ProblemTrackingService } from './tracking'
 export { type FollowedProblem, toFollowedProblemPage, ProblemTodoService } from './todos'
 export { InspectionBatchProblemService } from './batchProblems'

@@ -1,10 +1,10 @@
 import { signedInUser } from '@/app/permissions'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { UNFINISHED_PROBLEM_STATUSES } from './actions'
 import type { ProblemRecord } from './record'
 import type { LocalProblemStep } from './tracking'
 
-const records = localRecords<LocalProblemStep>('t_local_kept_tracking', { photos: ({ pics }) => pics })
+const records = createLocalRecordStore<LocalProblemStep>('t_local_kept_tracking', { photos: ({ pics }) => pics })
 
 type Named = Pick<LocalProblemStep, 'CheckProblemID' | 'ProblemTrackingType'>
 

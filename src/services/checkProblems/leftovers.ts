@@ -24,7 +24,7 @@ async function clear({ saveLocalTime, pics }: Leftover) {
  * Deletes the drafts of sent problems, and the photos of sent problems and steps from the app's album. If that fails,
  * the next call tries again.
  */
-export function deleteSentDraftsAndPhotos(added: readonly Leftover[] = []): Promise<void> {
+export function deleteSentProblemDraftsAndPhotos(added: readonly Leftover[] = []): Promise<void> {
   return shell.runExclusively('sent check problems', async () => {
     const leftovers = [...(NativeUtil.storage<Leftover[]>(KEY) ?? []), ...added]
     if (!leftovers.length) return

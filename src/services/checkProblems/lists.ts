@@ -9,7 +9,7 @@ import {
   withoutDeletedPlaces,
   type Room,
 } from '@/services/buildings'
-import { filterRoomsOfKnownUnits } from '@/services/buildings/rooms'
+import { createRoomFilterForKnownUnits } from '@/services/buildings/rooms'
 import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, parseRecordTime, timeDistance } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { UNFINISHED_PROBLEM_STATUSES, PROBLEM_STATUS } from './actions'
@@ -119,7 +119,7 @@ export function createBuildingPlaceTree({
   BuildingUnitList,
   RoomList,
 }: ProjectBuildings): PlaceNode[] {
-  const ofKnownUnits = filterRoomsOfKnownUnits(BuildingUnitList)
+  const ofKnownUnits = createRoomFilterForKnownUnits(BuildingUnitList)
   /** Grouped only when a page first reads the rooms of a floor: a project has thousands. */
   let rooms: Map<string, Room[]> | undefined
   function roomsOf(floor: string): PlaceNode[] {

@@ -11,7 +11,7 @@ import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { type ProjectBuildings, roomsByFloor } from '@/services/buildings'
 import { NO_ID } from '@/utils/noId'
-import { addRoomsToFloors, createPositionTree, readProjectPositions } from './positions'
+import { addRoomsToFloors, createBuildingFloorTree, readProjectPlaceTree } from './positions'
 
 const building = (BuildingID: string, FloorCount = 2, day = 1) => ({
   BuildingID,
@@ -46,7 +46,7 @@ const places: ProjectBuildings = {
 }
 
 function treeOf(all: ProjectBuildings) {
-  const tree = createPositionTree(all)
+  const tree = createBuildingFloorTree(all)
   for (const top of tree) addRoomsToFloors(top, roomsByFloor(all.RoomList))
   return tree
 }
@@ -101,7 +101,7 @@ it("the places of a project that isn't on the phone are downloaded once, without
     const {
       tree: [top],
       loadRooms,
-    } = await readProjectPositions(ProID)
+    } = await readProjectPlaceTree(ProID)
     await loadRooms(top!)
     return top!.children.map(({ title, children }) => [title, ...children.map((room) => room.title)])
   }
@@ -116,11 +116,11 @@ it("the places of a project that isn't on the phone are downloaded once, without
 it('the places of a project are downloaded again when a synchronisation was cut off before the floors came', async () => {
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A'), ProjectID: ProID })
-  expect((await readProjectPositions(ProID)).tree[0]!.children.length).toBeGreaterThan(0)
+  expect((await readProjectPlaceTree(ProID)).tree[0]!.children.length).toBeGreaterThan(0)
 })
 
 it('a project on the phone whose buildings have no floors yet needs no request', async () => {
   await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A', 0), ProjectID: 'young' })
   const before = server.requests
-  expect([(await readProjectPositions('young')).tree, server.requests - before]).toEqual([[], 0])
+  expect([(await readProjectPlaceTree('young')).tree, server.requests - before]).toEqual([[], 0])
 })

@@ -14,7 +14,7 @@ import {
   buildingSections,
   storeBuildings,
 } from '@/services/buildings'
-import { filterRoomsOfUnit } from '@/services/buildings/rooms'
+import { createRoomFilterForUnit } from '@/services/buildings/rooms'
 import { storedPlacesWithoutRooms, storedRoomsByFloor } from '@/services/buildings/stored'
 import { logAndReturn, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -66,7 +66,7 @@ const nodesOf = (entries: readonly Entry[] = [], path = ''): BuildingPositionNod
   )
 
 /** Creates a tree of buildings, or of their units, with floors but without rooms. */
-export function createPositionTree({
+export function createBuildingFloorTree({
   BuildingList,
   BuildingUnitList,
   FloorList,
@@ -84,7 +84,7 @@ export function addRoomsToFloors({ obj: top, children: floors }: BuildingPositio
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
     floor.children = nodesOf(
-      filterRoomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => ({
+      createRoomFilterForUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => ({
         title: room.RoomName,
         obj: { ...room, ...placeOf(top), FloorName },
       })),
@@ -106,15 +106,15 @@ async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   void storeBuildings(answer).catch(logAndReturn('fetchedPositions'))
   const places = withoutDeletedPlaces(answer)
   const rooms = roomsByFloor(places.RoomList)
-  return { tree: createPositionTree(places), loadRooms: async (top) => addRoomsToFloors(top, rooms) }
+  return { tree: createBuildingFloorTree(places), loadRooms: async (top) => addRoomsToFloors(top, rooms) }
 }
 
 /** Reads the places of a project from the phone. If they aren't there, downloads and stores them. */
-export async function readProjectPositions(ProjectID: string): Promise<ProjectPositions> {
+export async function readProjectPlaceTree(ProjectID: string): Promise<ProjectPositions> {
   const stored = await storedPlacesWithoutRooms(ProjectID, LOG_LABEL).catch(logAndReturn(LOG_LABEL, null))
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
-    tree: createPositionTree(stored),
+    tree: createBuildingFloorTree(stored),
     loadRooms: async (top) =>
       addRoomsToFloors(
         top,

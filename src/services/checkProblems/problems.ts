@@ -3,13 +3,13 @@ import { DBUtils } from '@/db'
 import { readDrafts } from '@/services/drafts'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
-import { queuedRecords } from '@/sync/localRecords'
+import { createQueuedRecordStore } from '@/sync/localRecords'
 import { numberedImageRecords, sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst } from '@/sync/pictures'
 import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { type FinishedProblem, removeStoredProblems, storeProblems } from './copies'
-import { deleteSentDraftsAndPhotos } from './leftovers'
+import { deleteSentProblemDraftsAndPhotos } from './leftovers'
 import type { LocalProblem, SyncedProblem } from './records'
 
 async function sendProblem(record: LocalProblem, report: ReportProgress, post: PostRecord): Promise<unknown> {
@@ -21,7 +21,7 @@ async function sendProblem(record: LocalProblem, report: ReportProgress, post: P
   return PostContent
 }
 
-const problems = queuedRecords('t_local_check', {
+const problems = createQueuedRecordStore('t_local_check', {
   send: sendProblem,
   label: ({ ProblemDescription }: LocalProblem) => ProblemDescription || '检查问题',
 })
@@ -47,13 +47,13 @@ export const CheckProblemService = {
   CreateBatchProblem: (record: LocalProblem, report: ReportProgress = ignoreProgress): Promise<unknown> =>
     sendRecordExclusively(record, async (post) => {
       const answer = await sendProblem(record, report, post)
-      await deleteSentDraftsAndPhotos([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+      await deleteSentProblemDraftsAndPhotos([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
       return answer
     }),
 
   /** Sends the problems that wait on the phone, but no drafts. */
   async UploadCheckProblem(report: ReportProgress = ignoreProgress): Promise<void> {
-    await deleteSentDraftsAndPhotos()
+    await deleteSentProblemDraftsAndPhotos()
     await problems.sendWaiting(report)
   },
 

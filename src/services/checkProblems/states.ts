@@ -17,7 +17,7 @@ export const problemStates: StatusTable = {
 }
 
 /** Texts and colours of the statuses on pages where users follow up problems. */
-export const followUpStates: StatusTable = {
+export const problemFollowUpStates: StatusTable = {
   [PROBLEM_STATUS.OPEN]: OPEN,
   [PROBLEM_STATUS.RECTIFIED]: RECTIFIED,
   [PROBLEM_STATUS.UNASSIGNED]: { text: '待指派', color: ORANGE },

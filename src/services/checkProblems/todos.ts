@@ -4,7 +4,7 @@ import type { PagedResult } from '@/app/request'
 import { type PagingFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { countStoredRows, findNewestStoredRows, type StoredList } from '@/services/storedList'
-import { dayText, deadlineText } from '@/utils'
+import { dayText, describeDeadline } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEM_TABLE, type StoredProblem } from './copies'
 import { problemPlaceInLines } from './places'
@@ -34,7 +34,7 @@ export function withFollowUpTexts(
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
   const Status = Number(problem.Status)
   const waits = Status === OPEN || Status === UNASSIGNED
-  const { isLate, text: overdueText } = deadlineText(waits ? RectificationDate : null)
+  const { isLate, text: overdueText } = describeDeadline(waits ? RectificationDate : null)
   return {
     ...problem,
     Status,

@@ -10,12 +10,12 @@ import {
   queueTrackingStep,
   sendEarlierTrackingSteps,
   sendWaitingTrackingSteps,
-  trackingStepQueue,
+  createTrackingStepQueue,
   submitTrackingStep,
   readUnsentTrackingSteps,
 } from '@/sync/tracking'
 import { PROBLEM_STEP, type ProblemStepKind } from './actions'
-import { deleteSentDraftsAndPhotos } from './leftovers'
+import { deleteSentProblemDraftsAndPhotos } from './leftovers'
 import { problemTrackingPlan } from './plan'
 import type { ProblemStepResponse } from './records'
 
@@ -36,13 +36,13 @@ export interface LocalProblemStep {
 type Answer = ProblemStepResponse | undefined
 
 export const ProblemTrackingService = {
-  queue: trackingStepQueue(problemTrackingPlan),
+  queue: createTrackingStepQueue(problemTrackingPlan),
 
   /** Sends a step with its photos, after the earlier steps on the problem that still wait. */
   async submitTracking(step: LocalProblemStep, report: ReportProgress = ignoreProgress): Promise<Answer> {
     if (!problemTrackingPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
     const answer = await submitTrackingStep(problemTrackingPlan, step, report)
-    await deleteSentDraftsAndPhotos([{ pics: step.pics }])
+    await deleteSentProblemDraftsAndPhotos([{ pics: step.pics }])
     return answer as ProblemStepResponse
   },
 
@@ -69,7 +69,7 @@ export const ProblemTrackingService = {
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
       noteChangedRecords(CheckProblemID)
     })
-    await deleteSentDraftsAndPhotos([{ pics }])
+    await deleteSentProblemDraftsAndPhotos([{ pics }])
   },
 
   /** Saves a step for the next synchronisation, and updates the status in the phone's copy of the problem. */

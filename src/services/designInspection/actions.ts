@@ -2,7 +2,7 @@ import type { DesignProblemModel } from './records'
 
 // Phone and sample server share this file: import nothing here that runs only on one of them.
 
-export const DESIGN_STATUS = {
+export const DESIGN_PROBLEM_STATUS = {
   /** The problem waits for a reply from its principal. */
   OPEN: 1,
   /** The principal has replied, and the problem waits to be inspected again. */
@@ -14,7 +14,7 @@ export const DESIGN_STATUS = {
 } as const
 
 /** Steps on a problem, by their numbers in `ProblemTrackingType`. */
-export const DESIGN_STEP = {
+export const DESIGN_PROBLEM_STEP = {
   CREATE: 1,
   COMMUNICATE: 2,
   REPLY: 3,
@@ -25,10 +25,15 @@ export const DESIGN_STEP = {
   EDIT: 8,
 } as const
 
-export type DesignStep = (typeof DESIGN_STEP)[keyof typeof DESIGN_STEP]
+export type DesignStep = (typeof DESIGN_PROBLEM_STEP)[keyof typeof DESIGN_PROBLEM_STEP]
 
 /** Authority codes of the rights for design inspections. */
-export const DESIGN_RIGHT = { INSPECT: '800119', VOID: '800120', RELEASE: '800121', SHARES: '300402' } as const
+export const DESIGN_INSPECTION_RIGHT = {
+  INSPECT: '800119',
+  VOID: '800120',
+  RELEASE: '800121',
+  SHARES: '300402',
+} as const
 
 /** The action that opens a list for transferring several problems. It is no step: in records, 7 means `RELEASE`. */
 export const TRANSFER_LIST_ACTION = 7
@@ -48,7 +53,7 @@ interface Rule extends DesignAction {
   right?: string
 }
 
-const { OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_STATUS
+const { OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_PROBLEM_STATUS
 
 const only =
   (...statuses: number[]) =>
@@ -57,18 +62,32 @@ const only =
 
 /** Who may take which action in which status, in the order in which pages offer the actions. */
 const rules: readonly Rule[] = [
-  { id: DESIGN_STEP.REPLY, name: '整改回复', isMain: true, allows: only(OPEN), to: RECTIFIED, person: 'PrincipalID' },
-  { id: TRANSFER_LIST_ACTION, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
-  { id: DESIGN_STEP.COMMUNICATE, name: '问题沟通', allows: only(OPEN, RECTIFIED) },
   {
-    id: DESIGN_STEP.VOID,
+    id: DESIGN_PROBLEM_STEP.REPLY,
+    name: '整改回复',
+    isMain: true,
+    allows: only(OPEN),
+    to: RECTIFIED,
+    person: 'PrincipalID',
+  },
+  { id: TRANSFER_LIST_ACTION, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
+  { id: DESIGN_PROBLEM_STEP.COMMUNICATE, name: '问题沟通', allows: only(OPEN, RECTIFIED) },
+  {
+    id: DESIGN_PROBLEM_STEP.VOID,
     name: '作废问题',
     allows: (status) => status !== CLOSED && status !== VOID,
     to: VOID,
-    right: DESIGN_RIGHT.VOID,
+    right: DESIGN_INSPECTION_RIGHT.VOID,
   },
-  { id: DESIGN_STEP.AGREE, name: '同意销项', isMain: true, allows: only(RECTIFIED), to: CLOSED, person: 'RetestID' },
-  { id: DESIGN_STEP.DISAGREE, name: '不同意销项', allows: only(RECTIFIED), to: OPEN, person: 'RetestID' },
+  {
+    id: DESIGN_PROBLEM_STEP.AGREE,
+    name: '同意销项',
+    isMain: true,
+    allows: only(RECTIFIED),
+    to: CLOSED,
+    person: 'RetestID',
+  },
+  { id: DESIGN_PROBLEM_STEP.DISAGREE, name: '不同意销项', allows: only(RECTIFIED), to: OPEN, person: 'RetestID' },
 ]
 
 export type DesignProblemRoleFields = Pick<DesignProblemModel, 'Status' | 'PrincipalID' | 'RetestID'>
@@ -99,4 +118,4 @@ export const designStatusAfterStep = (id: number): number | undefined => ruleOf(
 
 /** Whether the user may correct the problem and release it to its principal. */
 export const canReleaseDesignProblem = ({ Status }: Pick<DesignProblemModel, 'Status'>, user: ActingDesignUser) =>
-  Status === DESIGN_STATUS.UNASSIGNED && user.hasRight(DESIGN_RIGHT.RELEASE)
+  Status === DESIGN_PROBLEM_STATUS.UNASSIGNED && user.hasRight(DESIGN_INSPECTION_RIGHT.RELEASE)

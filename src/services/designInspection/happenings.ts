@@ -1,6 +1,6 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { assertNoNewEvents, type RecordEvent, lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
-import { DESIGN_STATUS, DESIGN_STEP, allowedDesignActions } from './actions'
+import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
@@ -12,7 +12,7 @@ export const eventOfDesignStep = ({ ProblemTracking: step, ProblemImagesList }: 
   text: step.Content,
   kind: designStepTexts[step.ProblemTrackingType] ?? { text: '处理' },
   pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => FileUrl),
-  isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
+  isMessage: step.ProblemTrackingType === DESIGN_PROBLEM_STEP.COMMUNICATE,
 })
 
 /**
@@ -44,9 +44,9 @@ export async function releaseShownDesignProblems(shown: readonly Readonly<Design
     (await DesignInspectionCheckProblemList({
       DesignInspectionBatchID: DesignInspectionBatchID ?? '',
       OrderBy: 'CreateTime desc',
-      FilterStatus: DESIGN_STATUS.VOID,
+      FilterStatus: DESIGN_PROBLEM_STATUS.VOID,
       IsDeleted: 0,
-      Status: DESIGN_STATUS.UNASSIGNED,
+      Status: DESIGN_PROBLEM_STATUS.UNASSIGNED,
     })) ?? []
   const texts = new Map(present.map((problem) => [problem.DesignInspectionCheckProblemID, releasedText(problem)]))
   for (const problem of shown) {

@@ -2,7 +2,7 @@ import { serverAction } from '@/app/request/actions'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { namedFileRecords, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
@@ -40,7 +40,7 @@ const sending =
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
 /** Uploads the photos of a problem before the problem itself is sent, and returns the problem with their addresses. */
-export const sendDesignPhotos = (body: DesignProblemBody) => withUploadedDesignPhotos(body, ignoreProgress)
+export const uploadDesignProblemPhotos = (body: DesignProblemBody) => withUploadedDesignPhotos(body, ignoreProgress)
 export const GetDsCheckProblemInfos = serverAction<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
 /** Gives a problem to another principal. Also throws when the response has no content. */
@@ -69,14 +69,14 @@ export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }
     return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
   })
 
-export const designDrafts = localRecords<LocalDesignProblem>('t_local_dsProblem')
+export const designProblemDrafts = createLocalRecordStore<LocalDesignProblem>('t_local_dsProblem')
 
 export interface DesignLevel {
   key: string
   value: string
 }
 
-export async function readDesignLevels(): Promise<DesignLevel[]> {
+export async function readDesignProblemLevels(): Promise<DesignLevel[]> {
   const [row] = await DBUtils.sql.select<{ Value: string | DesignLevel[] }>('t_design_inspection_parameter', {
     Code: 'G',
   })
@@ -84,7 +84,7 @@ export async function readDesignLevels(): Promise<DesignLevel[]> {
   return levels ?? []
 }
 
-export const readDesignPositions = async (DesignInspectionBatchID: string) =>
+export const readDesignProblemPositions = async (DesignInspectionBatchID: string) =>
   sortedByCreateTime(
     await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }),
   )

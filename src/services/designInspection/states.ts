@@ -1,14 +1,14 @@
 import type { StatusTable } from '@/config/enums'
-import { followUpStates } from '@/services/checkProblems/states'
+import { problemFollowUpStates } from '@/services/checkProblems/states'
 import { AMBER, BLUE, GREEN, TEXT_COLOR, RED } from '@/style/colors'
 
-/** Texts and colours by `DESIGN_STATUS`, taken from the other problems that users follow up. */
-export const designStates: StatusTable = {
-  1: followUpStates[1],
-  2: followUpStates[2],
-  3: followUpStates[200],
-  4: followUpStates[3],
-  255: followUpStates[255],
+/** Texts and colours by `DESIGN_PROBLEM_STATUS`, taken from the other problems that users follow up. */
+export const designProblemStates: StatusTable = {
+  1: problemFollowUpStates[1],
+  2: problemFollowUpStates[2],
+  3: problemFollowUpStates[200],
+  4: problemFollowUpStates[3],
+  255: problemFollowUpStates[255],
 }
 
 export const designStepTexts: StatusTable = {

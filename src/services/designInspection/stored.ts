@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { DBUtils } from '@/db'
 import { sortedByCreateTime, groupBy } from '@/utils'
-import { DESIGN_STATUS } from './actions'
+import { DESIGN_PROBLEM_STATUS } from './actions'
 import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
 
 const BATCHES = 't_design_inspection_batch'
@@ -54,7 +54,7 @@ export async function readDesignProblemsOfUser(limit: number, offset: number): P
     `SELECT ${LISTED_COLUMNS.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
     ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
-    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, limit, offset],
+    [ID, DESIGN_PROBLEM_STATUS.OPEN, ID, DESIGN_PROBLEM_STATUS.RECTIFIED, limit, offset],
   )
   return DBUtils.DBRowsToArray<ListedDesignProblem>(rows)
 }

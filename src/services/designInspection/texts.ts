@@ -1,8 +1,8 @@
 import { thumbnailAddressOf } from '@/app/objectStorage'
-import { dayText, deadlineText } from '@/utils'
+import { dayText, describeDeadline } from '@/utils'
 import noPicture from '../noPicture.svg'
-import { DESIGN_STATUS } from './actions'
-import { designStates } from './states'
+import { DESIGN_PROBLEM_STATUS } from './actions'
+import { designProblemStates } from './states'
 import type { ListedDesignProblem } from './stored'
 
 /** `RectificationType` of a problem that must be rectified. */
@@ -25,7 +25,7 @@ export const rectificationTypeText = (type: number | null) => (type === null ? '
 /** The names of check items, joined for the user: "设计问题-设计交圈-标高" */
 export const designCheckItemPathText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
-export const designStatusText = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
+export const designProblemStatusLabel = (Status: number) => designProblemStates[Status] ?? { text: '未知', color: '' }
 
 export interface DesignRowTexts {
   /** Address of the thumbnail, or of a placeholder when the problem has no picture. */
@@ -40,7 +40,7 @@ export interface DesignRowTexts {
 /** Adds the fields that a list needs to show the problem's row. */
 export function withDesignRowTexts<Problem extends ListedDesignProblem>(problem: Problem): Problem & DesignRowTexts {
   const { Status, RectificationDate, ImgUrl } = problem
-  const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)
+  const { isLate, text } = describeDeadline(Status === DESIGN_PROBLEM_STATUS.OPEN ? RectificationDate : null)
   return {
     ...problem,
     picture: thumbnailAddressOf(ImgUrl) || noPicture,

@@ -5,7 +5,7 @@ import {
   missingQuantity,
   missingQuantityText,
   readPreventionMaterialNeeds,
-  completeStockLines,
+  stockLinesWithBothQuantities,
   readPreventionStockOfDayOrLast,
 } from './stocks'
 
@@ -69,7 +69,7 @@ it('the form of a new day starts with the last stock, and only complete lines ar
   expect(missingQuantityText(0)).toBe('0')
   lines[1]!.NeedQuantity = 5
   expect(
-    completeStockLines([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [
+    stockLinesWithBothQuantities([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [
       AntiepidemicMaterialID,
       ObjIndex,
     ]),

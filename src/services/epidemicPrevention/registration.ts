@@ -1,5 +1,5 @@
 import { timeText, Utils } from '@/utils'
-import { type FormCheck, requiredFieldIn } from '@/utils/mistakes'
+import { type FormCheck, createRequiredNestedFieldCheck } from '@/utils/mistakes'
 import { isValidTemperature } from './checks'
 import type { ContactHistory, HealthCheck, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
 import { type PhotoRequirements, PHOTO_REQUIRED, type WorkerPhoto } from './workers'
@@ -60,16 +60,16 @@ export function workerRegistrationRules(
   needs: () => PhotoRequirements,
 ): FormCheck<WorkerRegistrationValues>[] {
   const checksOfNew: FormCheck<WorkerRegistrationValues>[] = [
-    requiredFieldIn('detection', 'Temperature', '请输入体温'),
+    createRequiredNestedFieldCheck('detection', 'Temperature', '请输入体温'),
     [({ detection }) => isValidTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
     [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', 'IsDiscomfort'],
     [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明', 'Remark'],
   ]
   return [
     [({ person }) => person.Name.trim(), '请输入姓名', 'Name'],
-    requiredFieldIn('person', 'Mobile', '请输入手机号码'),
+    createRequiredNestedFieldCheck('person', 'Mobile', '请输入手机号码'),
     [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确', 'Mobile'],
-    requiredFieldIn('person', 'IDCard', '请输入身份证号码'),
+    createRequiredNestedFieldCheck('person', 'IDCard', '请输入身份证号码'),
     [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确', 'IDCard'],
     [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种', 'WorkTypeID'],
     [
@@ -77,9 +77,9 @@ export function workerRegistrationRules(
       '请选择出发地',
       'ProvinceID',
     ],
-    requiredFieldIn('travel', 'Vehicle', '请选择交通工具'),
+    createRequiredNestedFieldCheck('travel', 'Vehicle', '请选择交通工具'),
     [({ travel }) => !hasTripNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
-    requiredFieldIn('travel', 'TravelDate', '请选择出行日期'),
+    createRequiredNestedFieldCheck('travel', 'TravelDate', '请选择出行日期'),
     [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', 'IsStay'],
     [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', 'IsContact'],
     ...(isNew ? checksOfNew : []),

@@ -87,7 +87,7 @@ export async function readPreventionStockOfDayOrLast(ProjectID: string, day: str
  * Returns the lines that have both a needed and a counted quantity: only these are sent. `ObjIndex` numbers them from
  * 0.
  */
-export const completeStockLines = (lines: readonly MaterialLine[]) =>
+export const stockLinesWithBothQuantities = (lines: readonly MaterialLine[]) =>
   lines
     .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)
     .map((line, ObjIndex) => ({ ...line, ObjIndex }))

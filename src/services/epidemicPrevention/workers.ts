@@ -81,7 +81,7 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
 }
 
 /** Each attempt must pass the same `saveLocalTime`: otherwise a worker could be registered twice. */
-export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>
+export const sendWorkerRegistration = (registration: WorkerRegistration, saveLocalTime: string) =>
   sendRecordExclusively({ saveLocalTime }, (post) =>
     post(registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration),
   )

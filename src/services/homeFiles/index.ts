@@ -81,7 +81,7 @@ export async function readPassedProblemsThreshold(): Promise<number> {
   return Number(row?.Value) || 0
 }
 
-export function passRateText({
+export function measuredPassRateText({
   SumTatal: Total,
   SumBurst: Burst,
 }: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { passRateText } from '.'
+import { measuredPassRateText } from '.'
 import { groupRoomsByFloor, getStaus, groupByMeasureItem, type MeasuredChild, type RoomProblemCounts } from './rules'
 
 const NAMES = ['white', 'red', 'orange', 'green']
@@ -48,7 +48,7 @@ it('the pass rate of a measure item covers the points of all its parts', () => {
       SumTatal,
     }) as MeasuredChild
   const [group] = groupByMeasureItem([row('墙面', 3, 30), row('地面', 4, 10), row('门洞', undefined, 10)])
-  expect([...group!.children, group!, row('顶棚')].map(passRateText)).toEqual([
+  expect([...group!.children, group!, row('顶棚')].map(measuredPassRateText)).toEqual([
     '90.00%',
     '60.00%',
     '100.00%',

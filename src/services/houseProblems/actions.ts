@@ -4,10 +4,10 @@ import type { HomeCheckProblemModel } from './records'
 // Phone and sample server share this file: import nothing here that runs only on one of them.
 
 /** House problems have the same statuses as problems of the daily inspection. */
-export const HOUSE_STATUS = PROBLEM_STATUS
+export const HOUSE_PROBLEM_STATUS = PROBLEM_STATUS
 
 /** Steps on a house problem, by their numbers in `HomeProblemTrackingType`. */
-export const HOUSE_STEP = {
+export const HOUSE_PROBLEM_STEP = {
   CREATE: 1,
   FEEDBACK: 2,
   REPLY: 3,
@@ -23,8 +23,8 @@ export const HOUSE_STEP = {
 
 /** The problem's status after a step of its rectifier; undefined when the step doesn't change it. */
 export const houseStatusAfterStep: Readonly<Record<number, number | undefined>> = {
-  [HOUSE_STEP.REPLY]: HOUSE_STATUS.RECTIFIED,
-  [HOUSE_STEP.RETURN]: HOUSE_STATUS.RETURNED,
+  [HOUSE_PROBLEM_STEP.REPLY]: HOUSE_PROBLEM_STATUS.RECTIFIED,
+  [HOUSE_PROBLEM_STEP.RETURN]: HOUSE_PROBLEM_STATUS.RETURNED,
 }
 
 type Responsible = Pick<HomeCheckProblemModel, 'RectificationID' | 'RectificationOrgID'>

@@ -17,7 +17,7 @@ export const joinConditions = (parts: readonly SqlCondition[], word: 'AND' | 'OR
 })
 
 /** Reads the rows that meet the condition. Returns none when the table or a column doesn't exist yet. */
-export async function readRowsOfStoredTable<Row>(
+export async function readRowsIfTableExists<Row>(
   table: string,
   select: string,
   { placeholder, values }: SqlCondition,
@@ -58,5 +58,5 @@ export async function readHouseProblemRows<Row>(
   ...rest: [condition: SqlCondition, more?: string, moreValues?: SqlValue[]]
 ) {
   await DBUtils.sql.updateTableColumns(HOUSE_PROBLEM_TABLE, [...NEEDED_COLUMNS])
-  return readRowsOfStoredTable<Row>(HOUSE_PROBLEM_TABLE, select, ...rest)
+  return readRowsIfTableExists<Row>(HOUSE_PROBLEM_TABLE, select, ...rest)
 }

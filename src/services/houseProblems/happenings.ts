@@ -1,6 +1,6 @@
 import { post } from '@/app/request'
 import type { RecordEvent } from '@/sync/seen'
-import { HOUSE_STATUS, HOUSE_STEP } from './actions'
+import { HOUSE_PROBLEM_STATUS, HOUSE_PROBLEM_STEP } from './actions'
 import type { HomeProblemTrackingModel, HouseProblemResponse } from './records'
 import { houseStepText } from './states'
 import { splitPictureAddresses } from './texts'
@@ -11,7 +11,7 @@ export const eventOfHouseStep = (tracking: HomeProblemTrackingModel): RecordEven
   kind: { text: houseStepText(tracking.HomeProblemTrackingType) ?? '处理' },
   text: tracking.Content,
   pictures: splitPictureAddresses(tracking.Pics).filter(Boolean),
-  isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_STEP.FEEDBACK,
+  isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_PROBLEM_STEP.FEEDBACK,
 })
 
 /** Reads the steps on a problem from the server; null when the problem no longer waits for a reply. */
@@ -19,7 +19,7 @@ export async function readHouseProblemEvents(HomeCheckProblemID: string): Promis
   const {
     PostContent: { HomeCheckProblemModel, HomeProblemTrackingList },
   } = await post<HouseProblemResponse>('HomeCheckProblemGetSingle', { PostContent: HomeCheckProblemID })
-  if (Number(HomeCheckProblemModel.Status) !== HOUSE_STATUS.OPEN) return null
+  if (Number(HomeCheckProblemModel.Status) !== HOUSE_PROBLEM_STATUS.OPEN) return null
   return (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) =>
     eventOfHouseStep(HomeProblemTrackingModel),
   )

@@ -1,7 +1,7 @@
 import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { houseProblems, houseTrackings } from '../../../server/work/houseProblems'
+import { houseProblems, houseProblemTrackings } from '../../../server/work/houseProblems'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -21,7 +21,7 @@ import {
   HomeCheckProblemGetSingle,
   HomeCheckProblemMyCompleteProblems,
   HOUSE_PROBLEM_RANGE,
-  HOUSE_STATUS,
+  HOUSE_PROBLEM_STATUS,
   eventOfHouseStep,
   type HomeTrackingEntry,
   readHousePictureAddresses,
@@ -70,7 +70,7 @@ const idOf = (text: string) =>
   company.store.table(houseProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
 const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
 const sentTo = (text: string, Content: string) =>
-  company.store.table(houseTrackings).where({ CheckProblemID: idOf(text), Content })
+  company.store.table(houseProblemTrackings).where({ CheckProblemID: idOf(text), Content })
 const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}): HomeTrackingEntry => ({
   saveLocalTime: `${text} ${kind}`,
   CheckProblemID: idOf(text),
@@ -84,7 +84,7 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
 /** Opens the problem again on the server, and downloads it. */
 async function reopened(text: string) {
   const id = idOf(text)
-  company.store.change(() => company.store.table(houseProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
+  company.store.change(() => company.store.table(houseProblems).update(id, { Status: HOUSE_PROBLEM_STATUS.OPEN }))
   await downloadHouseProblem(id)
   return id
 }
@@ -217,8 +217,8 @@ it('problems are found when the table lacks columns that the server has left out
 it('a returned problem has the status "returned" on server and phone, not "rectified"', async () => {
   const id = await reopened('客厅墙面开裂')
   await submitTracking(entry('客厅墙面开裂', 7, { Content: '不属于我单位' }))
-  expect(company.store.table(houseProblems).get(id)!.Status).toBe(HOUSE_STATUS.RETURNED)
-  expect(await statusOf('客厅墙面开裂')).toBe(HOUSE_STATUS.RETURNED)
+  expect(company.store.table(houseProblems).get(id)!.Status).toBe(HOUSE_PROBLEM_STATUS.RETURNED)
+  expect(await statusOf('客厅墙面开裂')).toBe(HOUSE_PROBLEM_STATUS.RETURNED)
 })
 
 it('a reply fails when its author has not seen the newest step of customer service', async () => {
@@ -226,7 +226,9 @@ it('a reply fails when its author has not seen the newest step of customer servi
   const seen = lastSeenEventId((await storedHouseRecord(id)).trackings.map(eventOfHouseStep))
   const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
   company.store.change(() =>
-    company.store.table(houseTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
+    company.store
+      .table(houseProblemTrackings)
+      .put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
   )
   const late = entry('客厅墙面开裂', 3, { Content: '已补缝', saveLocalTime: 'late', seen })
   await expect(submitTracking(late)).rejects.toThrow('客服已于03-02 10:00不同意销项')
@@ -289,7 +291,7 @@ it('a list can be limited to problems that wait for the user himself, or for his
     RectificationID,
     RectificationOrgID,
     ProID: 'p',
-    Status: HOUSE_STATUS.OPEN,
+    Status: HOUSE_PROBLEM_STATUS.OPEN,
   }))
   await DBUtils.tableHandle(rows, 't_customer_problem', 'HomeCheckProblemID')
   const idsOf = async (range: number) => (await storedHouseProblemIds({ ProID: 'p', range })).sort()

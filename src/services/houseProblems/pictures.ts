@@ -3,11 +3,11 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { findPictureCopies } from '@/native/photos/imageCache'
 import { groupBy } from '@/utils'
-import { HOUSE_STATUS } from './actions'
+import { HOUSE_PROBLEM_STATUS } from './actions'
 import {
   type SqlCondition,
   joinConditions,
-  readRowsOfStoredTable,
+  readRowsIfTableExists,
   readHouseProblemRows,
   sqlCondition,
 } from './conditions'
@@ -16,7 +16,7 @@ import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { splitPictureAddresses } from './texts'
 
 export const houseProblemConditionForProject = (ProID: string): SqlCondition =>
-  sqlCondition({ Status: HOUSE_STATUS.OPEN, ProID })
+  sqlCondition({ Status: HOUSE_PROBLEM_STATUS.OPEN, ProID })
 
 export interface HomePlace {
   BuildingName: string
@@ -64,7 +64,7 @@ export async function readHousePictureAddresses(problems: SqlCondition): Promise
     'DISTINCT ProjectPicUrl',
     problems,
   )
-  const trackings = await readRowsOfStoredTable<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
+  const trackings = await readRowsIfTableExists<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
     HOUSE_TRACKING_TABLE,
     'DISTINCT Pics, AccountHeadImg',
     {

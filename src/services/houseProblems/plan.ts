@@ -1,11 +1,11 @@
 import type { TrackingPlan } from '@/sync/tracking'
-import { HOUSE_STEP, houseStatusAfterStep } from './actions'
+import { HOUSE_PROBLEM_STEP, houseStatusAfterStep } from './actions'
 import { readHouseProblemEvents } from './happenings'
 
 export const HOUSE_PROBLEM_TABLE = 't_customer_problem'
 export const HOUSE_TRACKING_TABLE = 't_customer_tracking'
 
-const { FEEDBACK, REPLY, RETURN } = HOUSE_STEP
+const { FEEDBACK, REPLY, RETURN } = HOUSE_PROBLEM_STEP
 
 /** How the steps on a house problem are stored on the phone and sent to the server. */
 export const houseTrackingPlan: TrackingPlan = {

@@ -33,7 +33,7 @@ export const downloadHouseProblem = async (HomeCheckProblemID: string) =>
   storeBundles([await requestHouseProblem(HomeCheckProblemID)])
 
 /** Deletes problems with their steps from the phone. */
-export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
+export async function deleteStoredHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
   if (!HomeCheckProblemID.length) return
   await DBUtils.sql.delete(HOUSE_PROBLEM_TABLE, { HomeCheckProblemID })
   await DBUtils.sql.delete(HOUSE_TRACKING_TABLE, { CheckProblemID: HomeCheckProblemID })
@@ -82,7 +82,7 @@ export async function HomeCheckProblemMyCompleteProblems(
       timeKey: UPDATED,
       async store(rows) {
         const ids = rows.flatMap(({ HomeCheckProblemID }) => HomeCheckProblemID || [])
-        await removeHouseProblems(ids).catch((error: unknown) => {
+        await deleteStoredHouseProblems(ids).catch((error: unknown) => {
           hasFailed ||= !isMissingTableOrColumn(error)
           Utils.showErrorTips(error, 'removeFinished')
         })

@@ -1,14 +1,14 @@
 import type { StatusTable, TrackingStepLabel } from '@/config/enums'
-import { followUpStates, UNKNOWN_STATE } from '@/services/checkProblems/states'
+import { problemFollowUpStates, UNKNOWN_STATE } from '@/services/checkProblems/states'
 import { BLACK, GREY, ORANGE, PURE_RED } from '@/style/colors'
 
 const states: StatusTable = {
-  ...followUpStates,
+  ...problemFollowUpStates,
   8: { text: '已关闭', color: GREY },
   9: { text: '已退回', color: GREY },
 }
 
-export const houseStatusText = (Status: number) => states[Status] ?? UNKNOWN_STATE
+export const houseProblemStatusLabel = (Status: number) => states[Status] ?? UNKNOWN_STATE
 
 export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({
   name,

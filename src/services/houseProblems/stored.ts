@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields } from '@/app/request/actions'
-import { HOUSE_STATUS } from './actions'
+import { HOUSE_PROBLEM_STATUS } from './actions'
 import { type SqlCondition, joinConditions, readHouseProblemRows, sqlCondition } from './conditions'
 import type { HomeCheckProblemModel } from './records'
 
@@ -23,7 +23,7 @@ function conditionOf({ building, range, ...fields }: StoredHouseFilter): SqlCond
   const wanted = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
   return joinConditions([
     sqlCondition({
-      Status: HOUSE_STATUS.OPEN,
+      Status: HOUSE_PROBLEM_STATUS.OPEN,
       ...wanted,
       ...(range === HOUSE_PROBLEM_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
       ...(range === HOUSE_PROBLEM_RANGE.ORGANISATION && { RectificationOrgID: user?.OrgModel.id ?? '' }),

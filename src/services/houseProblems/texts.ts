@@ -1,6 +1,6 @@
 import { nameWithSuffix } from '@/services/checkProblems/places'
-import { dayText, deadlineText } from '@/utils'
-import { HOUSE_STATUS } from './actions'
+import { dayText, describeDeadline } from '@/utils'
+import { HOUSE_PROBLEM_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
 /** The place with a line for each part; unknown parts leave an empty line. */
@@ -21,7 +21,7 @@ export const splitPictureAddresses = (addresses?: string | readonly string[] | n
 
 /** The deadline as a date and, for an open problem, as the time that is left or has passed since. */
 export function houseProblemDeadline({ RectificationDate, Status }: HomeCheckProblemModel) {
-  const { isLate, text } = deadlineText(Status === HOUSE_STATUS.OPEN ? RectificationDate : null)
+  const { isLate, text } = describeDeadline(Status === HOUSE_PROBLEM_STATUS.OPEN ? RectificationDate : null)
   return { isLate, overdueText: text, day: dayText(RectificationDate) }
 }
 

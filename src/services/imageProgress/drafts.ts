@@ -1,6 +1,6 @@
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { ReportProgress } from '@/sync/area'
-import { queuedRecords } from '@/sync/localRecords'
+import { createQueuedRecordStore } from '@/sync/localRecords'
 import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import type { PostRecord } from '@/sync/queue'
 import type { ProgressReport, SentProgressReport } from './records'
@@ -41,7 +41,7 @@ async function send(record: LocalProgressReport, report: ReportProgress, post: P
   await post('ReportPointScheduleCreate', [sent])
 }
 
-export const progressReports = queuedRecords('t_local_Progress', {
+export const progressReports = createQueuedRecordStore('t_local_Progress', {
   photos: ({ pics }) => pics,
   send,
   label: ({ Remark }) => Remark || '形象进度',

@@ -2,7 +2,13 @@ import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { deleteChangedUnits, readFillDraft, deleteFillDraft, saveChangedUnits, saveFillDraft } from './draft'
+import {
+  deleteChangedCollectionUnits,
+  readCollectionDraft,
+  deleteCollectionDraft,
+  saveChangedCollectionUnits,
+  saveCollectionDraft,
+} from './draft'
 import type { FillRow } from './records'
 
 const row = (ProjectID: string, Explanation: string) =>
@@ -16,21 +22,21 @@ beforeEach(async () => {
 })
 
 it('changed units are stored beside the draft, and deleting them keeps the draft', async () => {
-  await saveChangedUnits(draft(row('a', '停')))
-  expect(await readFillDraft('task')).toMatchObject({ data: undefined, saveLocalTime: 'key' })
-  await saveFillDraft(draft(row('a', '停工'), row('b', '')))
-  await saveChangedUnits(draft(row('b', '缺')))
-  await saveChangedUnits(draft(row('b', '缺料')))
-  await saveChangedUnits({ ...draft(row('b', '另一任务')), InfoGetTaskID: 'other' })
-  const { data, changes } = await readFillDraft('task')
+  await saveChangedCollectionUnits(draft(row('a', '停')))
+  expect(await readCollectionDraft('task')).toMatchObject({ data: undefined, saveLocalTime: 'key' })
+  await saveCollectionDraft(draft(row('a', '停工'), row('b', '')))
+  await saveChangedCollectionUnits(draft(row('b', '缺')))
+  await saveChangedCollectionUnits(draft(row('b', '缺料')))
+  await saveChangedCollectionUnits({ ...draft(row('b', '另一任务')), InfoGetTaskID: 'other' })
+  const { data, changes } = await readCollectionDraft('task')
   expect([texts(data), texts(changes)]).toEqual([
     ['停工', ''],
     ['停', '缺料'],
   ])
 
-  await deleteChangedUnits('task')
-  expect(await readFillDraft('task')).toMatchObject({ data: [{}, {}], changes: [] })
-  await deleteFillDraft('task')
-  expect(await readFillDraft('task')).toEqual({ data: undefined, changes: [], saveLocalTime: undefined })
-  expect((await readFillDraft('other')).changes).toHaveLength(1)
+  await deleteChangedCollectionUnits('task')
+  expect(await readCollectionDraft('task')).toMatchObject({ data: [{}, {}], changes: [] })
+  await deleteCollectionDraft('task')
+  expect(await readCollectionDraft('task')).toEqual({ data: undefined, changes: [], saveLocalTime: undefined })
+  expect((await readCollectionDraft('other')).changes).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { collectionUnitKey, withAnswerFileAddresses } from './fill'
 import type { FillRow } from './records'
 
@@ -20,7 +20,7 @@ export interface FillDraft {
   saveLocalTime: string
 }
 
-const drafts = localRecords<FillDraft>('t_local_information_collection', { key: 'InfoGetTaskID' })
+const drafts = createLocalRecordStore<FillDraft>('t_local_information_collection', { key: 'InfoGetTaskID' })
 
 interface ChangedUnit extends Omit<FillDraft, 'data'> {
   /** Ids of the task and the unit. */
@@ -29,7 +29,7 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
 }
 
 /** Reads the draft, and unsaved changes from a form that was interrupted, for example by a crash. */
-export async function readFillDraft(InfoGetTaskID: string) {
+export async function readCollectionDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
   return {
@@ -40,7 +40,7 @@ export async function readFillDraft(InfoGetTaskID: string) {
 }
 
 /** Saves changed units in a table of their own: saving the whole draft at each pause in typing would take too long. */
-export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
+export const saveChangedCollectionUnits = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,
     'key',
@@ -51,12 +51,13 @@ export const saveChangedUnits = ({ data, ...draft }: FillDraft) =>
     })),
   )
 
-export const deleteChangedUnits = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
+export const deleteChangedCollectionUnits = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
 /** Saves all units of the task, also those without answers. */
-export const saveFillDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withAnswerFileAddresses(draft.data) })
+export const saveCollectionDraft = (draft: FillDraft) =>
+  drafts.save({ ...draft, data: withAnswerFileAddresses(draft.data) })
 
-export async function deleteFillDraft(InfoGetTaskID: string) {
+export async function deleteCollectionDraft(InfoGetTaskID: string) {
   await drafts.drop({ InfoGetTaskID })
-  await deleteChangedUnits(InfoGetTaskID)
+  await deleteChangedCollectionUnits(InfoGetTaskID)
 }

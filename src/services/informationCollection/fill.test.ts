@@ -1,12 +1,12 @@
 import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  buildFillRows,
+  createCollectionFormRows,
   chosenColumnOptions,
-  findIncompleteFillRow,
+  findIncompleteCollectionRow,
   collectionUnitHeading,
   optionsOfColumn,
-  fillRowsToSubmit,
+  collectionRowsToSubmit,
   toggleColumnOption,
   numberFormatCreators,
   withAnswerFileAddresses,
@@ -37,7 +37,7 @@ const column = (IGTDSID: string, ColumnProperties: number, IsMustFill = true): T
   CreaterID: '',
 })
 const columns = [column('text', ANSWER_COLUMN_TYPE.TEXT), column('file', ANSWER_COLUMN_TYPE.FILE, false)]
-const build = (units: Unit[], saved: FillRow[] = []) => buildFillRows('task', units, columns, saved)
+const build = (units: Unit[], saved: FillRow[] = []) => createCollectionFormRows('task', units, columns, saved)
 
 function answered(name: string, text: string | null, model: object = {}): FillRow {
   const [row] = build([unit(name)])
@@ -116,12 +116,14 @@ it("the first incomplete row gives the message, and new rows for which the user 
     answered('c', 'x', { IsFill: 0 }),
     answered('d', null),
   ]
-  expect(findIncompleteFillRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
+  expect(findIncompleteCollectionRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
   rows[3]!.InfoGetFillModel.Explanation = ' '
-  expect(findIncompleteFillRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
+  expect(findIncompleteCollectionRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
   rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = '0'
-  expect(findIncompleteFillRow(rows)).toBeUndefined()
-  expect(fillRowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
+  expect(findIncompleteCollectionRow(rows)).toBeUndefined()
+  expect(
+    collectionRowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex]),
+  ).toEqual([
     ['a', 0],
     ['b', 1],
     ['c', 2],

@@ -62,7 +62,7 @@ function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillMode
 /**
  * Creates one row for each unit, with its saved answers. If `saved` has several rows for a unit, the first one counts.
  */
-export function buildFillRows(
+export function createCollectionFormRows(
   InfoGetTaskID: string,
   units: readonly Unit[],
   columns: readonly TemplateColumn[],
@@ -113,7 +113,7 @@ function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): strin
 const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
 
 /** The first row that can't be submitted, and the message for the user. */
-export function findIncompleteFillRow(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
+export function findIncompleteCollectionRow(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
   for (const row of rows.filter(isSent)) {
     const text = mistakeOf(row)
     if (text) return { row, text }
@@ -133,7 +133,7 @@ export const withAnswerFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
   }))
 
 /** The rows that are sent to the server, numbered by `ObjIndex`. */
-export const fillRowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
+export const collectionRowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
   withAnswerFileAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },

@@ -35,7 +35,7 @@ export const readOwnCollectionTasks = (tab: number, page: PagingFields) =>
 const getFollowed = pagedAction<object, OrganisationTask>('GetInfoGetTaskSubmitPage')
 
 /** The tasks that the user's organisation has set. Tab 0: running. 1: expired. */
-export function readOrganisationTasks(tab: number, page: PagingFields) {
+export function readOrganisationCollectionTasks(tab: number, page: PagingFields) {
   const now = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
   const time = tab === RUNNING ? { EndTimeStart: now } : { EndTimeEnd: now }
   return getFollowed({ OrderBy, InfoGetOrgID: signedInUser()?.OrgModel.id, IsDeleted: 0, ...time }, page)
@@ -85,7 +85,7 @@ export const readOwnSubmittedAnswers = (InfoGetTaskID: string) =>
   ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
 
 /** Reads what the form is made of: the user's answers on the server, the units and the columns. */
-export async function readFillFormParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
+export async function readCollectionFormParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
   const [saved, units, columns] = await Promise.all([
     ownFills(InfoGetTaskID),
     getUnits({ InfoGetTaskID, FillEimension: Number.isNaN(FillEimension) ? null : Math.trunc(FillEimension) }),

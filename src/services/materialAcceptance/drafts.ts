@@ -1,6 +1,6 @@
 import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import { ignoreProgress } from '@/sync/store'
 import { logAndReturn } from '@/utils'
@@ -36,7 +36,7 @@ const allPhotos = ({ pics, imgTree }: MaterialFormPhotos): GridPhoto[] => [
 
 /** Drafts in a table of the phone, one for each batch. */
 const draftsIn = <Draft extends MaterialFormPhotos & { MaterialAcceptanceID: string }>(table: string) =>
-  localRecords<Draft>(table, {
+  createLocalRecordStore<Draft>(table, {
     key: 'MaterialAcceptanceID',
     photos: allPhotos,
     // Photos taken before the server asked for certain types: the form no longer shows them.

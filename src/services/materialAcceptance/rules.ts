@@ -1,4 +1,4 @@
-import { isOnOwnerSide, isOwner } from '../../config/organisations'
+import { worksForOwnerOrSupervision, worksForOwner } from '../../config/organisations'
 import { isFalseFlag } from '../../utils/flags'
 import { isRealId } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
@@ -73,8 +73,8 @@ function partiesOf(record: Judged, actor: ActingMaterialUser) {
     receiver: isOf(record.RecipientOrgID),
     supervisor: isOf(record.SupervisorOrgID),
     acceptor: isOf(record.ConstructionOrgID),
-    owner: isOwner(actor),
-    mayRequireTest: isOnOwnerSide(actor),
+    owner: worksForOwner(actor),
+    mayRequireTest: worksForOwnerOrSupervision(actor),
   }
 }
 

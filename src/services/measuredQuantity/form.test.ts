@@ -6,7 +6,7 @@ import {
   type CountedSubItem,
   hasIncompletePointCounts,
   toLocalMeasure,
-  mergeDraftIntoStored,
+  mergeMeasureDraftIntoServerRecord,
   measuredPlaceTitle,
   updatePassRate,
   usePointCountEntry,
@@ -107,7 +107,7 @@ it('a draft of a stored record replaces only what its author has changed, not wh
     saveLocalTime: 1,
     seen: { MeasureModel: head('before'), MeasureDetailList: [detail('a', 10)], ImgFileList: [] },
   }
-  await MeasureService.SaveMeasure(draft, mergeDraftIntoStored)
+  await MeasureService.SaveMeasure(draft, mergeMeasureDraftIntoServerRecord)
   expect(sent[0]!.PostContent).toMatchObject({
     MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
     ImgFileList: [{ FileUrl: 'own.jpg' }, { FileUrl: 'new.jpg' }],
@@ -124,5 +124,7 @@ it('a photo uploaded by an unanswered attempt is removed if its author deletes i
   shell.files.read = () => Promise.resolve(new Blob(['x']))
   await sendPhotoOnce(['_doc/own.jpg'], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
   const draft = { ...record, missionStatus: 0, saveLocalTime: 1 }
-  expect((await mergeDraftIntoStored({ ...draft, seen: record })).ImgFileList).toEqual([{ FileUrl: 'hers.jpg' }])
+  expect((await mergeMeasureDraftIntoServerRecord({ ...draft, seen: record })).ImgFileList).toEqual([
+    { FileUrl: 'hers.jpg' },
+  ])
 })

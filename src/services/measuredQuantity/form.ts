@@ -1,6 +1,6 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
-import { isUploadedWithoutAnswer, comparablePhotoAddress } from '@/native/transfers/onTheWay'
+import { isPhotoUploadedWithoutAnswer, comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
 import { type EntryIdReader, mergeThreeWay } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
@@ -45,7 +45,7 @@ export interface MeasureFormValues {
 /** Fields of a row that depend on each other: a merge takes all of them from the same user. */
 export const POINT_COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
 
-export const MAX_POINTS = 500
+export const MAX_MEASURED_POINTS = 500
 
 /** Updates the pass rate after a count has changed. Lowers `Burst` if it exceeds `Total`. */
 export function updatePassRate(row: CountedSubItem): void {
@@ -131,13 +131,13 @@ const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], wi
   })
 
 /** Adds the addresses at which the phone finds the photo and its thumbnail. */
-export const withPictureAddresses = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
+export const withMeasurePhotoAddresses = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
   ...image,
   ...pictureWithThumbnail(image.FileUrl),
 })
 
 /** Values of a new form, for the floor or room and the item that the user has chosen. */
-export async function newMeasureValues(
+export async function createMeasureFormValues(
   { selectRoomArr: part, selectMeasureItem: item }: MeasureSelection,
   party: MeasuringParty,
   project: Project | null,
@@ -164,7 +164,7 @@ export async function newMeasureValues(
   return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
 }
 
-export async function measureValuesOfDraft(draft: LocalMeasure): Promise<MeasureFormValues> {
+export async function measureFormValuesOfDraft(draft: LocalMeasure): Promise<MeasureFormValues> {
   // A record that waits to be sent may have points of a plan. This form would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
   const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft
@@ -189,7 +189,7 @@ type Joinable = ReturnType<typeof joinable>
  * Merges a draft into the server's current record before it is sent. Only values that the draft's author has changed
  * replace those of the server.
  */
-export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMeasure> {
+export async function mergeMeasureDraftIntoServerRecord(draft: LocalMeasure): Promise<LocalMeasure> {
   const { MeasureID } = draft.MeasureModel
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
@@ -204,14 +204,14 @@ export async function mergeDraftIntoStored(draft: LocalMeasure): Promise<LocalMe
   // An attempt without a response has uploaded these photos, and the author has since deleted them from the draft. The
   // merge removes them from the record.
   const removed = now.ImgFileList.filter(
-    (photo) => isUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
+    (photo) => isPhotoUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
   )
   const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
   return { ...draft, ...mergeThreeWay(base, mine, now, { idOf, together: POINT_COUNT_FIELDS }).value }
 }
 
 /** Reads a record from the server, with a row for every sub-item of its item. */
-export async function fetchMeasureValues(MeasureID: string): Promise<MeasureFormValues> {
+export async function fetchMeasureFormValues(MeasureID: string): Promise<MeasureFormValues> {
   const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
     MeasureService.GetListMeasureItem(),
     MeasureService.GetSingleDetails(MeasureID),
@@ -220,7 +220,7 @@ export async function fetchMeasureValues(MeasureID: string): Promise<MeasureForm
   return {
     model: MeasureModel,
     rows: rowsOf(subItems, MeasureDetailList ?? [], true),
-    photos: (ImgFileList ?? []).map(withPictureAddresses),
+    photos: (ImgFileList ?? []).map(withMeasurePhotoAddresses),
     saveLocalTime: Date.now(),
     seen: {
       MeasureModel: { ...MeasureModel },
@@ -230,7 +230,7 @@ export async function fetchMeasureValues(MeasureID: string): Promise<MeasureForm
         MeasureID: undefined,
         MeasureDetailID: undefined,
       })),
-      ImgFileList: (ImgFileList ?? []).map(withPictureAddresses),
+      ImgFileList: (ImgFileList ?? []).map(withMeasurePhotoAddresses),
     },
   }
 }

@@ -1,9 +1,15 @@
 import { DBUtils } from '@/db'
-import { columnWithoutMark } from '@/db/values'
+import { sqlForColumnWithoutMark } from '@/db/values'
 import { storedFloors } from '@/services/buildings/stored'
 import { sortedByObjIndex, sortedByCreateTime, groupBy, logAndReturn } from '@/utils'
 import type { MeasureItem } from './records'
-import { MEASURED_BY_FLOOR, type PointCounts, recordsOfUnitOrBuilding, PARTIES, pooledPassRateText } from './rules'
+import {
+  MEASURED_BY_FLOOR,
+  type PointCounts,
+  recordsOfUnitOrBuilding,
+  MEASURING_PARTY_IDS,
+  pooledPassRateText,
+} from './rules'
 import type { MeasuredFloor, WithPassRates } from './statistics'
 import { type StoredModel, MEASURE_TABLES } from './tables'
 
@@ -24,7 +30,7 @@ export const readMeasureItems = async () =>
     await DBUtils.sql.select<MeasureItem>(MEASURE_TABLES.ITEMS, { Level: 1 }).catch(logAndReturn(LOG_LABEL, [])),
   )
 
-const sum = (column: string) => `SUM(${columnWithoutMark(column)}) AS ${column}`
+const sum = (column: string) => `SUM(${sqlForColumnWithoutMark(column)}) AS ${column}`
 
 /** The database adds up the points: reading a hundred thousand rows would block the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
@@ -63,7 +69,7 @@ export function passRatesByFloor(
     const measured = byFloor.get(floor.FloorID) ?? []
     return {
       ...floor,
-      arr: PARTIES.map((party) => {
+      arr: MEASURING_PARTY_IDS.map((party) => {
         const own = measured.filter(({ CheckObj }) => Number(CheckObj) === party)
         return pooledPassRateText(
           Number(MeasureMode) === MEASURED_BY_FLOOR

@@ -2,14 +2,14 @@ import { serverAction, listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
 import type { ReportProgress } from '@/sync/area'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { type PhotoToSend, sendPhotos } from '@/sync/photos'
 import {
   type PhoneTableUpdate,
   type PostRecord,
   sendRecordExclusively,
   sendRecordQueue,
-  WAITING_STATUS,
+  WAITING_RECORD_FIELDS,
 } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotos } from '@/sync/tracking'
@@ -73,10 +73,10 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
-export const measureDrafts = localRecords<LocalMeasure>(MEASURE_TABLES.LOCAL, {
+export const measureDrafts = createLocalRecordStore<LocalMeasure>(MEASURE_TABLES.LOCAL, {
   photos: ({ ImgFileList }) => (ImgFileList ?? []).filter((photo) => !isOnServer(photo)),
 })
-const queue = { table: MEASURE_TABLES.LOCAL, waiting: WAITING_STATUS }
+const queue = { table: MEASURE_TABLES.LOCAL, waiting: WAITING_RECORD_FIELDS }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
 const getItems = listAction<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')

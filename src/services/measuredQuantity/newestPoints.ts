@@ -4,7 +4,7 @@ import { distinct } from '@/utils'
 import { isSameContent } from '@/utils/threeWay'
 import { readMeasureChildItems, parseSeenPointValues, parsePointValues } from './planPoints'
 import {
-  combineIntoPoints,
+  combineValuesIntoPoints,
   type SeenPointValue,
   withoutLocalPointFields,
   type StoredPointValue,
@@ -81,6 +81,6 @@ export async function mergeWithNewestPoints(record: LocalMeasure): Promise<Local
   const measured = rows.flatMap(({ childItem }) => childItem ?? [])
   return replaceMeasuredPoints(
     sent,
-    combineIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')),
+    combineValuesIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')),
   )
 }

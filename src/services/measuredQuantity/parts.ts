@@ -111,7 +111,7 @@ export const findMeasureDraft = (
   )
 
 /** Ids of the items that can be measured on a plan. */
-export async function readPlanItemIds(): Promise<Set<string>> {
+export async function readIdsOfItemsMeasuredOnPlan(): Promise<Set<string>> {
   const children = await DBUtils.sql.select<MeasureChildItem>(MEASURE_TABLES.CHILD_ITEMS).catch(() => [])
   const measured = new Set(children.map(({ MeasureItemID }) => MeasureItemID))
   const subItems = await DBUtils.sql.select<MeasureItem>(MEASURE_TABLES.ITEMS, { Level: 2 }).catch(() => [])

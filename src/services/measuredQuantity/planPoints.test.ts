@@ -18,9 +18,9 @@ import { SynchronizeMeasureList } from './copies'
 import { readMeasureItems, passRatesByFloor, readBuildingMeasurements } from './localRates'
 import { MeasureService } from './measures'
 import {
-  deletePointDrafts,
-  hasWaitingPoints,
-  savePointDrafts,
+  deleteMeasuredPointDrafts,
+  hasMeasuredPointsToSend,
+  saveMeasuredPointDrafts,
   queueMeasurement,
   readMeasurePlan,
   readMeasureSubItems,
@@ -90,7 +90,7 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
       )!,
     ),
   })
-  const waits = hasWaitingPoints(
+  const waits = hasMeasuredPointsToSend(
     plan.unsent,
     subItems.map(({ MeasureItemID }) => MeasureItemID),
   )
@@ -99,17 +99,17 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
 
 test('drafts and sent points appear only on the plan of their own unit, and deleted points stay deleted', async () => {
   let { measure } = await openPlan()
-  await savePointDrafts(measure([10, 1, 1], [20, 9, 9]))
+  await saveMeasuredPointDrafts(measure([10, 1, 1], [20, 9, 9]))
   expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
 
   const record = createPlanMeasureRecord((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
   await MeasurePointsService.SaveMeasure(record)
-  await deletePointDrafts(record)
+  await deleteMeasuredPointDrafts(record)
   const sent = await openPlan()
   expect([sent.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
 
   ;({ measure } = sent)
-  await savePointDrafts(measure([10, 1, 1], [40, 1, 1]))
+  await saveMeasuredPointDrafts(measure([10, 1, 1], [40, 1, 1]))
   expect((await openPlan()).places).toEqual([10, 40])
 })
 
@@ -131,7 +131,7 @@ test('sent points stay on the plan, even if the response of the server has no po
 
 test('a waiting measurement is sent with its points, and the phone then calculates the same rates as the server', async () => {
   const { measure } = await openPlan(second)
-  await savePointDrafts(measure([10, 1, 1]))
+  await saveMeasuredPointDrafts(measure([10, 1, 1]))
   const draft = await openPlan(second)
   await queueMeasurement(
     createPlanMeasureRecord(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2),

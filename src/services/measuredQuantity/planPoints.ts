@@ -12,7 +12,7 @@ import {
   type MeasuredPoint,
   type PlanMeasurement,
   type PlanMeasureRecord,
-  combineIntoPoints,
+  combineValuesIntoPoints,
   type SeenPointValue,
   markPointValueAsStored,
   type StoredPointValue,
@@ -140,11 +140,11 @@ export interface MeasurePlanContents {
 }
 
 /** Whether earlier points of these sub-items wait to be sent. New points must then wait, too, to arrive after them. */
-export const hasWaitingPoints = (unsent: readonly LocalPointsDetail[], subItems: readonly string[]) =>
+export const hasMeasuredPointsToSend = (unsent: readonly LocalPointsDetail[], subItems: readonly string[]) =>
   unsent.some(({ missionStatus, MeasureItemID }) => missionStatus && subItems.includes(MeasureItemID))
 
-export const mustQueuePoints = async (selection: PlanSelection) =>
-  hasWaitingPoints(await readUnsent(selection), selection.subItems)
+export const mustQueueMeasuredPoints = async (selection: PlanSelection) =>
+  hasMeasuredPointsToSend(await readUnsent(selection), selection.subItems)
 
 /** Reads the points of some sub-items on a plan: the drafts, and the phone's copy of the party's record. */
 export async function readMeasurePlan(
@@ -160,7 +160,7 @@ export async function readMeasurePlan(
   ])
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
   // Points that wait to be sent. The next save must replace them, even if they have reached the server by then.
-  const waiting = unsent.filter((row) => hasWaitingPoints([row], subItems))
+  const waiting = unsent.filter((row) => hasMeasuredPointsToSend([row], subItems))
   // A draft row replaces its copy from the server: otherwise points that the user has deleted would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
@@ -175,7 +175,7 @@ export async function readMeasurePlan(
   return {
     childItems,
     planned,
-    points: combineIntoPoints(values, childItems),
+    points: combineValuesIntoPoints(values, childItems),
     unsent,
     known: { ...ids, draftKeys, seen },
   }
@@ -185,10 +185,10 @@ export async function readMeasurePlan(
 export const readMeasureServerIds = async (selection: PlanSelection, MeasureID: string | null) =>
   (await readRecord(selection, MeasureID)).ids
 
-export const savePointDrafts = (measurement: PlanMeasurement) =>
+export const saveMeasuredPointDrafts = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(MEASURE_TABLES.LOCAL_POINTS, 'saveLocalTime', createPointRows(measurement))
 
-export const deletePointDrafts = ({ MeasurePointsDetailList: rows }: PlanMeasureRecord) =>
+export const deleteMeasuredPointDrafts = ({ MeasurePointsDetailList: rows }: PlanMeasureRecord) =>
   DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
 
 /** Saves the record and its points for the next synchronisation. If one of them can't be saved, neither is. */

@@ -5,9 +5,9 @@ import {
   countPointValues,
   createPointRows,
   type KeypadKey,
-  combineIntoPoints,
+  combineValuesIntoPoints,
   type PlanMeasurement,
-  POINT_STATUS,
+  MEASURED_POINT_STATUS,
   createPlanMeasureRecord,
   valueAfterKeypadKey,
 } from './points'
@@ -78,10 +78,10 @@ const measurement: PlanMeasurement = {
 test('values equal to a limit are within tolerance; a value beyond it marks its point and lowers the pass rate', () => {
   const { points } = measurement
   expect(points.map(({ Status }) => Status)).toEqual([
-    POINT_STATUS.GOOD,
-    POINT_STATUS.BURST,
-    POINT_STATUS.BURST,
-    POINT_STATUS.GOOD,
+    MEASURED_POINT_STATUS.GOOD,
+    MEASURED_POINT_STATUS.BURST,
+    MEASURED_POINT_STATUS.BURST,
+    MEASURED_POINT_STATUS.GOOD,
   ])
   expect(countPointValues(points)).toEqual({ Total: 8, Burst: 3 })
   const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = createPlanMeasureRecord(measurement, 1)
@@ -118,9 +118,12 @@ test('stored points are read back unchanged, each at its own place', () => {
     { ...point(20, 2, 1), top: 10 },
   ]
   const stored = createPointRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
-  expect(combineIntoPoints(stored, measurement.childItems)).toEqual(points)
+  expect(combineValuesIntoPoints(stored, measurement.childItems)).toEqual(points)
   // Without the value that is out of tolerance, the point is good.
-  expect(combineIntoPoints(stored, [left]).map(({ Status }) => Status)).toEqual([POINT_STATUS.GOOD, POINT_STATUS.GOOD])
+  expect(combineValuesIntoPoints(stored, [left]).map(({ Status }) => Status)).toEqual([
+    MEASURED_POINT_STATUS.GOOD,
+    MEASURED_POINT_STATUS.GOOD,
+  ])
 })
 
 test('a point that needs only one value is complete with any of them, and empty values are not counted', () => {
@@ -129,7 +132,7 @@ test('a point that needs only one value is complete with any of them, and empty 
     { ...right, num: 7 },
   ]
   const single = createCompletePoint({ left: 1, top: 1 }, values, 2)!
-  expect(single.Status).toBe(POINT_STATUS.BURST)
+  expect(single.Status).toBe(MEASURED_POINT_STATUS.BURST)
   expect(countPointValues([single])).toEqual({ Total: 1, Burst: 1 })
   expect(createCompletePoint({ left: 1, top: 1 }, values, 1)).toBeNull()
 })

@@ -46,10 +46,10 @@ export interface PointValue extends MeasureChildItem {
   isBurst?: boolean
 }
 
-export const POINT_STATUS = { BEGUN: 0, GOOD: 1, BURST: 2 } as const
+export const MEASURED_POINT_STATUS = { BEGUN: 0, GOOD: 1, BURST: 2 } as const
 
 export interface MeasuredPoint extends PlanPlace {
-  Status: (typeof POINT_STATUS)[keyof typeof POINT_STATUS]
+  Status: (typeof MEASURED_POINT_STATUS)[keyof typeof MEASURED_POINT_STATUS]
   list: PointValue[]
 }
 
@@ -60,7 +60,7 @@ function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint 
     ...value,
     isBurst: hasPointValue(value) && isOutOfTolerance(Number(value.num), value),
   }))
-  const Status = list.some(({ isBurst }) => isBurst) ? POINT_STATUS.BURST : POINT_STATUS.GOOD
+  const Status = list.some(({ isBurst }) => isBurst) ? MEASURED_POINT_STATUS.BURST : MEASURED_POINT_STATUS.GOOD
   return { left: place.left, top: place.top, Status, list }
 }
 
@@ -103,7 +103,7 @@ export const markPointValueAsStored = (value: StoredPointValue): SeenPointValue 
  * Combines values of several child items into points, by their place on the plan. If a child item has two values at one
  * point, the first one counts.
  */
-export function combineIntoPoints(
+export function combineValuesIntoPoints(
   stored: readonly StoredPointValue[],
   items: readonly MeasureChildItem[],
 ): MeasuredPoint[] {

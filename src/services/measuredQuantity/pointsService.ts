@@ -3,8 +3,8 @@ import { serverAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
-import { WAITING_STATUS } from '@/sync/queue'
-import { ignoreProgress, storeChanges } from '@/sync/store'
+import { WAITING_RECORD_FIELDS } from '@/sync/queue'
+import { ignoreProgress, createChangeStorer } from '@/sync/store'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
 import { withoutLocalPointFields } from './points'
@@ -20,7 +20,7 @@ const save = serverAction<MeasurePointsDetail[], MeasurePointsDetail[]>('Measure
 export const MeasurePointsService = {
   async MeasurePointsDetailSave(rows: MeasurePointsDetail[]): Promise<MeasurePointsDetail[]> {
     const saved = await save(rows)
-    await storeChanges(MEASURE_TABLES.POINTS, 'ID')([...saved])
+    await createChangeStorer(MEASURE_TABLES.POINTS, 'ID')([...saved])
     return saved
   },
 
@@ -28,7 +28,7 @@ export const MeasurePointsService = {
 
   async AllSynchronizeMeasurePointsDetailSave(progress: ReportProgress = ignoreProgress): Promise<[] | undefined> {
     const rows = await DBUtils.sql
-      .select<LocalPointsDetail>(MEASURE_TABLES.LOCAL_POINTS, WAITING_STATUS)
+      .select<LocalPointsDetail>(MEASURE_TABLES.LOCAL_POINTS, WAITING_RECORD_FIELDS)
       .catch(() => undefined)
     if (!rows) return undefined
     if (!rows.length) return []

@@ -3,7 +3,7 @@ import type { MeasureChildItem, MeasuringParty } from './records'
 
 // The phone and the sample server share this module, so it must not import code that only one of them can run.
 
-export const PARTIES = [1, 2, 3] as const
+export const MEASURING_PARTY_IDS = [1, 2, 3] as const
 
 const PARTY_BY_ORG_TYPE: Readonly<Record<number, MeasuringParty>> = { 1: 1, 5: 1, 4: 2, 3: 3 }
 
@@ -52,7 +52,7 @@ const SUSPICIOUS_SPREAD = 500
 
 /** Whether the parties' rates differ so much that one must be wrong. False unless all three have measured. */
 export function arePassRatesTooFarApart(rates: readonly PassRateText[]): boolean {
-  if (rates.length < PARTIES.length || rates.includes(false)) return false
+  if (rates.length < MEASURING_PARTY_IDS.length || rates.includes(false)) return false
   const values = rates.map((rate) => Math.round(Number(rate) * 100))
   return Math.max(...values) - Math.min(...values) >= SUSPICIOUS_SPREAD
 }

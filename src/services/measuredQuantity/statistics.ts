@@ -4,7 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { isRealId, NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
 import type { MeasureItem, MeasureModel, MeasuringParty } from './records'
-import { passRateTextOfRecord, PARTIES, type PassRateText } from './rules'
+import { passRateTextOfRecord, MEASURING_PARTY_IDS, type PassRateText } from './rules'
 
 export interface MeasuredBuilding {
   BuildingID: string
@@ -29,7 +29,7 @@ interface RateOfParty {
   BuildingUnitID?: string
 }
 
-/** A building or floor with the pass rates of the three parties, in the order of `PARTIES`. */
+/** A building or floor with the pass rates of the three parties, in the order of `MEASURING_PARTY_IDS`. */
 export type WithPassRates<Place> = Place & { arr: PassRateText[] }
 
 /** Requests pass rates, and the buildings, floors or rooms to which they belong. */
@@ -54,7 +54,7 @@ const withRates = <Place, Row extends RateOfParty>(
     const own = rates.filter((rate) => isOf(rate, place))
     return {
       ...place,
-      arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => Number(CheckObj) === party)))),
+      arr: MEASURING_PARTY_IDS.map((party) => textOf(pick(own.filter(({ CheckObj }) => Number(CheckObj) === party)))),
     }
   })
 

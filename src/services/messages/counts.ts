@@ -10,7 +10,7 @@ import { unreadMessages } from './stored'
 export const announceMessageChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
 
 /** Counts the unread messages, and shows their number on the application's icon. */
-export async function countUnreadMessages(): Promise<number> {
+export async function countUnreadMessagesAndSetBadge(): Promise<number> {
   const { length } = await unreadMessages().catch(() => [])
   shell.push.setBadge(length)
   return length

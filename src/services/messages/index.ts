@@ -1,5 +1,5 @@
 export { GetAnnouncementList, type ListedAnnouncement } from './announcements'
-export { announceMessageChange, updateOpenTaskCount, countUnreadMessages } from './counts'
+export { announceMessageChange, updateOpenTaskCount, countUnreadMessagesAndSetBadge } from './counts'
 export { startReceivingMessages } from './pushes'
 export { markMessagesRead, readMessage } from './reading'
 export { deleteReadMessages, storedMessages } from './stored'

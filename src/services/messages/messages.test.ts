@@ -9,7 +9,7 @@ import { loadAreas } from '@/services/areas'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import {
   startReceivingMessages,
-  countUnreadMessages,
+  countUnreadMessagesAndSetBadge,
   deleteReadMessages,
   markMessagesRead,
   readMessage,
@@ -68,7 +68,7 @@ beforeEach(async () => {
   memoryPhone.reset()
   const tasks = memoryPhone.create({ id: 'needHandle', address: '_www/application/index.html#/needHandle' })
   // In the application, this page counts the messages after each change.
-  tasks.exposed.set('EventUtil.trigger', countUnreadMessages)
+  tasks.exposed.set('EventUtil.trigger', countUnreadMessagesAndSetBadge)
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   unread = new Map()

@@ -6,7 +6,7 @@ import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { logAndReturn } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 import { announceMessageChange, updateOpenTaskCount } from './counts'
-import { sendReadMarks, readUnsentReadMarks } from './readMarks'
+import { sendMessageReadMarks, loadUnsentMessageReadMarks } from './readMarks'
 import { readMessage } from './reading'
 import { storeNewMessages, unreadMessages } from './stored'
 
@@ -62,7 +62,7 @@ const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string)
 async function takeUnread(): Promise<number> {
   // Reads the known messages before the request: the user may delete some meanwhile, and the response would restore
   // them.
-  const held = new Set([...readUnsentReadMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
+  const held = new Set([...loadUnsentMessageReadMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
   // Leaves out empty entries of the server's log, which have no `PullID`.
   return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID && !held.has(PullID)))
 }
@@ -78,7 +78,7 @@ let pull: { begunAt: number; ends: Promise<void> } | null = null
 async function pullMessages() {
   void updateOpenTaskCount()
   try {
-    await sendReadMarks()
+    await sendMessageReadMarks()
     if (await takeUnread()) announceMessageChange()
   } catch (error) {
     logFailure(error, '621')

@@ -10,16 +10,17 @@ const KEY = 'readMessagesKey'
 /** Limits the requests to a server that refuses all reports. */
 const MAX_REQUESTS = 20
 
-export const readUnsentReadMarks = () => storage<string[]>(KEY) ?? []
+export const loadUnsentMessageReadMarks = () => storage<string[]>(KEY) ?? []
 
-export const storeReadMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...readUnsentReadMarks(), ...ids])])
+export const storeMessageReadMarks = (ids: readonly string[]) =>
+  storage(KEY, [...new Set([...loadUnsentMessageReadMarks(), ...ids])])
 
 /**
  * Reports the read messages to the server. If it refuses a list, sends the halves separately, so that a refused message
  * does not block the others.
  */
-export async function sendReadMarks() {
-  const groups = [readUnsentReadMarks()].filter(({ length }) => length)
+export async function sendMessageReadMarks() {
+  const groups = [loadUnsentMessageReadMarks()].filter(({ length }) => length)
   for (let request = 0; request < MAX_REQUESTS; request++) {
     const ids = groups.shift()
     if (!ids || isOffline()) return
@@ -27,7 +28,7 @@ export async function sendReadMarks() {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
       storage(
         KEY,
-        readUnsentReadMarks().filter((id) => !ids.includes(id)),
+        loadUnsentMessageReadMarks().filter((id) => !ids.includes(id)),
       )
     } catch (error) {
       logFailure(error, '601')

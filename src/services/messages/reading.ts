@@ -7,16 +7,16 @@ import { type BusinessPage, type MessageSource, openBusinessPage, findPageOfMess
 import type { Message } from '@/services/workbench'
 import { Utils } from '@/utils'
 import { announceMessageChange } from './counts'
-import { storeReadMarks, sendReadMarks } from './readMarks'
+import { storeMessageReadMarks, sendMessageReadMarks } from './readMarks'
 import { markStoredMessagesRead, storeNewMessages } from './stored'
 
 /** Marks messages as read: on the phone at once, on the server as soon as there is a network. */
 export async function markMessagesRead(ids: readonly string[]) {
-  storeReadMarks(ids)
+  storeMessageReadMarks(ids)
   // Continues after an error: the page must open even if the phone is full.
   await markStoredMessagesRead(ids).catch(logFailure)
   announceMessageChange()
-  void sendReadMarks()
+  void sendMessageReadMarks()
 }
 
 function fail(error: unknown) {

@@ -2,7 +2,7 @@ import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
 import type { Message } from '@/services/workbench'
 import { recordTimeInMs } from '@/utils'
-import { readUnsentReadMarks } from './readMarks'
+import { loadUnsentMessageReadMarks } from './readMarks'
 
 const TABLE = 't_messages'
 const KEY = 'PullID'
@@ -27,7 +27,7 @@ export function storeNewMessages(messages: readonly Message[]): Promise<number> 
     await DBUtils.sql.create(TABLE, [KEY], null, transaction)
     const stored = await DBUtils.sql.select<Message>(TABLE, { [KEY]: keys }, transaction)
     const known = new Set(stored.map(({ PullID }) => PullID))
-    const read = new Set(readUnsentReadMarks())
+    const read = new Set(loadUnsentMessageReadMarks())
     const fresh = new Map(
       messages.filter(({ PullID }) => !known.has(PullID)).map((message) => [message.PullID, message]),
     )

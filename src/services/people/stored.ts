@@ -1,6 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import { throwIfOffline } from '@/app/online'
-import { mayLoadWithoutAsking } from '@/app/wifiOnly'
+import { mayLoadUnrequestedData } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storeStaff } from '@/services/baseData'
 import {
@@ -13,7 +13,7 @@ import {
   SynchronizeParticipantsList,
 } from '@/services/people'
 import type { Project } from '@/services/projects'
-import { storeChanges } from '@/sync/store'
+import { createChangeStorer } from '@/sync/store'
 import { selectManyRows } from './longTable'
 import {
   personFromDepartmentAccount,
@@ -23,7 +23,7 @@ import {
   withoutContractors,
 } from './records'
 
-export const BEFORE_ALL_CHANGES = '1960/1/1 00:00:00'
+export const TIME_BEFORE_ALL_CHANGES = '1960/1/1 00:00:00'
 
 async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
   if (!condition) return []
@@ -50,14 +50,17 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
 
 async function download([ofStaff, ofParticipants]: PeopleConditions, project: Project | null) {
   const fetchStaff = async (OrgID: string) => {
-    const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: BEFORE_ALL_CHANGES })
+    const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: TIME_BEFORE_ALL_CHANGES })
     if (!staff.length) return
     await storeStaff(staff)
-    if (mayLoadWithoutAsking()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
+    if (mayLoadUnrequestedData()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
   }
   const fetchParticipants = async (ProID: string) => {
-    const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: BEFORE_ALL_CHANGES })
-    if (rows.length) await storeChanges('t_participants', 'ParticipantsID')(rows)
+    const rows = await SynchronizeParticipantsList({
+      ProjectGuidList: [ProID],
+      LastUpdateTime: TIME_BEFORE_ALL_CHANGES,
+    })
+    if (rows.length) await createChangeStorer('t_participants', 'ParticipantsID')(rows)
   }
   const ProID = ofParticipants && (ofParticipants.ProID ?? project?.ProID)
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])

@@ -1,6 +1,6 @@
 import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import type { Project } from '@/services/projects'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import type { NewPilePosition, PileType } from './records'
 
 export interface PileFields {
@@ -36,7 +36,7 @@ export interface PileDraft extends PileFormValues {
   saveLocalTime: number
 }
 
-export const pileDrafts = localRecords<PileDraft>('t_local_pile_foundation', {
+export const pileDrafts = createLocalRecordStore<PileDraft>('t_local_pile_foundation', {
   photos: ({ imgList, imgTree }) => [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)],
   // Photos taken before the photo types were known: the form no longer shows them.
   unshown: ({ imgTree, imgList }) => (imgTree.length ? imgList : []),

@@ -55,7 +55,7 @@ export function recalculateFormulaFields(fields: readonly FillInField[]): void {
  * Calculates the formula fields of a stored pile. Formulas use the stored values of other fields, also of formula
  * fields.
  */
-export function withRecordedFormulaResults(fields: readonly FillInField[]): FillInField[] {
+export function withFormulaResultsFromStoredValues(fields: readonly FillInField[]): FillInField[] {
   const named = byName(fields)
   return fields.map((field) =>
     isFormulaField(field)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createFillInFields, type FillInField, recalculateFormulaFields, withRecordedFormulaResults } from '.'
+import { createFillInFields, type FillInField, recalculateFormulaFields, withFormulaResultsFromStoredValues } from '.'
 import { evaluateFormula } from './formulas'
 
 const known: Record<string, string | number | null> = {
@@ -94,5 +94,5 @@ it('formulas that depend on each other in a circle stay empty, and the others ar
 it('formulas of a stored pile use its stored values', () => {
   const fields = fieldsWith({ 直径: '0.7', 桩长: '10' }, concrete)
   fields[1]!.value = '2'
-  expect(shown(withRecordedFormulaResults(fields))).toMatchObject({ 体积: 20, 截面积: '0.38' })
+  expect(shown(withFormulaResultsFromStoredValues(fields))).toMatchObject({ 体积: 20, 截面积: '0.38' })
 })

@@ -26,7 +26,7 @@ export const PilingApplyRevoke = serverAction<string>('PilingApplyRevoke')
 export const PilingApplyItemSave = serverAction<PilingApplyItem>('PilingApplyItemSave')
 
 /** Requests the fields that a declaration has for each pile of this type. */
-export const readFillInEntries = (PilingTypeID: string) =>
+export const readPileFillInFields = (PilingTypeID: string) =>
   GetParameterSettingsExt({
     ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8',
     ParameterValueID: PilingTypeID,

@@ -12,7 +12,7 @@ interface Draft {
 }
 
 /** Tells for which floors and rooms this phone has drafts of applications, and how many drafts there are. */
-export async function readDraftedPlaces() {
+export async function readPlacesWithAcceptanceDrafts() {
   const rows: Draft[] = await acceptanceDrafts.find().catch(() => [])
   // Leaves out decisions about applications: they have `IsPass` set.
   const drafts = rows.filter(({ IsPass }) => IsPass === null || IsPass === undefined)

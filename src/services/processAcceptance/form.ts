@@ -4,7 +4,7 @@ import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { uploadNewPictures } from '@/sync/pictures'
 import { logAndReturn, recordTimeInMs, Utils } from '@/utils'
 import { type ChosenAcceptancePlace, positionText, toAcceptanceSite } from './places'
@@ -41,7 +41,7 @@ export interface AcceptanceDraft extends AcceptanceFormRecord {
   IsPass: null
 }
 
-export const acceptanceDrafts = localRecords<AcceptanceDraft>('t_local_acceptance')
+export const acceptanceDrafts = createLocalRecordStore<AcceptanceDraft>('t_local_acceptance')
 
 /** A check point in the form: with its results so far (`list`), and the photos and text of the user's new result. */
 export interface AcceptanceFormPoint extends AcceptancePoint {
@@ -263,7 +263,7 @@ export const unshownPointResults = ({ record, points }: Pick<AcceptanceFormConte
   )
 
 /** The results that were entered on this phone. Those from the server have an id. */
-export const pointResultsWithoutId = <Image>({
+export const pointResultsEnteredOnPhone = <Image>({
   ProcessAcceptancePointList,
 }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)

@@ -139,7 +139,7 @@ export interface CheckPointWithResults extends AcceptancePoint {
  * Reads an acceptance from the server, with the current check points of its process item and the results for each, the
  * oldest first. `log` begins with the newest entry.
  */
-export async function readAcceptance(ProcessAcceptanceID: string) {
+export async function fetchProcessAcceptance(ProcessAcceptanceID: string) {
   const answer = await GetSingleProcessAcceptance(ProcessAcceptanceID)
   const record: ProcessAcceptanceRecord = {
     ...answer,

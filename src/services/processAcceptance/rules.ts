@@ -14,11 +14,11 @@ export const ACCEPTANCE_STATUS = {
 } as const
 
 /** Values of `ProcessAcceptanceType`: an item is accepted floor by floor, or room by room. */
-export const ACCEPTED_BY_FLOOR = 1
-export const ACCEPTED_BY_ROOM = 2
+export const ACCEPTANCE_TYPE_BY_FLOOR = 1
+export const ACCEPTANCE_TYPE_BY_ROOM = 2
 
 /** Whether a place can be chosen for a new application: it has no acceptance yet, or the newest one is void. */
-export const isPlaceFreeForApplication = (status: number) => status >= ACCEPTANCE_STATUS.VOID
+export const isPlaceFreeForAcceptance = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
 /** Kinds of entries in the log of an acceptance. */
 export const ACCEPTANCE_LOG_TYPE = {

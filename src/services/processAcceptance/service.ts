@@ -5,7 +5,7 @@ import {
   SynchronizeProcessAcceptanceList,
   SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
-import { acceptanceDrafts, pointResultsWithoutId } from './form'
+import { acceptanceDrafts, pointResultsEnteredOnPhone } from './form'
 import type { PointResultWithPhotos, ProcessAcceptanceRecord } from './records'
 import { Abolished, GetListAcceptancePoint, GetSingleProcessAcceptance } from '.'
 
@@ -26,7 +26,7 @@ export const ProcessAcceptanceService = {
   ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
   /** Sends only results without an id: the server already has those with an id, which are removed from `records`. */
   ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
-    for (const record of records) record.ProcessAcceptancePointList = pointResultsWithoutId(record)
+    for (const record of records) record.ProcessAcceptancePointList = pointResultsEnteredOnPhone(record)
     return batchUpdate(records)
   },
   ProcessAcceptanceAccepting: (records: Decision[]) =>

@@ -1,7 +1,7 @@
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { AcceptanceSiteStatus } from './records'
-import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from './rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_FLOOR, ACCEPTANCE_TYPE_BY_ROOM } from './rules'
 
 const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
 
@@ -62,7 +62,7 @@ export class AcceptanceSiteStates {
     // Some servers send the type and the status as text.
     const type = Number(ProcessAcceptanceType)
     const onFloor = this.at('FloorID', item, FloorID)
-    if (type === ACCEPTED_BY_FLOOR) {
+    if (type === ACCEPTANCE_TYPE_BY_FLOOR) {
       const row = newest(
         floorRows(
           onFloor.filter(({ RoomID }) => RoomID === NO_ID),
@@ -72,7 +72,7 @@ export class AcceptanceSiteStates {
       return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
     }
     const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NO_ID && BuildingUnitID === place.unit)
-    return { status: type === ACCEPTED_BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
+    return { status: type === ACCEPTANCE_TYPE_BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
   }
 }
 

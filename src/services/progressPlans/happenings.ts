@@ -2,12 +2,12 @@ import { signedInUser } from '@/app/permissions'
 import { assertNoNewEvents, type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import { GetSingleScheduleItemDetails, type ShownNodeRecording } from '.'
 import { canExamine, canReport } from './rules'
-import { nodeRecordingLabel } from './states'
+import { planNodeRecordingLabel } from './states'
 
 const eventOf = (recording: ShownNodeRecording): RecordEvent => ({
   ...recording,
   id: recording.ScheduleItemRecordingID,
-  kind: nodeRecordingLabel(recording),
+  kind: planNodeRecordingLabel(recording),
   text: recording.Content,
   pictures: recording.pictures.map(({ path }) => path),
 })

@@ -18,13 +18,13 @@ import type {
   NodeReport,
   PlanNode,
 } from './records'
-import { RECORDING_TYPE } from './rules'
-import { timedNode, type TimedNode } from './texts'
+import { PLAN_NODE_REPORT_TYPE } from './rules'
+import { planNodeWithTimeText, type TimedNode } from './texts'
 
 export type * from './records'
 export { canExamine, canReport } from './rules'
-export { nodeStateLabel, nodeRecordingLabel } from './states'
-export { nodeName, type TimedNode } from './texts'
+export { planNodeStateLabel, planNodeRecordingLabel } from './states'
+export { planNodeName, type TimedNode } from './texts'
 
 const plansOf = listAction<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 
@@ -58,7 +58,7 @@ const nodesOf = listAction<{ ScheduleID: string; OrderBy: string }, PlanNode>('G
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()
-  return nodes.map((node) => timedNode(readNode(node), now))
+  return nodes.map((node) => planNodeWithTimeText(readNode(node), now))
 }
 
 export interface ShownNodeRecording extends NodeRecording {
@@ -131,7 +131,7 @@ export function ProgressReport(ScheduleItemID: string, report: NodeReportForm, f
     ScheduleItemRecordingModel: {
       ScheduleItemID,
       Content,
-      RecordingType: done ? RECORDING_TYPE.COMPLETION : RECORDING_TYPE.STAGE,
+      RecordingType: done ? PLAN_NODE_REPORT_TYPE.COMPLETION : PLAN_NODE_REPORT_TYPE.STAGE,
       ...(done && { ReviewerID, Reviewer }),
     },
     ScheduleItemRecordingImgList: numberedImageRecords(files),

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { http } from '@/app/request'
 import { GetScheduleItemList, GetSingleScheduleItemDetails } from '.'
 import type { PlanNode } from './records'
-import { canExamine, canReport, countNodePunctuality, type NodePunctuality } from './rules'
-import { nodeRecordingLabel } from './states'
-import { nodeName, timedNode } from './texts'
+import { canExamine, canReport, countPlanNodesByPunctuality, type NodePunctuality } from './rules'
+import { planNodeRecordingLabel } from './states'
+import { planNodeName, planNodeWithTimeText } from './texts'
 
 const now = new Date('2026-03-10T12:00:00')
 const node = (fields: Partial<PlanNode>) =>
-  timedNode({ Status: 1, ActualCompleteTime: null, ...fields } as PlanNode, now)
+  planNodeWithTimeText({ Status: 1, ActualCompleteTime: null, ...fields } as PlanNode, now)
 
 test.each([
   [{ CompleteTime: '2026-03-17 12:00:00' }, '剩余7天', ''],
@@ -42,9 +42,9 @@ test.each([null, '', '待定'])('a node with the unreadable planned date "%s" ha
 test('the on-time rate of a plan counts only completed and overdue nodes', () => {
   const of = (count: number, kind: NodePunctuality) => Array<NodePunctuality>(count).fill(kind)
   const plan = [...of(5, 'early'), ...of(2, 'delayed'), ...of(1, 'overdue'), ...of(2, 'soon')]
-  expect(countNodePunctuality([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
-  expect(countNodePunctuality([...plan, 'early'])).toMatchObject({ count: 11, done: 8, late: 3, rate: 67 })
-  expect(countNodePunctuality(['ahead'])).toMatchObject({ judged: 0, rate: 0 })
+  expect(countPlanNodesByPunctuality([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
+  expect(countPlanNodesByPunctuality([...plan, 'early'])).toMatchObject({ count: 11, done: 8, late: 3, rate: 67 })
+  expect(countPlanNodesByPunctuality(['ahead'])).toMatchObject({ judged: 0, rate: 0 })
 })
 
 test.each([
@@ -69,14 +69,14 @@ test.each([
   [5, 1, '待汇报'],
   [3, 1, '未知'],
 ])('a recording in state %i and of type %i has the label %s', (AuditStatus, RecordingType, text) => {
-  expect(nodeRecordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
+  expect(planNodeRecordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
 })
 
 test.each([
   ['主体结构', '封顶', '主体结构(封顶)'],
   ['主体结构', null, '主体结构()'],
 ])('the name of a node joins %s and %s', (NodeBreakdownName, ScheduleItemName, name) => {
-  expect(nodeName({ NodeBreakdownName, ScheduleItemName })).toBe(name)
+  expect(planNodeName({ NodeBreakdownName, ScheduleItemName })).toBe(name)
 })
 
 test('nodes and reports have the right texts even if the server sends their states as text', async () => {
@@ -103,5 +103,5 @@ test('nodes and reports have the right texts even if the server sends their stat
     ScheduleItemRecordingList: models.map((model) => ({ ScheduleItemRecordingModel: model })),
   }
   const { recordings } = await GetSingleScheduleItemDetails('node')
-  expect(recordings.map((recording) => nodeRecordingLabel(recording).text)).toEqual(['完成汇报', '阶段汇报'])
+  expect(recordings.map((recording) => planNodeRecordingLabel(recording).text)).toEqual(['完成汇报', '阶段汇报'])
 })

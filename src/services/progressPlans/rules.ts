@@ -4,19 +4,20 @@ import type { PlanNode } from './records'
 // Phone and sample server share this file: import nothing here that runs only on one of them.
 
 /** States of a node's report, in `AuditStatus`. `WAITING`: a report is expected. */
-export const NODE_STATE = { REPORTED: 1, REJECTED: 2, APPROVED: 4, WAITING: 8 } as const
-export const RECORDING_TYPE = { STAGE: 1, COMPLETION: 2 } as const
-export const COMPLETED_NODE_STATUS = 2
+export const PLAN_NODE_REPORT_STATE = { REPORTED: 1, REJECTED: 2, APPROVED: 4, WAITING: 8 } as const
+export const PLAN_NODE_REPORT_TYPE = { STAGE: 1, COMPLETION: 2 } as const
+export const COMPLETED_PLAN_NODE_STATUS = 2
 
 const WEEK = 604_800_000
 
 type TurnFields = Pick<PlanNode, 'AuditStatus' | 'PrincipalID' | 'ReviewerID'>
 
 export const canReport = ({ AuditStatus, PrincipalID }: TurnFields, userId: string | undefined) =>
-  (AuditStatus === NODE_STATE.REJECTED || AuditStatus === NODE_STATE.WAITING) && PrincipalID === userId
+  (AuditStatus === PLAN_NODE_REPORT_STATE.REJECTED || AuditStatus === PLAN_NODE_REPORT_STATE.WAITING) &&
+  PrincipalID === userId
 
 export const canExamine = ({ AuditStatus, ReviewerID }: TurnFields, userId: string | undefined) =>
-  AuditStatus === NODE_STATE.REPORTED && ReviewerID === userId
+  AuditStatus === PLAN_NODE_REPORT_STATE.REPORTED && ReviewerID === userId
 
 /** A node compared with its planned date. "undated": completed, but the date of completion is unknown. */
 export type NodePunctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soon' | 'ahead'
@@ -24,13 +25,13 @@ export type NodePunctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soo
 type Dated = Pick<PlanNode, 'Status' | 'CompleteTime' | 'ActualCompleteTime'>
 
 /** Compares a node with its planned date. `read` converts a time to ms: phone and server use different formats. */
-export function nodePunctuality(
+export function planNodePunctuality(
   { Status, CompleteTime, ActualCompleteTime }: Dated,
   read: (time: string) => number,
   now = Date.now(),
 ): NodePunctuality {
   const due = read(CompleteTime)
-  if (Status !== COMPLETED_NODE_STATUS) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
+  if (Status !== COMPLETED_PLAN_NODE_STATUS) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
   const done = ActualCompleteTime ? read(ActualCompleteTime) : NaN
   if (Number.isNaN(done)) return 'undated'
   return done < due ? 'early' : 'delayed'
@@ -40,7 +41,7 @@ const isDone = (node: NodePunctuality) => ['early', 'delayed', 'undated'].includ
 const isLate = (node: NodePunctuality) => node === 'delayed' || node === 'overdue'
 
 /** Counts the nodes of a plan, a period or a project, and calculates the percentage that is on time. */
-export function countNodePunctuality(nodes: readonly NodePunctuality[]) {
+export function countPlanNodesByPunctuality(nodes: readonly NodePunctuality[]) {
   const done = nodes.filter(isDone).length
   const late = nodes.filter(isLate).length
   const overdue = nodes.filter((node) => node === 'overdue').length

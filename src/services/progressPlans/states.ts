@@ -1,11 +1,11 @@
 import type { StatusTable } from '@/config/enums'
 import { BLUE, ORANGE, PALE_GREY, PURE_RED, TEAL, VERMILION } from '@/style/colors'
 import type { NodeRecording, PlanNode } from './records'
-import { NODE_STATE, RECORDING_TYPE } from './rules'
+import { PLAN_NODE_REPORT_STATE, PLAN_NODE_REPORT_TYPE } from './rules'
 
 const UNKNOWN = { text: '未知', color: PALE_GREY }
 
-const { REPORTED, REJECTED, APPROVED, WAITING } = NODE_STATE
+const { REPORTED, REJECTED, APPROVED, WAITING } = PLAN_NODE_REPORT_STATE
 const HANDED_OUT = 5
 
 /** Texts and colours for a node's `AuditStatus` in the list of to-dos. */
@@ -16,11 +16,11 @@ const nodeStates: StatusTable = {
   [WAITING]: { text: '待汇报', color: '#199ED8' },
 }
 
-export const nodeStateLabel = ({ AuditStatus }: Pick<PlanNode, 'AuditStatus'>) => nodeStates[AuditStatus] ?? UNKNOWN
+export const planNodeStateLabel = ({ AuditStatus }: Pick<PlanNode, 'AuditStatus'>) => nodeStates[AuditStatus] ?? UNKNOWN
 
 const reports: StatusTable = {
-  [RECORDING_TYPE.STAGE]: { text: '阶段汇报', color: BLUE },
-  [RECORDING_TYPE.COMPLETION]: { text: '完成汇报', color: BLUE },
+  [PLAN_NODE_REPORT_TYPE.STAGE]: { text: '阶段汇报', color: BLUE },
+  [PLAN_NODE_REPORT_TYPE.COMPLETION]: { text: '完成汇报', color: BLUE },
 }
 
 const decisions: StatusTable = {
@@ -30,7 +30,7 @@ const decisions: StatusTable = {
 }
 
 /** Text and colour for a report or decision. A report is named by its type, a decision by its result. */
-export function nodeRecordingLabel({
+export function planNodeRecordingLabel({
   AuditStatus,
   RecordingType,
 }: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {

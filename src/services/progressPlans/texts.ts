@@ -1,6 +1,6 @@
 import { dayText, parseRecordTime, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
-import { COMPLETED_NODE_STATUS, nodePunctuality } from './rules'
+import { COMPLETED_PLAN_NODE_STATUS, planNodePunctuality } from './rules'
 
 /** A node in a timeline, with a text for the time left, exceeded or saved. */
 export interface TimedNode extends PlanNode {
@@ -10,12 +10,12 @@ export interface TimedNode extends PlanNode {
 
 const read = (time: string) => parseRecordTime(time).getTime()
 
-export function timedNode(node: PlanNode, now = new Date()): TimedNode {
+export function planNodeWithTimeText(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
   const due = parseRecordTime(CompleteTime || NaN)
   const done = `实际完成${dayText(ActualCompleteTime)}`
   if (Number.isNaN(due.getTime()))
-    return { ...node, timeText: node.Status === COMPLETED_NODE_STATUS ? done : '', class: '', CompleteTime: '' }
+    return { ...node, timeText: node.Status === COMPLETED_PLAN_NODE_STATUS ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
   const difference = ActualCompleteTime ? timeDistance(due, parseRecordTime(ActualCompleteTime)) : ''
   const [text, look = ''] = (
@@ -27,11 +27,11 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
       soon: [`剩余${left}`, 'surplus'],
       ahead: [`剩余${left}`],
     } as const
-  )[nodePunctuality(node, read, now.getTime())]
+  )[planNodePunctuality(node, read, now.getTime())]
   return { ...node, timeText: text, class: look, CompleteTime: dayText(CompleteTime) }
 }
 
-export const nodeName = ({
+export const planNodeName = ({
   NodeBreakdownName,
   ScheduleItemName,
 }: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) => `${NodeBreakdownName ?? ''}(${ScheduleItemName ?? ''})`

@@ -1,5 +1,5 @@
 import { NO_ID } from '../../utils/noId'
-import { ACCEPTANCE_STATUS, ACCEPTED_BY_FLOOR, ACCEPTED_BY_ROOM } from '../processAcceptance/rules'
+import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_FLOOR, ACCEPTANCE_TYPE_BY_ROOM } from '../processAcceptance/rules'
 
 // Phone and sample server share this file: import nothing here that runs only on one of them.
 
@@ -45,6 +45,6 @@ export function stateIfCompleteOnFloor<State extends PlaceAcceptanceState>(
   states: readonly State[],
   unit: Unit,
 ): State | undefined {
-  if (type === ACCEPTED_BY_FLOOR) return ofFloor(states, unit.unit)
-  return type === ACCEPTED_BY_ROOM ? ofRooms(states, unit) : undefined
+  if (type === ACCEPTANCE_TYPE_BY_FLOOR) return ofFloor(states, unit.unit)
+  return type === ACCEPTANCE_TYPE_BY_ROOM ? ofRooms(states, unit) : undefined
 }

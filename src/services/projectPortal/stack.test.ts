@@ -1,6 +1,12 @@
 import { describe, expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { buildingLabel, stackFloors, acceptedHeightText, createFloorMarks, type SiteStatusRow } from './stack'
+import {
+  buildingLabel,
+  buildingDiagramFloors,
+  highestAcceptedFloorText,
+  createFloorMarks,
+  type SiteStatusRow,
+} from './stack'
 
 /** The ids of all floors, topmost first: "18" … "1". */
 const idsTo = (height: number) => Array.from({ length: height }, (_, index) => String(height - index))
@@ -14,8 +20,8 @@ test.each([
   'shows the accepted floors, their height and the pre-sale floor for %s',
   (_, FloorCount, FloorForSale, floors, text, red) => {
     const building = { FloorCount, FloorForSale, AllFloorGuidList: idsTo(FloorCount), FloorList: accepted(...floors) }
-    expect(acceptedHeightText(building)).toBe(text)
-    const shown = stackFloors(building)
+    expect(highestAcceptedFloorText(building)).toBe(text)
+    const shown = buildingDiagramFloors(building)
     expect(shown.findIndex(({ isForSale }) => isForSale)).toBe(red)
     expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse()).toEqual(
       floors.filter((floor) => floor <= FloorCount),
@@ -25,7 +31,7 @@ test.each([
 
 test('finds the highest accepted floor if the server sends `ObjIndex` as text and leaves out 0', () => {
   const FloorList = [{ FloorID: '11', ObjIndex: '10' }, { FloorID: '10', ObjIndex: '9' }, { FloorID: '1' }] as never
-  expect(acceptedHeightText({ FloorCount: 18, AllFloorGuidList: idsTo(18), FloorList })).toBe('(11/18)层')
+  expect(highestAcceptedFloorText({ FloorCount: 18, AllFloorGuidList: idsTo(18), FloorList })).toBe('(11/18)层')
 })
 
 test('a building without units is called by its name alone', () => {

@@ -12,7 +12,12 @@ export interface StackFloor {
 type Stacked = Pick<BuildingProgress, 'AllFloorGuidList' | 'FloorList' | 'FloorCount' | 'FloorForSale'>
 
 /** Returns the floors of a building as they are drawn, topmost first. */
-export function stackFloors({ AllFloorGuidList, FloorList, FloorCount, FloorForSale }: Stacked): StackFloor[] {
+export function buildingDiagramFloors({
+  AllFloorGuidList,
+  FloorList,
+  FloorCount,
+  FloorForSale,
+}: Stacked): StackFloor[] {
   const accepted = new Set((FloorList ?? []).map(({ FloorID }) => FloorID))
   const forSale = FloorForSale ? FloorCount - FloorForSale : -1
   return (AllFloorGuidList ?? []).map((id, place) => ({ isAccepted: accepted.has(id), isForSale: place === forSale }))
@@ -26,7 +31,7 @@ function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloor
   return highest ? places.size - places.get(highest.FloorID)! : 0
 }
 
-export const acceptedHeightText = (building: Stacked) =>
+export const highestAcceptedFloorText = (building: Stacked) =>
   `(${acceptedHeight(building)}/${sumCounts(building.FloorCount)})层`
 
 export const buildingLabel = ({ BuildingName, UnitName }: Pick<BuildingProgress, 'BuildingName' | 'UnitName'>) =>

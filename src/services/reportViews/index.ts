@@ -159,7 +159,7 @@ export const GetMeasureCount = allOrOwnFirm<AreaFilter, unknown>('GetMeasureCoun
 export const GetMeasureGroupCount = serverAction<AreaFilter, Rows<Region & Counts>>('GetMeasureGroupCount')
 
 /** The share of points within tolerance, in percent: "98.50" */
-export const passPercentText = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
+export const measurePassPercentText = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
 
 type MeasuredProject = ReportedProject & Counts & { rate?: number | string }
 
@@ -172,7 +172,7 @@ export async function GetMeasureGroupProjectCount(
   wish: AreaFilter,
   isOfFirm?: boolean,
 ): Promise<ParentNode<MeasuredProject>[]> {
-  const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: passPercentText(row) }))
+  const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: measurePassPercentText(row) }))
   return projectsByParent<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
     const { ACount, BCount } = root.obj
     return { ...root, obj: { ...root.obj, rate: shortPercentageOf(ACount - BCount, ACount) } }

@@ -1,7 +1,7 @@
 import { serverAction, listAction } from '@/app/request/actions'
 import { sumCounts } from '@/utils/numbers'
 import {
-  compareHighestFirst,
+  createHighestFirstComparer,
   onTimeRate,
   type ReportedPlace,
   type ProjectReportFilter,
@@ -9,7 +9,7 @@ import {
   type ReportedRegion,
   type RegionReportFilter,
   type ReportPeriod,
-  loadWithSummary,
+  loadReportRowsWithSummary,
 } from './statistics'
 import { createReportTableRequests } from './table'
 
@@ -82,7 +82,7 @@ export const getProblemReportByContractor = table<ProjectReportFilter, Unit>('Ch
 const askSubmitters = listAction<ProjectReportFilter, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
 
 export const getProblemReportBySubmitter = (span: ProjectReportFilter) =>
-  loadWithSummary(
+  loadReportRowsWithSummary(
     getSummary(span),
-    askSubmitters(span).then((rows) => rows.sort(compareHighestFirst('CheckProblemCount'))),
+    askSubmitters(span).then((rows) => rows.sort(createHighestFirstComparer('CheckProblemCount'))),
   )

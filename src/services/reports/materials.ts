@@ -1,7 +1,7 @@
 import { serverAction, listAction } from '@/app/request/actions'
 import {
-  sortBestFirst,
-  compareHighestFirst,
+  sortReportRowsBestFirst,
+  createHighestFirstComparer,
   type ReportedPlace,
   type ProjectReportFilter,
   type PercentageFields,
@@ -9,7 +9,7 @@ import {
   type RegionReportFilter,
   type ReportPeriod,
   legacyRoundedPercent,
-  loadWithSummary,
+  loadReportRowsWithSummary,
 } from './statistics'
 import { createReportTableRequests } from './table'
 
@@ -57,9 +57,9 @@ const askAcceptors = listAction<TypedSpan, MaterialAcceptor>('MaterialAcceptance
 
 /** Requests the users who decide on deliveries, the slowest first. */
 export const getMaterialReportByAcceptor = (span: TypedSpan) =>
-  loadWithSummary(
+  loadReportRowsWithSummary(
     getSummary(span),
-    askAcceptors(span).then((rows) => rows.sort(compareHighestFirst('Hour'))),
+    askAcceptors(span).then((rows) => rows.sort(createHighestFirstComparer('Hour'))),
   )
 
 export interface MaterialClass extends PercentageFields<1> {
@@ -72,10 +72,10 @@ export interface MaterialClass extends PercentageFields<1> {
 const askClasses = listAction<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
 
 export const getMaterialReportByType = (span: TypedSpan) =>
-  loadWithSummary(
+  loadReportRowsWithSummary(
     getSummary(span),
     askClasses(span).then((rows) =>
-      sortBestFirst(
+      sortReportRowsBestFirst(
         rows.map((row) => ({ ...row, Percentage1: legacyRoundedPercent(row.AcceptancePassCount, row.TotalCount) })),
       ),
     ),

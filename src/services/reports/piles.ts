@@ -6,7 +6,7 @@ import {
   type ReportPeriod,
   sumOfField,
   roundedPercent,
-  loadWithSummary,
+  loadReportRowsWithSummary,
 } from './statistics'
 
 interface Declarations {
@@ -61,7 +61,7 @@ export type RegionPiles = ReportedRegion & Declarations
 const askRegions = listAction<Ordered<ReportPeriod>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
 export const getPileReportByRegion = (span: ReportPeriod) =>
-  loadWithSummary(
+  loadReportRowsWithSummary(
     askSum(ordered(span)).then((sum) => sum && rounded(sum)),
     askRegions(ordered(span)).then((rows) => rows.map(rounded)),
   )

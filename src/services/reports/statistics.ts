@@ -39,13 +39,13 @@ export const roundedPercent = (part: number, whole: number) =>
 export const onTimeRate = (count: number, overdue = 0) => legacyRoundedPercent(count - overdue, count)
 
 /** Compares two rows for sorting by a number, the highest first. A missing number counts as 0. */
-export const compareHighestFirst =
+export const createHighestFirstComparer =
   <Key extends string>(key: Key) =>
   (one: Record<Key, number>, other: Record<Key, number>) =>
     (other[key] || 0) - (one[key] || 0)
 
-export const sortBestFirst = <Row extends PercentageFields<1>>(rows: Row[]) =>
-  rows.sort(compareHighestFirst('Percentage1'))
+export const sortReportRowsBestFirst = <Row extends PercentageFields<1>>(rows: Row[]) =>
+  rows.sort(createHighestFirstComparer('Percentage1'))
 
 export const sumOfField = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
   sumCounts(...rows.map((row) => row[key]))
@@ -55,7 +55,7 @@ export const readSummaryNumber = <Key extends string>(summary: Partial<Record<Ke
   summary && (summary[key] ?? 0)
 
 /** Waits for both the summary and the rows of a table, since a page shows them together. */
-export async function loadWithSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {
+export async function loadReportRowsWithSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {
   const [summary, rows] = await Promise.all([asked, coming])
   return { summary, rows }
 }

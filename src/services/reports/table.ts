@@ -1,6 +1,11 @@
 import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { sortBestFirst, type PercentageFields, type ReportPeriod, loadWithSummary } from './statistics'
+import {
+  sortReportRowsBestFirst,
+  type PercentageFields,
+  type ReportPeriod,
+  loadReportRowsWithSummary,
+} from './statistics'
 
 /**
  * Returns a function that creates the request for a table of a report. The request returns the report's summary and the
@@ -14,8 +19,8 @@ export const createReportTableRequests =
   <Span extends ReportPeriod, Row>(key: EndpointKey) => {
     const ask = listAction<Span, Row & Counts>(key)
     return (span: Span) =>
-      loadWithSummary(
+      loadReportRowsWithSummary(
         getSummary(span),
-        ask(span).then((rows) => sortBestFirst(rows.map((row) => withRates(row)))),
+        ask(span).then((rows) => sortReportRowsBestFirst(rows.map((row) => withRates(row)))),
       )
   }

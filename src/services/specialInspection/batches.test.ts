@@ -7,7 +7,7 @@ import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import {
   storeInspectionBatch,
-  readTemplateClasses,
+  readInspectionTemplateClasses,
   readCheckItemsOfClass,
   type CheckItemNode,
   GetInspectionBatch,
@@ -57,7 +57,7 @@ it('the classes and items of a template that is new to the phone are downloaded 
   const row = { InspectionTemplateID: 't', InspectionTemplateChildID: 'c', InspectionCheckItemID: 'i', Number: 1 }
   answer = [row]
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const read = () => readTemplateClasses({ InspectionTemplateID: 't' })
+  const read = () => readInspectionTemplateClasses({ InspectionTemplateID: 't' })
   expect([await read(), await read(), await readCheckItemsOfClass('c'), asked.length]).toMatchObject([
     [row],
     [row],

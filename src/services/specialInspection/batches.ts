@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { GetInspectionTemplateChildList, quickDownloads } from '@/services/baseData'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { storeChanges } from '@/sync/store'
+import { createChangeStorer } from '@/sync/store'
 import { sortedByCreateTime } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import type {
@@ -34,7 +34,7 @@ const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
 })
 
 const store = (batches: readonly StoredInspectionBatch[]) =>
-  storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
+  createChangeStorer(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
 /** Stores the results of check items on the phone. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>
@@ -118,7 +118,7 @@ async function templateClasses(InspectionTemplateID: string): Promise<Inspection
 }
 
 /** Reads the classes of a batch's template. Downloads them first if the phone has none and a network. */
-export async function readTemplateClasses({
+export async function readInspectionTemplateClasses({
   InspectionTemplateID,
 }: Pick<StoredInspectionBatch, 'InspectionTemplateID'>) {
   const classes = await templateClasses(InspectionTemplateID)

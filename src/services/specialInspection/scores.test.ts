@@ -3,7 +3,7 @@ import type { InspectionClassState, InspectionItem } from './records'
 import {
   type CheckItemNode,
   checkItemTree,
-  classScore,
+  inspectionClassScore,
   compositeBatchScore,
   hasItemResult,
   applyResultsToCheckItems,
@@ -157,7 +157,7 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
   ['an item that has lost all its points', 4, [{ score: 5, parts: [['x', 5, less(5)]] }], null],
   ['a class of an unknown type', 7, usual, null],
 ])('a class total of %s (type %i)', (_, type, tops, total) => {
-  expect(classScore(treeOf(tops, type), type)).toBe(total)
+  expect(inspectionClassScore(treeOf(tops, type), type)).toBe(total)
 })
 
 it('a group loses no more points than it has, unless it names no points of its own', () => {

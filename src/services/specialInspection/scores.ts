@@ -213,7 +213,7 @@ export const roundedScore = (score: number): number | string => {
 }
 
 /** The score of a class so far; null when it is 0 or no item is scored. Expects groups with summed-up deductions. */
-export function classScore(tree: readonly CheckItemNode[], scoringType: number): number | string | null {
+export function inspectionClassScore(tree: readonly CheckItemNode[], scoringType: number): number | string | null {
   const total = totals[scoringType]?.(tree) ?? 0
   return total && Number.isFinite(total) ? roundedScore(total) : null
 }

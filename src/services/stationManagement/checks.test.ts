@@ -2,9 +2,9 @@ import { expect, it } from 'vitest'
 import '../../../tests/support/memoryPhone'
 import {
   checkItemsOfServerRecord,
-  addVerdict,
+  addCheckItemVerdict,
   checkItemsWithVerdicts,
-  removeVerdict,
+  removeCheckItemVerdict,
   verdictOfUser,
 } from './constructions'
 import { judgedItemsProgress } from './progress'
@@ -36,12 +36,12 @@ it('a user sees his own verdict on an item, and taking it back leaves the verdic
   expect(items.map((each) => each.SupervisorTypeCheckItemID)).toEqual(['b', 'a'])
   const judged = items[1]!
   expect(verdictOfUser(judged, 'me')).toBeNull()
-  addVerdict(judged, finding, me)
+  addCheckItemVerdict(judged, finding, me)
   judged.entries.push(entry('a', 'other'))
   expect(verdictOfUser(judged, 'me')).toBe(false)
   expect(judged.entries[1]).toMatchObject({ CheckItemName: '检查a', CreaterName: '周敏', IsComplete: 0 })
   expect(judged.entries[1]).not.toHaveProperty('entries')
-  removeVerdict(judged, 'me')
+  removeCheckItemVerdict(judged, 'me')
   expect([verdictOfUser(judged, 'me'), judged.entries.map(({ CreaterID }) => CreaterID)]).toEqual([
     null,
     ['other', 'other'],

@@ -51,7 +51,7 @@ export interface VerdictInput extends Pick<
   ImgList: StationFile[]
 }
 
-export function addVerdict(
+export function addCheckItemVerdict(
   item: CheckItemWithVerdicts,
   finding: VerdictInput,
   { ID, UserName }: { ID: string; UserName: string },
@@ -66,6 +66,6 @@ export function addVerdict(
   })
 }
 
-export function removeVerdict(item: CheckItemWithVerdicts, CreaterID: string) {
+export function removeCheckItemVerdict(item: CheckItemWithVerdicts, CreaterID: string) {
   item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
 }

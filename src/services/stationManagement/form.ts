@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 import { formatDate, timeText } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { StationFloorOrRoom } from './parts'
-import { areChecksFinished, problemPlaceInLines } from './progress'
+import { areStationChecksFinished, problemPlaceInLines } from './progress'
 import {
   type ConstructionEntry,
   type LocalStation,
@@ -81,7 +81,7 @@ export const stationPlaceFields = (part: StationFloorOrRoom) => ({
 const PLACE = ['BuildingID', 'BuildingUnitID', 'FloorID', 'RoomID', 'ProjectPicUrl'] as const
 
 /** Whether the record already has this place and plan. Then its marks can stay. */
-export function isSamePlace(log: SupervisorLog, part: StationFloorOrRoom): boolean {
+export function isStationAtPlace(log: SupervisorLog, part: StationFloorOrRoom): boolean {
   const place = stationPlaceFields(part)
   return PLACE.every((field) => (log[field] || null) === (place[field] || null))
 }
@@ -89,7 +89,10 @@ export function isSamePlace(log: SupervisorLog, part: StationFloorOrRoom): boole
 /** Returns the changes that switch the record between completed and open; null if it can't be completed yet. */
 export function stationCompletionChanges(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
-  if (isOn && !(areChecksFinished(log.ConstructionDescription) && areChecksFinished(log.CheckDataDescription)))
+  if (
+    isOn &&
+    !(areStationChecksFinished(log.ConstructionDescription) && areStationChecksFinished(log.CheckDataDescription))
+  )
     return null
   return {
     IsCompleted: isOn ? 1 : 0,
@@ -122,14 +125,14 @@ const withTimes = (log: SupervisorLog) => ({
   CompleteTime: timeText(log.CompleteTime, MINUTE) || null,
 })
 
-export async function openStationDraft(saveLocalTime: string): Promise<LocalStation> {
+export async function loadStationDraft(saveLocalTime: string): Promise<LocalStation> {
   const draft = await readStation(saveLocalTime)
   if (!draft) throw new UserError('草稿已不在手机上')
   return { ...draft, SupervisorLog: withTimes(draft.SupervisorLog) }
 }
 
 /** Opens the phone's copy of a record from the server, so that the user can continue it. */
-export async function openStationCopy(SupervisorLogID: string): Promise<StationRecord> {
+export async function loadStoredStationRecord(SupervisorLogID: string): Promise<StationRecord> {
   const copy = await readStationCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
   const log = withTimes(copy.SupervisorLog)

@@ -79,17 +79,17 @@ function takeFromSession<Row>(key: string): Row[] {
   return list
 }
 
-export const putConstructionsInSession = (list: readonly ConstructionEntry[]) =>
+export const putStationConstructionsInSession = (list: readonly ConstructionEntry[]) =>
   NativeUtil.session(STATION_CHILD_PAGES.constructions.key, list)
-export const takeConstructionsFromSession = () =>
+export const takeStationConstructionsFromSession = () =>
   takeFromSession<ConstructionEntry>(STATION_CHILD_PAGES.constructions.key)
 
-export const putValuesInSession = (list: readonly MeasuredValue[]) =>
+export const putStationValuesInSession = (list: readonly MeasuredValue[]) =>
   NativeUtil.session(STATION_CHILD_PAGES.values.key, list)
-export const takeValuesFromSession = () => takeFromSession<MeasuredValue>(STATION_CHILD_PAGES.values.key)
+export const takeStationValuesFromSession = () => takeFromSession<MeasuredValue>(STATION_CHILD_PAGES.values.key)
 
-export const putProblemsInSession = (problems: StationProblemsInSession) =>
+export const putStationProblemsInSession = (problems: StationProblemsInSession) =>
   NativeUtil.session(STATION_CHILD_PAGES.problems.key, problems)
 /** Returns null if the session holds no `StationProblemsInSession`. */
-export const readProblemsInSession = () =>
+export const readStationProblemsInSession = () =>
   NativeUtil.session<StationProblemsInSession>(STATION_CHILD_PAGES.problems.key)

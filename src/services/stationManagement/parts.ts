@@ -1,5 +1,5 @@
 import { type Building, type BuildingUnit, hasFloors, type Room, buildingSections } from '@/services/buildings'
-import { filterRoomsOfUnit } from '@/services/buildings/rooms'
+import { createRoomFilterForUnit } from '@/services/buildings/rooms'
 import { storedBuildings, storedFloors, storedRoomsByFloor, storedUnits } from '@/services/buildings/stored'
 import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
 
@@ -62,13 +62,13 @@ export async function readBuildingEntries(ProjectID: string, everyBuilding = fal
 }
 
 /** Reads the floors of a building, with the rooms of the entry's unit. Without a unit: the rooms that name none. */
-export async function readFloors(
+export async function readStationFloorsWithRooms(
   entry: BuildingOrUnitEntry,
 ): Promise<(StationFloorOrRoom & { children: StationFloorOrRoom[] })[]> {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
   const floors = await storedFloors({ BuildingID }).catch(() => [])
   const rooms = await storedRoomsByFloor<Room & StationFloorOrRoom>(floors)
-  const own = filterRoomsOfUnit(BuildingUnitID)
+  const own = createRoomFilterForUnit(BuildingUnitID)
   return sortedByObjIndex(floors).map((floor) => ({
     ...floor,
     BuildingName,

@@ -2,7 +2,7 @@ import { thumbnailAddressOf } from '@/app/objectStorage'
 import { serverAction } from '@/app/request/actions'
 import type { CheckProblemModel } from '@/services/checkProblems'
 import { withFollowUpTexts, type FollowedProblem } from '@/services/checkProblems/todos'
-import { putProblemsInSession, type ProblemFieldsOfStation, readProblemsInSession } from './handOver'
+import { putStationProblemsInSession, type ProblemFieldsOfStation, readStationProblemsInSession } from './handOver'
 import { problemPlaceInLines } from './progress'
 import type { StationProblem } from './records'
 import { MISSION_STATUS } from '@/sync/missionStatus'
@@ -27,7 +27,7 @@ export const moveProblemsToStationPlace = (
   info: ProblemFieldsOfStation,
 ): StationProblem[] => problems.map((problem) => ({ ...problem, ...problemPlaceOfStation(info) }))
 
-const problemsInSession = () => readProblemsInSession()?.CheckProblemList ?? []
+const problemsInSession = () => readStationProblemsInSession()?.CheckProblemList ?? []
 
 export const findStationProblem = (saveLocalTime: string) =>
   problemsInSession().find((problem) => problem.saveLocalTime === saveLocalTime)
@@ -38,7 +38,7 @@ export function saveStationProblem(problem: StationProblem) {
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
   const CheckProblemList =
     place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
-  putProblemsInSession({ ...readProblemsInSession(), CheckProblemList })
+  putStationProblemsInSession({ ...readStationProblemsInSession(), CheckProblemList })
 }
 
 /** Deletes the draft of a problem from the record in the form. Returns false if the problem is missing or no draft. */
@@ -48,7 +48,7 @@ export function deleteStationProblemDraft(key: string): boolean {
     ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== MISSION_STATUS.DRAFT,
   )
   if (CheckProblemList.length === problems.length) return false
-  putProblemsInSession({ ...readProblemsInSession(), CheckProblemList })
+  putStationProblemsInSession({ ...readStationProblemsInSession(), CheckProblemList })
   return true
 }
 

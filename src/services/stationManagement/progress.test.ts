@@ -4,7 +4,7 @@ import {
   judgedItemsProgress,
   foundProblemsProgress,
   problemProgressOfRecord,
-  checkProgressText,
+  stationCheckProgressText,
 } from './progress'
 
 const entries = (...items: string[]) => items.map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID }))
@@ -21,7 +21,7 @@ it.each([
   ['nothing to measure', measuredValuesProgress([], 0), '已检查'],
   ['no problems', foundProblemsProgress([]), '已检查'],
   ['nothing checked yet', null, '待检查'],
-])('progress text for %s', (_name, progress, text) => expect(checkProgressText(progress)).toBe(text))
+])('progress text for %s', (_name, progress, text) => expect(stationCheckProgressText(progress)).toBe(text))
 
 it.each([
   [problems(1, 200, 255, 200), '待整改（2/3）'],

@@ -13,10 +13,10 @@ export const measuredValuesProgress = (values: readonly unknown[], total: number
 export const foundProblemsProgress = (problems: readonly unknown[]) =>
   problems.length ? String(problems.length) : CHECKS_FINISHED
 
-export const areChecksFinished = (text?: CheckProgress) => text === CHECKS_FINISHED
+export const areStationChecksFinished = (text?: CheckProgress) => text === CHECKS_FINISHED
 
-export const checkProgressText = (text?: CheckProgress) =>
-  areChecksFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
+export const stationCheckProgressText = (text?: CheckProgress) =>
+  areStationChecksFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`
 
 const [CLOSED, VOID] = [200, 255]
 

@@ -2,7 +2,7 @@ import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
-import { localRecords } from '@/sync/localRecords'
+import { createLocalRecordStore } from '@/sync/localRecords'
 import { deleteStationCopies, resetStationDownload } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { STATION_TABLES } from './tables'
@@ -11,7 +11,7 @@ import { STATION_TABLES } from './tables'
 const filesOf = ({ ConstructionList }: LocalStation) =>
   (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
 
-const records = localRecords<LocalStation>(STATION_TABLES.LOCAL, { photos: filesOf })
+const records = createLocalRecordStore<LocalStation>(STATION_TABLES.LOCAL, { photos: filesOf })
 export const { read: readStation, drop: discardStationDraft } = records
 
 /**
@@ -29,18 +29,18 @@ export const saveStation = (record: LocalStation): Promise<void> =>
 export const deleteUnusedStationFiles = (gone: readonly LocalStation[]) => deleteUnusedPhotoFiles(gone.flatMap(filesOf))
 
 /** If the phone has no copy of the server's record any more, makes the next download bring it again. */
-export async function downloadMissingCopyAgain({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
+export async function resetDownloadIfStationCopyMissing({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) resetStationDownload()
 }
 
 export async function deleteStationDraft(record: LocalStation) {
   // Before the draft is deleted: if the phone stops in between, the copy is still downloaded again.
-  await downloadMissingCopyAgain(record)
+  await resetDownloadIfStationCopyMissing(record)
   await records.remove(record)
 }
 
 /** Deletes the outdated copy of a record that the server has just accepted. */
-export async function deleteOutdatedCopy(
+export async function deleteOutdatedStationCopy(
   { SupervisorLog: { SupervisorLogID, Version } }: LocalStation,
   transaction: Transaction,
 ) {
@@ -59,7 +59,7 @@ export async function deleteSentStation(record: LocalStation) {
     // Creates the table first: this record may never have been stored.
     await DBUtils.sql.create(STATION_TABLES.LOCAL, ['saveLocalTime'], null, transaction)
     await DBUtils.sql.delete(STATION_TABLES.LOCAL, { saveLocalTime }, transaction)
-    await deleteOutdatedCopy(record, transaction)
+    await deleteOutdatedStationCopy(record, transaction)
   })
   await deleteUnusedStationFiles([record])
 }

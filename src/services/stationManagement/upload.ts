@@ -4,11 +4,17 @@ import type { UploadedFile } from '@/native/transfers'
 import type { ReportProgress } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
-import { type PostRecord, type RecordQueue, sendRecordExclusively, sendRecordQueue, WAITING_STATUS } from '@/sync/queue'
+import {
+  type PostRecord,
+  type RecordQueue,
+  sendRecordExclusively,
+  sendRecordQueue,
+  WAITING_RECORD_FIELDS,
+} from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
-import { downloadMissingCopyAgain, deleteUnusedStationFiles, deleteOutdatedCopy } from './store'
+import { resetDownloadIfStationCopyMissing, deleteUnusedStationFiles, deleteOutdatedStationCopy } from './store'
 import { STATION_TABLES } from './tables'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
@@ -79,18 +85,18 @@ export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress
 
 export const stationQueue: RecordQueue<LocalStation> = {
   table: STATION_TABLES.LOCAL,
-  waiting: WAITING_STATUS,
+  waiting: WAITING_RECORD_FIELDS,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
-    return (transaction) => deleteOutdatedCopy(record, transaction)
+    return (transaction) => deleteOutdatedStationCopy(record, transaction)
   },
   label: ({ SupervisorLog: { SupervisorTypeName } }) => SupervisorTypeName ?? '旁站记录',
-  takeBack: (record) => () => downloadMissingCopyAgain(record),
+  takeBack: (record) => () => resetDownloadIfStationCopyMissing(record),
 }
 
 /** Sends the waiting records; drafts stay on the phone. */
 export async function uploadStations(progress: ReportProgress = ignoreProgress) {
-  const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING_STATUS).catch(() => [])
+  const records = await DBUtils.sql.select<LocalStation>(STATION_TABLES.LOCAL, WAITING_RECORD_FIELDS).catch(() => [])
   await sendRecordQueue(stationQueue, progress).finally(() => deleteUnusedStationFiles(records))
 }

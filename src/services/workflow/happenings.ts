@@ -62,7 +62,7 @@ export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = fa
   )
 
 /** If it is the user's turn, returns a text with the last step of another user and its time; otherwise undefined. */
-export async function describeReturnToUser(id: string): Promise<string | undefined> {
+export async function describeLastStepIfUsersTurn(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
   const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastEventByOthers(eventsIn(infos))
   return last ? new ChangedByOthersError(last).message : undefined

@@ -54,11 +54,13 @@ export async function getListParameter<Entry = ParameterChoice>(ParameterID: str
 }
 
 /** Reads the explanations that forms show. */
-export const readFormRuleTexts = () => getListParameter<string>(APPROVAL_SETTING_IDS.RULES)
+export const readApprovalFormExplanations = () => getListParameter<string>(APPROVAL_SETTING_IDS.RULES)
 
-/** Like `readFormRuleTexts`, but returns an empty list after a failure, so that the form can still be used. */
-export const readFormRuleTextsOrNone = () =>
-  readFormRuleTexts().catch((error: unknown) => {
+/**
+ * Like `readApprovalFormExplanations`, but returns an empty list after a failure, so that the form can still be used.
+ */
+export const readApprovalFormExplanationsOrNone = () =>
+  readApprovalFormExplanations().catch((error: unknown) => {
     logFailure(error)
     return []
   })

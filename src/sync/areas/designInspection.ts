@@ -6,9 +6,9 @@ import { groupBy } from '@/utils'
 import type { ReportProgress, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
 import { namedFileRecords, type PhotoToSend, sendPhotos } from '../photos'
-import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_STATUS } from '../queue'
+import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_RECORD_FIELDS } from '../queue'
 import type { SlicedLists } from '../slices'
-import { picturesInColumn, ignoreProgress, deleteRowsByIds, storeChanges } from '../store'
+import { pictureAddressesInColumn, ignoreProgress, deleteRowsByIds, createChangeStorer } from '../store'
 
 type QueuedProblem = QueuedRecord & DesignProblemBody
 
@@ -54,7 +54,7 @@ const downloadPositions = (DesignInspectionBatchIDList: string[]) =>
     group: 'dsignInspectionPosition',
     listKey: 'DesignInspectionBatchIDList',
     timeKey: 'UpdateTime',
-    store: storeChanges('t_design_inspection_position', 'PositionID', { dropClosed: true }),
+    store: createChangeStorer('t_design_inspection_position', 'PositionID', { dropClosed: true }),
   })
 
 const downloadAccounts = (DesignInspectionBatchIDList: string[]) =>
@@ -74,7 +74,9 @@ const downloadItems = (content: DownloadContent, progress?: ReportProgress) =>
       group: 'designInspection_checkItemList',
       listKey: 'DesignInspectionTemplateIDList',
       timeKey: 'UpdateTime',
-      store: storeChanges('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', { dropClosed: true }),
+      store: createChangeStorer('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', {
+        dropClosed: true,
+      }),
     },
     progress,
   )
@@ -85,7 +87,7 @@ const downloadItems = (content: DownloadContent, progress?: ReportProgress) =>
  */
 async function storeBatches(batches: Batch[]): Promise<string[]> {
   const received = [...batches]
-  await storeChanges(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
+  await createChangeStorer(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
   const ids = distinctOf(received, 'DesignInspectionBatchID')
   const [pictures] = await Promise.all([
     downloadAccounts(ids),
@@ -119,14 +121,14 @@ export async function DesignInspectionCheckItemList(
 
 async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
-  await CheckProblemModelList?.each(storeChanges('t_check_dsproblem', PROBLEM_KEY))
+  await CheckProblemModelList?.each(createChangeStorer('t_check_dsproblem', PROBLEM_KEY))
   const images = (await ProblemImagesList?.each((rows) => Promise.resolve(rows))) ?? []
   const pictures = groupBy(images, (image) => image[TRACKING_KEY])
-  const storeSteps = storeChanges('t_dsproblem_tracking', TRACKING_KEY)
+  const storeSteps = createChangeStorer('t_dsproblem_tracking', TRACKING_KEY)
   await ProblemTrackingList?.each((steps) =>
     storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))),
   )
-  return picturesInColumn(images, 'FileUrl')
+  return pictureAddressesInColumn(images, 'FileUrl')
 }
 
 async function removeProblems(ids: string[]): Promise<never[]> {
@@ -165,7 +167,7 @@ export const delectSyncCheckProblemInfoList = (content: DownloadContent, progres
 
 const problems: RecordQueue<QueuedProblem> = {
   table: 't_local_dsProblem',
-  waiting: WAITING_STATUS,
+  waiting: WAITING_RECORD_FIELDS,
   send: sendProblem,
   label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
 }
@@ -173,7 +175,7 @@ const problems: RecordQueue<QueuedProblem> = {
 const steps: RecordQueue<QueuedTracking> = {
   table: 't_local_dstracking',
   refused: 't_local_refused_dstracking',
-  waiting: WAITING_STATUS,
+  waiting: WAITING_RECORD_FIELDS,
   send: sendTracking,
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
 }

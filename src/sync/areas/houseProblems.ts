@@ -5,7 +5,7 @@ import {
 } from '@/services/houseProblems'
 import { houseTrackingPlan } from '@/services/houseProblems/plan'
 import type { SyncArea, SyncProject } from '../area'
-import { trackingStepQueue } from '../tracking'
+import { createTrackingStepQueue } from '../tracking'
 
 const idsOf = (projects: readonly SyncProject[] | null) => (projects ?? []).map(({ ProID }) => ProID)
 
@@ -15,7 +15,7 @@ export default {
       section: 'updata',
       order: 3,
       name: '上传客服问题记录',
-      queue: trackingStepQueue(houseTrackingPlan),
+      queue: createTrackingStepQueue(houseTrackingPlan),
       complainsOnlyOfRefusals: true,
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },

@@ -1,7 +1,7 @@
 import { progressReports } from '@/services/imageProgress/drafts'
 import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
-import { storeChanges } from '../store'
+import { createChangeStorer } from '../store'
 
 export const asyncUploadData = progressReports.sendWaiting
 
@@ -15,7 +15,7 @@ export async function GetReportPointList({ ProjectGuidList }: ProjectsContent, p
       group: 'report_point',
       listKey: 'ProjectIDList',
       timeKey: 'UpdateTimeStart',
-      store: storeChanges('t_report_point', 'ReportPointID'),
+      store: createChangeStorer('t_report_point', 'ReportPointID'),
     },
     progress,
   )

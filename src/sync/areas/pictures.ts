@@ -1,4 +1,4 @@
-import { nextTask } from '@shell/tasks'
+import { waitForNextTask } from '@shell/tasks'
 import { DBUtils } from '@/db'
 import { isMissingTableOrColumn } from '@/db/neverStored'
 import { loadSyncAreas, type SyncArea } from '../area'
@@ -51,7 +51,7 @@ async function wantedPictures(): Promise<string[]> {
       const values = (JSON.parse(list) as unknown[]).map(DBUtils.databaseDataToJSData)
       for (const address of addressesIn(values)) found.add(address)
       place = last
-      await nextTask()
+      await waitForNextTask()
     }
   }
   return [...found]

@@ -3,8 +3,8 @@ import { DBUtils } from '@/db'
 import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
 import { uploadNewPictures } from '../pictures'
-import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_STATUS } from '../queue'
-import { picturesInColumn, ignoreProgress, storeChanges } from '../store'
+import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_RECORD_FIELDS } from '../queue'
+import { pictureAddressesInColumn, ignoreProgress, createChangeStorer } from '../store'
 
 interface Point {
   ProcessAcceptancePointModel: { ID?: string; AcceptancePointID: string; ProcessAcceptanceID: string }
@@ -105,14 +105,14 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
     t_process_ProcessAcceptancePointImgList: pictures.flat(),
   }
   await Promise.all(
-    Object.entries(tables).map(([table, key]) => storeChanges(table, key)(rows[table as keyof typeof tables])),
+    Object.entries(tables).map(([table, key]) => createChangeStorer(table, key)(rows[table as keyof typeof tables])),
   )
-  return picturesInColumn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
+  return pictureAddressesInColumn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
 const queue: RecordQueue<QueuedAcceptance> = {
   table: 't_local_acceptance',
-  waiting: WAITING_STATUS,
+  waiting: WAITING_RECORD_FIELDS,
   send: (record, report, post) => sendAcceptance(record, report, post).catch(forgetHandled),
   label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
 }
@@ -127,7 +127,7 @@ export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: Projec
       content: { ProjectGuidList },
       action: 'SynchronizeProcessAcceptanceSiteList',
       group: 'ProcessAcceptanceSiteList',
-      store: storeChanges('t_process_status', 'ID'),
+      store: createChangeStorer('t_process_status', 'ID'),
       sortedBy: 'ID',
     },
     progress,

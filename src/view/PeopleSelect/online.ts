@@ -12,7 +12,7 @@ import {
   personFromStaff,
   withoutContractors,
 } from '@/services/people/records'
-import { BEFORE_ALL_CHANGES } from '@/services/people/stored'
+import { TIME_BEFORE_ALL_CHANGES } from '@/services/people/stored'
 import { currentProject } from '@/services/projects'
 import { distinct } from '@/utils'
 
@@ -77,7 +77,10 @@ const isThere = ({ IsDeleted }: { IsDeleted?: boolean }) => !IsDeleted
 const withHead = (person: PersonRecord) => ({ ...person, url: headPictureThumbnail(person.headimg ?? person.HeadImg) })
 
 async function fetchStaff({ OrgID }: NonNullable<PeopleConditions[0]>) {
-  const staff = await service.SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: BEFORE_ALL_CHANGES })
+  const staff = await service.SynchronizeAccountList({
+    ProjectOrgIDList: [OrgID],
+    LastUpdateTime: TIME_BEFORE_ALL_CHANGES,
+  })
   return staff.map(personFromStaff).map(withHead)
 }
 
@@ -85,7 +88,7 @@ async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleCon
   const project = ProID ?? currentProject()?.ProID
   const rows = await service.SynchronizeParticipantsList({
     ProjectGuidList: project ? [project] : [],
-    LastUpdateTime: BEFORE_ALL_CHANGES,
+    LastUpdateTime: TIME_BEFORE_ALL_CHANGES,
   })
   return rows
     .filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID))
@@ -93,7 +96,10 @@ async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleCon
 }
 
 async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleConditions[2]>) {
-  const PostContent = { LastUpdateTime: BEFORE_ALL_CHANGES, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
+  const PostContent = {
+    LastUpdateTime: TIME_BEFORE_ALL_CHANGES,
+    DesignInspectionBatchIDList: [DesignInspectionBatchID],
+  }
   const rows = await service.SynchronizeDepartmentAccountList({ PostContent })
   return rows.filter(isThere).map(personFromDepartmentAccount).map(withHead)
 }

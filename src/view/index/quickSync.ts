@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isConnectionTypeUnknown } from '@/app/mobileData'
-import { confirmLoadWithoutWifi, mayLoadWithoutAsking } from '@/app/wifiOnly'
+import { confirmLoadWithoutWifi, mayLoadUnrequestedData } from '@/app/wifiOnly'
 import { deleteUnneededPhotosOnceADay } from '@/native/photos/leftovers'
 import { desktopSyncHandler } from '@/services/workbench'
 import { readUnfinishedSyncSteps } from '@/sync/unfinished'
@@ -84,7 +84,7 @@ export function useQuickSync(
    */
   const startSoon = soon(async () => {
     if (!hasNetwork()) return
-    owed.value = !mayLoadWithoutAsking()
+    owed.value = !mayLoadUnrequestedData()
     if (!owed.value || (isConnectionTypeUnknown() && (await confirmLoadWithoutWifi()))) await run()
   })
 
@@ -100,7 +100,7 @@ export function useQuickSync(
   })
 
   const catchUp = () => {
-    if (owed.value && mayLoadWithoutAsking()) void run()
+    if (owed.value && mayLoadUnrequestedData()) void run()
   }
   useEvent(EventUtil.ENUMS.NET_CHANGE, catchUp)
 

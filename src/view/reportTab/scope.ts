@@ -1,5 +1,5 @@
 import type { UserRecord } from '@/app/permissions'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import type { Project } from '@/services/projects'
 
 /** The group or region whose figures the report tab shows. */
@@ -15,7 +15,7 @@ export interface ReportScope {
  */
 export function defaultReportScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): ReportScope | null {
   const { id, name, TopOrgID, parentid } = user.OrgModel
-  if (!isOwner(user)) return null
+  if (!worksForOwner(user)) return null
   if (id === TopOrgID) return { id, name, isGroup: true }
   if (parentid === TopOrgID) return { id, name, isGroup: false }
   return project?.RegionOrgID ? { id: project.RegionOrgID, name: project.AreaOrgName, isGroup: false } : null

@@ -1,5 +1,5 @@
 import type { UserRecord } from '@/app/permissions'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import {
   CheckProblemGetCheckProblemReportStatistics,
   GetMaterialAcceptanceReportStatistics,
@@ -159,5 +159,5 @@ export const reportTiles: readonly ReportTileType[] = [
 /** The reports that the user has a right to. Users who don't work for the owner have none. */
 export function reportTilesForUser(user: UserRecord): ReportTileType[] {
   const codes = new Set(user.AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
-  return isOwner(user) ? reportTiles.filter(({ code }) => codes.has(code)) : []
+  return worksForOwner(user) ? reportTiles.filter(({ code }) => codes.has(code)) : []
 }

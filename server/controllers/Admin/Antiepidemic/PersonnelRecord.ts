@@ -3,7 +3,7 @@ import type {
   WorkerRegistration,
   WorkerSearch,
 } from '../../../../src/services/epidemicPrevention/records'
-import { action, paged } from '../../../action'
+import { action, createPagedResult } from '../../../action'
 import { countWorkerArrivals } from '../../../work/arrivals'
 import {
   countReturnedWorkers,
@@ -16,7 +16,9 @@ import {
 
 export const right = '800401'
 
-export const GetSimplePageList = action<WorkerSearch>((call) => paged(findWorkers(call, call.content), call.page))
+export const GetSimplePageList = action<WorkerSearch>((call) =>
+  createPagedResult(findWorkers(call, call.content), call.page),
+)
 export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
 export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) =>
   countReturnedWorkers(call, call.content),

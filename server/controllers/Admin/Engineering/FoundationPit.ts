@@ -4,12 +4,16 @@ import {
   PIT_REVIEW_STATUS,
   type SchemePitFilter,
 } from '../../../../src/services/foundationPits/records'
-import { action, paged } from '../../../action'
+import { action, createPagedResult } from '../../../action'
 import { newestPitObservations } from '../../../figures/foundationPits'
 import { findPitsOfAsker, findSchemePits, readPit, reviewPit } from '../../../work/foundationPits'
 
-export const GetAppPageList = action<PitListFilter>((call) => paged(findPitsOfAsker(call, call.content), call.page))
-export const GetPageList = action<SchemePitFilter>((call) => paged(findSchemePits(call, call.content), call.page))
+export const GetAppPageList = action<PitListFilter>((call) =>
+  createPagedResult(findPitsOfAsker(call, call.content), call.page),
+)
+export const GetPageList = action<SchemePitFilter>((call) =>
+  createPagedResult(findSchemePits(call, call.content), call.page),
+)
 export const GetLastList = action<{ ProjectRegionOrgID?: string | null } | null>((call) =>
   newestPitObservations({ ...call, content: { RegionOrgID: call.content?.ProjectRegionOrgID } }),
 )

@@ -1,4 +1,12 @@
-import { action, paged, createPeriodFilter, parseTime, refuse, Reply, type SignedCall } from '../../../action'
+import {
+  action,
+  createPagedResult,
+  createPeriodFilter,
+  parseTime,
+  throwRefusal,
+  Reply,
+  type SignedCall,
+} from '../../../action'
 import { compareNewestFirst } from '../../../company/lists'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { listRightsOfRole } from '../../../company/rights'
@@ -34,7 +42,7 @@ export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page
     const task = store.table(collectionTasks).get(InfoGetTaskID)
     return task && typeOf(task, SubmitResult === 1) === content.Type ? task : []
   })
-  return paged(tasks.sort(newestFirst), page)
+  return createPagedResult(tasks.sort(newestFirst), page)
 })
 
 export const GetTaskAuthInfo = action<{ InfoGetTaskID: string }>(
@@ -49,13 +57,13 @@ interface Followed {
 
 export const GetInfoGetTaskSubmitPage = action<Followed>(({ content, store, asker, page }) => {
   const { InfoGetOrgID, EndTimeStart, EndTimeEnd } = content
-  if (InfoGetOrgID !== asker.organisation.id) refuse('您不属于该组织')
+  if (InfoGetOrgID !== asker.organisation.id) throwRefusal('您不属于该组织')
   const isAsked = createPeriodFilter(EndTimeStart, EndTimeEnd)
   const tasks = store
     .table(collectionTasks)
     .where({ InfoGetOrgID })
     .filter(({ EndTime }) => isAsked(EndTime))
-  const answer = paged(tasks.sort(newestFirst), page)
+  const answer = createPagedResult(tasks.sort(newestFirst), page)
   const count = (InfoGetTaskID: string, SubmitResult: 0 | 1) =>
     store.table(taskRespondents).where({ InfoGetTaskID, SubmitResult }).length
   return {
@@ -82,7 +90,7 @@ function accountsOf({ content, store, asker }: SignedCall<AccountFilter>) {
 }
 
 export const GetAccountPage = action<AccountFilter>((call) => {
-  const answer = paged(accountsOf(call), call.page)
+  const answer = createPagedResult(accountsOf(call), call.page)
   return {
     ...answer,
     Items: answer.Items.map(({ UserName, OrgName, UpdateTime }) => ({ UserName, OrgName, UpdateTime })),
@@ -93,7 +101,7 @@ export const GetAccountCount = action<AccountFilter>((call) => accountsOf(call).
 
 export const GetPageReport2 = action<string>(({ content, store, asker, page }) => {
   const { columns, rows } = createCollectionSummary(store, requirePublishedTask(store, asker, content))
-  return new Reply({ PostContent: paged(rows, page), Callback: columns })
+  return new Reply({ PostContent: createPagedResult(rows, page), Callback: columns })
 })
 
 /** The people in the user's group who may fill in tasks. */
@@ -118,13 +126,13 @@ export const GetPublicationList = action((call) => ({
 export const Publish = action<CollectionTaskPublication & { AccountIDList: string[] }>((call) => {
   const { content, store, asker } = call
   const { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime, AccountIDList } = content ?? {}
-  if (!String(InfoGetTaskName ?? '').trim()) refuse('请输入任务名称')
-  if (!store.table(collectionTemplates).get(InfoGetTemplateID)) refuse('请选择模板')
-  if (!(FillEimension in unitKindNames)) refuse('请选择填报范围')
-  if ((parseTime(EndTime) ?? 0) <= Date.now()) refuse('截止时间必须晚于现在')
+  if (!String(InfoGetTaskName ?? '').trim()) throwRefusal('请输入任务名称')
+  if (!store.table(collectionTemplates).get(InfoGetTemplateID)) throwRefusal('请选择模板')
+  if (!(FillEimension in unitKindNames)) throwRefusal('请选择填报范围')
+  if ((parseTime(EndTime) ?? 0) <= Date.now()) throwRefusal('截止时间必须晚于现在')
   const wanted = new Set(Array.isArray(AccountIDList) ? AccountIDList : [])
   const people = colleagues(call).filter(({ AccountID }) => wanted.has(AccountID))
-  if (!people.length) refuse('请选择填报人')
+  if (!people.length) throwRefusal('请选择填报人')
   const publisher = { account: asker.account.ID, organisation: asker.organisation }
   return publishCollectionTask(store, publisher, { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime }, people)
     .InfoGetTaskID

@@ -1,5 +1,5 @@
 import { groupBy } from '../../../../src/utils/lists'
-import { action, paged, parseTime, type SignedCall } from '../../../action'
+import { action, createPagedResult, parseTime, type SignedCall } from '../../../action'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { type ScoreRecord, calculateScores } from '../../../work/scores'
 
@@ -44,7 +44,7 @@ function ranking(call: SignedCall<Period>) {
   })
 }
 
-export const GetRankPage = action<Period>((call) => paged(ranking(call), call.page))
+export const GetRankPage = action<Period>((call) => createPagedResult(ranking(call), call.page))
 
 export const GetAccountRank = action<Period>(
   (call) => ranking(call).find(({ AccountID }) => AccountID === call.asker.account.ID) ?? null,
@@ -71,7 +71,7 @@ export const GetPage = action<{ CreateTimeStart: string; CreateTimeEnd: string }
   const { CreateTimeStart, CreateTimeEnd } = call.content
   const scores = ownScores(call, { BeginTime: CreateTimeStart, EndTime: CreateTimeEnd })
   const time = ({ CreateTime }: ScoreRecord) => parseTime(CreateTime) ?? 0
-  return paged(
+  return createPagedResult(
     scores.sort((one, other) => time(other) - time(one)),
     call.page,
   )

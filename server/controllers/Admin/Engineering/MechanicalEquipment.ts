@@ -1,4 +1,4 @@
-import { action, paged, refuse } from '../../../action'
+import { action, createPagedResult, throwRefusal } from '../../../action'
 import { requireProject } from '../../../company/access'
 import { countMachinesWithWarnings, equipmentCountsByPlace } from '../../../figures/equipment'
 import { reportAction } from '../../../figures/report'
@@ -23,11 +23,11 @@ interface MachineWish {
 export const GetAuthorityGetPage = action<MachineWish>((call) => {
   const { ProjectID, EnableStatus } = call.content
   requireProject(call, ProjectID)
-  return paged(findMachinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
+  return createPagedResult(findMachinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
 })
 
 export const GetDetails = action<string>(({ content, store }) => {
-  const { EquipmentModel, ...machine } = store.table(mechanicalEquipment).get(content) ?? refuse('该设备不存在')
+  const { EquipmentModel, ...machine } = store.table(mechanicalEquipment).get(content) ?? throwRefusal('该设备不存在')
   const inspections = findEquipmentInspections(store, content)
   return {
     MechanicalEquipmentModel: { ...machine, Status: inspections[0]?.Status ?? EQUIPMENT_STATUS.UNKNOWN },

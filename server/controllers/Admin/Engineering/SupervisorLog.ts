@@ -1,6 +1,6 @@
 import type { OwnStationRecords } from '../../../../src/services/stationManagement/copies'
 import { STATION_STATUS } from '../../../../src/services/stationManagement/records'
-import { action, paged, refuse } from '../../../action'
+import { action, createPagedResult, throwRefusal } from '../../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects, lastDownloadTime } from '../../../company/changes'
 import { filterRows } from '../../../company/lists'
 import { checkProblems, createProblemResponse } from '../../../work/checkProblems'
@@ -30,7 +30,7 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
       Status,
       CreateTime,
     }))
-  const { Items, ...page } = paged(filterRows(rows, call.content), call.page)
+  const { Items, ...page } = createPagedResult(filterRows(rows, call.content), call.page)
   const open = countOpenStationProblems(call.store)
   return {
     ...page,
@@ -39,7 +39,7 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
 })
 
 export const Get = action<string>(({ content, store }) => {
-  const watch = store.table(stationRecords).get(content) ?? refuse('该旁站记录不存在')
+  const watch = store.table(stationRecords).get(content) ?? throwRefusal('该旁站记录不存在')
   return {
     SupervisorLog: createSupervisorLog(watch, countOpenStationProblems(store)),
     ConstructionList: withoutRemovedRows(watch.entries),

@@ -1,5 +1,5 @@
 import type { CameraFilter, PtzCommand } from '../../../../src/services/cameras'
-import { action, paged, refuse, Reply, type SignedCall, State } from '../../../action'
+import { action, createPagedResult, throwRefusal, Reply, type SignedCall, State } from '../../../action'
 import { type Camera, findCamerasOfOrganisation, moveCamera } from '../../../cameras/cameras'
 import { videoServiceToken, cameraStreamAddress } from '../../../cameras/cloudVideo'
 import { projectsOfOrganisation } from '../../../company/access'
@@ -30,7 +30,7 @@ export const YSToken = action(({ asker }) => {
 export const GetPage = action<CameraFilter>((call) => {
   const { ProjectID, OrderBy } = call.content
   const found = filterRows(visibleCameras(call), { ProjectID, OrderBy })
-  return paged(
+  return createPagedResult(
     found.map((camera) => answerOf(camera, call)),
     call.page,
   )
@@ -38,7 +38,7 @@ export const GetPage = action<CameraFilter>((call) => {
 
 export const Get = action<string>((call) => {
   const camera = visibleCameras(call).find(({ VideoMonitorID }) => VideoMonitorID === call.content)
-  return camera ? answerOf(camera, call) : refuse('摄像头不存在')
+  return camera ? answerOf(camera, call) : throwRefusal('摄像头不存在')
 })
 
 export const YSPtz = action<PtzCommand>((call) => {
@@ -46,7 +46,7 @@ export const YSPtz = action<PtzCommand>((call) => {
   const camera = visibleCameras(call).find(
     ({ CameraID, ConnectPort }) => CameraID === deviceSerial && ConnectPort === channelNo,
   )
-  if (!camera || camera.isOff) refuse('设备不在线', State.outsideError)
+  if (!camera || camera.isOff) throwRefusal('设备不在线', State.outsideError)
   moveCamera(call.store, camera, direction)
   return null
 })

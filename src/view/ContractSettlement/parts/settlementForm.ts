@@ -34,7 +34,7 @@ import {
   readAttachmentCategories,
   GetListByOrgType,
   GetParameter,
-  readFormRuleTextsOrNone,
+  readApprovalFormExplanationsOrNone,
   APPROVAL_SETTING_IDS,
   type TaxCategory,
   WorkFlowGetCommonInfos,
@@ -111,7 +111,7 @@ export function useSettlementForm() {
         GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }).then(isSettingOn),
         false,
       )
-      rules.value = await setting(readFormRuleTextsOrNone(), [])
+      rules.value = await setting(readApprovalFormExplanationsOrNone(), [])
       if (!ID) return { nodes: [currentUserAsApprover()], groups: groupFilesByCategoryId(attachable, []) }
       const document = await stored(ID, attachable)
       contractTaxes.categories.value = await categoriesOf(document.record)

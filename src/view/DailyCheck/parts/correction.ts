@@ -1,5 +1,5 @@
 import type { NewestRecordOptions } from '@/components/form/newest'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import { AntiepidemicDetectionInformationGetPage, type DetectionRecord } from '@/services/epidemicPrevention'
 import { readYesNoAnswer } from '@/utils/flags'
 
@@ -32,5 +32,5 @@ export const createNewestHealthCheckReader = (
     const found = Items?.find((record) => record.DIID === DIID)
     return found ? toEditableHealthCheck(found) : {}
   },
-  lastEditor: lastEdit,
+  lastEditor: lastEditorAndTime,
 })

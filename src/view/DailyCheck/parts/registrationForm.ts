@@ -6,11 +6,11 @@ import { useLeaveGuard } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import {
   AntiepidemicPersonnelRecordGetDetaile,
   emptyWorkerRegistration,
@@ -19,7 +19,7 @@ import {
   toWorkerRecord,
   workerRegistrationRules,
   type WorkerRegistrationValues,
-  saveWorker,
+  sendWorkerRegistration,
   travelVehicles,
   type WorkerPhoto,
   readWorkTypeSettings,
@@ -64,7 +64,7 @@ function entriesAt(tree: readonly CascadeFieldGroup[], [top, below]: string[]): 
 /** A worker without a company gets that of the user, unless the user works for the owner. */
 function withOwnUnit(person: WorkerRegistrationValues['person']): WorkerRegistrationValues['person'] {
   const user = signedInUser()
-  if (isOwner(user) || person.SubordinateUnitsName) return person
+  if (worksForOwner(user) || person.SubordinateUnitsName) return person
   const { id = '', name = '' } = user?.OrgModel ?? {}
   return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
 }
@@ -139,7 +139,7 @@ async function send(values: WorkerRegistrationValues, PRID: string, key: string,
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const photos = await sendPhotos(values, tell)
   tell(SUBMITTING_TEXT)
-  await saveWorker(
+  await sendWorkerRegistration(
     { ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...toWorkerRecord(values, photos) },
     key,
   )
@@ -179,7 +179,7 @@ export function useWorkerRegistrationForm() {
       newest: {
         read: () => stored(id),
         sendPhotos,
-        lastEditor: ({ person }) => lastEdit(person ?? {}),
+        lastEditor: ({ person }) => lastEditorAndTime(person ?? {}),
         correctMerged: withOnePicture,
       },
       loadFailure: '获取失败',

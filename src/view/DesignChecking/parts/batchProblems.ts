@@ -3,13 +3,13 @@ import { EventUtil } from '@/app/events'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { useList, useSelection } from '@/components/list'
 import {
-  DESIGN_RIGHT,
-  DESIGN_STATUS,
+  DESIGN_INSPECTION_RIGHT,
+  DESIGN_PROBLEM_STATUS,
   DesignInspectionCheckProblemList,
   type DesignProblemModel,
 } from '@/services/designInspection'
 
-const { UNASSIGNED, OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_STATUS
+const { UNASSIGNED, OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_PROBLEM_STATUS
 
 export const designStatusTabs = [
   { title: '全部', Status: null },
@@ -43,7 +43,7 @@ export function useDesignBatchProblems(
         ...chosen,
       })) ?? [],
   })
-  const canRelease = computed(() => problems.reloadCount >= 0 && checkAuthCode(DESIGN_RIGHT.RELEASE))
+  const canRelease = computed(() => problems.reloadCount >= 0 && checkAuthCode(DESIGN_INSPECTION_RIGHT.RELEASE))
   const isOwn = (problem: Readonly<DesignProblemModel>) => problem.Status === OPEN && problem.PrincipalID === user
   const canTransfer = computed(() => problems.rows.some(isOwn))
   const allows = (problem: Readonly<DesignProblemModel>) => Status.value === UNASSIGNED || isOwn(problem)

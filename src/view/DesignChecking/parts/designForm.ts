@@ -11,13 +11,13 @@ import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
   CreateDesignInspectionCheckProblem,
-  DESIGN_STEP,
-  designDrafts,
+  DESIGN_PROBLEM_STEP,
+  designProblemDrafts,
   type DesignLevel,
-  readDesignLevels,
+  readDesignProblemLevels,
   GetDsCheckProblemInfos,
   type LocalDesignProblem,
-  sendDesignPhotos,
+  uploadDesignProblemPhotos,
   UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
@@ -53,7 +53,9 @@ export function useDesignProblemForm() {
   const levels = ref<DesignLevel[]>([])
   let loaded: DesignFormPhoto[] = []
   let editor: { name?: string; time?: string } = {}
-  const kept = localRecordDraft(designDrafts, (values: DesignProblemValues) => buildDesignProblemRecord(values, []))
+  const kept = localRecordDraft(designProblemDrafts, (values: DesignProblemValues) =>
+    buildDesignProblemRecord(values, []),
+  )
 
   async function draft(): Promise<Partial<DesignProblemValues>> {
     const stored = await kept.open(saveLocalTime)
@@ -64,7 +66,7 @@ export function useDesignProblemForm() {
   async function record(): Promise<Partial<DesignProblemValues>> {
     const { CheckProblemModel: model, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
     const edit = BaseInfoModel?.findLast(
-      ({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_STEP.EDIT,
+      ({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_PROBLEM_STEP.EDIT,
     )?.ProblemTracking
     editor = { name: edit?.CreaterName, time: edit?.CreateTime }
     loaded = (BaseInfoModel ?? [])
@@ -89,7 +91,7 @@ export function useDesignProblemForm() {
   const form: Form<DesignProblemValues> = useForm<DesignProblemValues>({
     values: emptyDesignProblemValues(),
     async loadRecord() {
-      levels.value = await readDesignLevels().catch(() => [])
+      levels.value = await readDesignProblemLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newDesignProblemValues(query)
     },
     checks: designProblemChecks,
@@ -100,7 +102,7 @@ export function useDesignProblemForm() {
     ...(ID && {
       newest: {
         read: record,
-        sendPhotos: sending(sendDesignPhotos),
+        sendPhotos: sending(uploadDesignProblemPhotos),
         together: ['RectificationType', 'RectificationDate'],
         lastEditor: () => editor,
       },

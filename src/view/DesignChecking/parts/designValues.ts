@@ -1,4 +1,4 @@
-import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
+import { type FormCheck, createRequiredFieldCheck, newSaveLocalTime } from '@/components/form'
 import { dayFromToday } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -59,19 +59,19 @@ export const emptyDesignProblemValues = (): DesignProblemValues => ({
 
 export const designProblemChecks: FormCheck<DesignProblemValues>[] = [
   [({ photos }) => photos.length, '至少拍摄一张问题图片', 'photos'],
-  requiredField('Position', '请选择部位'),
-  requiredField('DesignInspectionCheckItemID', '请选择问题分类'),
-  requiredField('RectificationType', '请选择是否整改'),
+  createRequiredFieldCheck('Position', '请选择部位'),
+  createRequiredFieldCheck('DesignInspectionCheckItemID', '请选择问题分类'),
+  createRequiredFieldCheck('RectificationType', '请选择是否整改'),
   [
     ({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY_TYPE || RectificationDate,
     '请选择整改期限',
     'RectificationDate',
   ],
-  requiredField('ProblemDescription', '请选择问题描述'),
-  requiredField('Solution', '请选择解决方案'),
+  createRequiredFieldCheck('ProblemDescription', '请选择问题描述'),
+  createRequiredFieldCheck('Solution', '请选择解决方案'),
   [({ IsDesignChange, DrawingTime }) => !IsDesignChange || DrawingTime, '请选择出图时间', 'DrawingTime'],
-  requiredField('PrincipalID', '请选择主责人'),
-  requiredField('RetestID', '请选择其他责任人'),
+  createRequiredFieldCheck('PrincipalID', '请选择主责人'),
+  createRequiredFieldCheck('RetestID', '请选择其他责任人'),
 ]
 
 type Latest = Record<string, Partial<DesignProblemValues> | undefined>

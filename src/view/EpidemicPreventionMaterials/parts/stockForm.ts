@@ -12,7 +12,7 @@ import {
   MaterialInventoryBatchSave,
   type MaterialLine,
   readPreventionMaterialNeeds,
-  completeStockLines,
+  stockLinesWithBothQuantities,
   dayWithSlashes,
   readPreventionStockOfDay,
   readPreventionStockOfDayOrLast,
@@ -63,7 +63,7 @@ export function useMaterialStockForm() {
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
-      [({ lines }) => completeStockLines(lines).length, '请输入需求量和库存量'],
+      [({ lines }) => stockLinesWithBothQuantities(lines).length, '请输入需求量和库存量'],
     ],
     async confirmSending() {
       if (!isOffline()) await catchUp()
@@ -74,7 +74,7 @@ export function useMaterialStockForm() {
         ProjectID,
         ProjectName,
         CheckDate: dayWithSlashes(day),
-        DetailList: completeStockLines(lines),
+        DetailList: stockLinesWithBothQuantities(lines),
       }),
     texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
     // Only `useLeaveGuard` above asks before the user leaves: the form would count the loaded stock as his input.

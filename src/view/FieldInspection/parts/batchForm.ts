@@ -3,14 +3,14 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { returnResultTo } from '@/components/chooser'
-import { requiredField, newSaveLocalTime, useForm, refusalReasonOrText } from '@/components/form'
+import { createRequiredFieldCheck, newSaveLocalTime, useForm, refusalReasonOrText } from '@/components/form'
 import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
-import { UNANSWERED_FORM } from '@/sync/storedLists'
+import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
 
 const DAYS = 7
 
@@ -91,9 +91,9 @@ export function useCheckBatchForm(project: Project) {
     loadRecord: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
     checks: [
       [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称', 'CheckBatchName'],
-      requiredField('PrimaryContractRangeID', '请选择所属标段'),
-      requiredField('PrincipalID', '请选择负责人'),
-      requiredField('CheckAccountStr', '请选择检查人'),
+      createRequiredFieldCheck('PrimaryContractRangeID', '请选择所属标段'),
+      createRequiredFieldCheck('PrincipalID', '请选择负责人'),
+      createRequiredFieldCheck('CheckAccountStr', '请选择检查人'),
     ],
     async send(postContent) {
       const { UpdateCheckBatch, CreateCheckBatch, storeBatch } = CheckBatchService
@@ -110,7 +110,7 @@ export function useCheckBatchForm(project: Project) {
         returnResultTo(
           path,
           path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST),
-          hasAnswer ? undefined : UNANSWERED_FORM,
+          hasAnswer ? undefined : UNANSWERED_FORM_EVENT_DATA,
         )
     },
     texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: refusalReasonOrText('提交失败') },

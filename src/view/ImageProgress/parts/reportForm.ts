@@ -5,7 +5,7 @@ import { returnResultTo } from '@/components/chooser'
 import {
   type FormCheck,
   type Form,
-  requiredField,
+  createRequiredFieldCheck,
   type FormOutcome,
   useForm,
   refusalReasonOrText,
@@ -22,8 +22,8 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 
 const checks: FormCheck<LocalProgressReport>[] = [
   [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
-  requiredField('ReportPointID', '请选择上报点'),
-  requiredField('Status', '请选择进度状态'),
+  createRequiredFieldCheck('ReportPointID', '请选择上报点'),
+  createRequiredFieldCheck('Status', '请选择进度状态'),
   [({ Remark }) => Remark.trim(), '请输入进度描述', 'Remark'],
 ]
 

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { Cell, Field, Icon } from 'vant'
 import '../../../../tests/support/memoryPhone'
-import { type FillRow, findIncompleteFillRow } from '@/services/informationCollection'
+import { type FillRow, findIncompleteCollectionRow } from '@/services/informationCollection'
 import UnitForm from './UnitForm.vue'
 
 it("if a missing explanation blocks the form, its field appears even for a unit that is not the user's", () => {
@@ -19,7 +19,7 @@ it("if a missing explanation blocks the form, its field appears even for a unit 
     InfoGetFillModel: { RegionOrgName: '华东区域', IsFill: 0, IsDeleted: 1, Explanation: '', InfoGetFillID: 'f' },
     InfoGetFillDetailsList: [],
   } as unknown as FillRow
-  expect(findIncompleteFillRow([row])?.text).toBe('请填写情况说明')
+  expect(findIncompleteCollectionRow([row])?.text).toBe('请填写情况说明')
   const app = createApp(UnitForm, { row, failedAttempts: 1 })
   for (const part of [Cell, Field, Icon]) app.use(part)
   const root = document.body.appendChild(document.createElement('div'))

@@ -6,23 +6,23 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import * as service from '@/services/informationCollection'
-import { saveFillDraft } from '@/services/informationCollection/draft'
+import { saveCollectionDraft } from '@/services/informationCollection/draft'
 import { useCollectionAnswersForm } from './fillForm'
 
 vi.mock('@/services/informationCollection', async (original) => ({
   ...(await original<object>()),
   InfoGetFillSave: vi.fn(),
-  buildFillRows: vi.fn(() => []),
-  findIncompleteFillRow: () => null,
-  fillRowsToSubmit: () => [],
-  readFillFormParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
+  createCollectionFormRows: vi.fn(() => []),
+  findIncompleteCollectionRow: () => null,
+  collectionRowsToSubmit: () => [],
+  readCollectionFormParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
-  readFillDraft: () => Promise.resolve({ changes: [] }),
-  deleteChangedUnits: () => Promise.resolve(),
-  saveFillDraft: vi.fn(() => Promise.resolve()),
-  saveChangedUnits: () => Promise.resolve(),
-  deleteFillDraft: () => Promise.resolve(),
+  readCollectionDraft: () => Promise.resolve({ changes: [] }),
+  deleteChangedCollectionUnits: () => Promise.resolve(),
+  saveCollectionDraft: vi.fn(() => Promise.resolve()),
+  saveChangedCollectionUnits: () => Promise.resolve(),
+  deleteCollectionDraft: () => Promise.resolve(),
 }))
 
 const task = { InfoGetTaskID: 't', InfoGetTemplateID: 'm', FillEimension: 1, opener: 'tasks' }
@@ -58,13 +58,15 @@ it.each([
 ])(
   'a draft gets a `saveLocalTime` only if the user has changed an answer: the form was %s',
   async (_, isFilled, key) => {
-    vi.mocked(service.buildFillRows).mockReturnValueOnce([{} as service.FillRow])
+    vi.mocked(service.createCollectionFormRows).mockReturnValueOnce([{} as service.FillRow])
     vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
     const { loader, noteChange } = scope.run(() => useCollectionAnswersForm(task))!
     await vi.waitUntil(() => loader.data)
     if (isFilled) noteChange(loader.data![0]!)
     pressBack()
     await vi.waitUntil(() => closed.mock.calls.length)
-    expect(saveFillDraft).toHaveBeenCalledWith(expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }))
+    expect(saveCollectionDraft).toHaveBeenCalledWith(
+      expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }),
+    )
   },
 )

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -13,19 +13,19 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  buildFillRows,
+  createCollectionFormRows,
   type FillRow,
-  findIncompleteFillRow,
+  findIncompleteCollectionRow,
   InfoGetFillSave,
-  fillRowsToSubmit,
-  readFillFormParts,
+  collectionRowsToSubmit,
+  readCollectionFormParts,
 } from '@/services/informationCollection'
 import {
-  deleteChangedUnits,
-  readFillDraft,
-  deleteFillDraft,
-  saveChangedUnits,
-  saveFillDraft,
+  deleteChangedCollectionUnits,
+  readCollectionDraft,
+  deleteCollectionDraft,
+  saveChangedCollectionUnits,
+  saveCollectionDraft,
 } from '@/services/informationCollection/draft'
 
 const DISCARDED = 0
@@ -50,12 +50,12 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     silent: true,
     logLabel: '225',
     load: async () => {
-      const draft = await readFillDraft(InfoGetTaskID)
-      const { saved, units, columns } = await readFillFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
+      const draft = await readCollectionDraft(InfoGetTaskID)
+      const { saved, units, columns } = await readCollectionFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
       saveLocalTime = draft.saveLocalTime ?? saveLocalTime
       wasBegun = draft.saveLocalTime !== undefined
       // Makes each row reactive by itself: in one reactive list of hundreds of units, typing would be slow.
-      return buildFillRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
+      return createCollectionFormRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
         (row) => reactive(row) as FillRow,
       )
     },
@@ -75,14 +75,14 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     const arriving = waitForArrivingInput()
     if (arriving && !(await arriving)) return
     if (sending.busy.value || sending.ended.value) return
-    const found = findIncompleteFillRow(rows())
+    const found = findIncompleteCollectionRow(rows())
     mistake.value = found?.row
     attempts.value++
     if (found) return shell.toast(found.text)
     await sending.run(async () => {
       await catchUp()
-      await sending.send(() => InfoGetFillSave(fillRowsToSubmit(rows()), { saveLocalTime }))
-      await deleteFillDraft(InfoGetTaskID).catch(logFailure)
+      await sending.send(() => InfoGetFillSave(collectionRowsToSubmit(rows()), { saveLocalTime }))
+      await deleteCollectionDraft(InfoGetTaskID).catch(logFailure)
       sending.end('sent', '提交成功')
     }, '提交失败')
   }
@@ -97,20 +97,20 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     async () => {
       const data = [...changed]
       changed.clear()
-      await saveChangedUnits({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
+      await saveChangedCollectionUnits({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
         for (const row of data) changed.add(row)
         throw error
       })
     },
-    () => deleteChangedUnits(InfoGetTaskID),
+    () => deleteChangedCollectionUnits(InfoGetTaskID),
   )
 
   /** Saves the answers as a draft, or discards the changes. Does nothing if the rows haven't loaded. */
   async function settle(isKept: boolean) {
     if (!loader.data?.length) return
     const isWork = wasBegun || changes.value > 0 || attempts.value > 0
-    if (isKept) await saveFillDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
-    await deleteChangedUnits(InfoGetTaskID).catch(logFailure)
+    if (isKept) await saveCollectionDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
+    await deleteChangedCollectionUnits(InfoGetTaskID).catch(logFailure)
   }
 
   async function ask() {
@@ -128,7 +128,7 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || sending.busy.value || sending.ended.value) return
+    if (!isBackEventFromUser() || sending.busy.value || sending.ended.value) return
     event.preventDefault()
     void ask()
   }

@@ -3,7 +3,13 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, refusalReasonOrText } from '@/components/form'
+import {
+  type FormOptions,
+  createRequiredNestedFieldCheck,
+  newSaveLocalTime,
+  useForm,
+  refusalReasonOrText,
+} from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -15,7 +21,7 @@ import {
   type MaterialAcceptanceModel,
   updateMaterialAcceptance,
 } from '@/services/materialAcceptance'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import { dayText, todayText } from '@/utils'
 import { materialLineMergeKey } from './applicationLines'
@@ -94,12 +100,12 @@ async function storedApplication(id: string) {
 }
 
 const checks: FormOptions<MaterialApplicationValues>['checks'] = [
-  requiredFieldIn('application', 'MaterialTypeID', '请选择材料分类'),
-  requiredFieldIn('application', 'ContractorsID', '请选择接收单位'),
-  requiredFieldIn('application', 'RecipientID', '请选择接收人'),
-  requiredFieldIn('application', 'SupervisorID', '请选择监理'),
+  createRequiredNestedFieldCheck('application', 'MaterialTypeID', '请选择材料分类'),
+  createRequiredNestedFieldCheck('application', 'ContractorsID', '请选择接收单位'),
+  createRequiredNestedFieldCheck('application', 'RecipientID', '请选择接收人'),
+  createRequiredNestedFieldCheck('application', 'SupervisorID', '请选择监理'),
   [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', 'ConstructionID'],
-  requiredFieldIn('application', 'PlanDate', '请先选择计划进场日期'),
+  createRequiredNestedFieldCheck('application', 'PlanDate', '请先选择计划进场日期'),
 ]
 
 /** In ms. After this time the next page covers this one, which then closes unseen. */
@@ -138,7 +144,7 @@ export function useMaterialApplicationForm() {
       newest: {
         read: () => storedApplication(id),
         idOf: (line) => materialLineMergeKey(line, known),
-        lastEditor: ({ application }) => lastEdit(application ?? {}),
+        lastEditor: ({ application }) => lastEditorAndTime(application ?? {}),
       },
     }),
     async send({ saveLocalTime, application, lines }) {

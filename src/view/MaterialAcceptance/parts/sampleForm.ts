@@ -2,7 +2,7 @@ import { useRoute } from 'vue-router'
 import { reloadIfRefused } from '@/components/failure'
 import {
   type FormOptions,
-  requiredFieldIn,
+  createRequiredNestedFieldCheck,
   newSaveLocalTime,
   textUnlessRefusedOrPhotosLost,
   textUnlessRefused,
@@ -12,7 +12,7 @@ import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/phot
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
-import { type LastEditFields, lastEdit } from '@/services/edits'
+import { type LastEditFields, lastEditorAndTime } from '@/services/edits'
 import { deleteSentPhotoFiles } from '@/services/materialAcceptance'
 import {
   CreateMaterialSealing,
@@ -60,15 +60,15 @@ function newSample(): Sample {
 
 const checks: FormOptions<SampleValues>['checks'] = [
   [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
-  requiredFieldIn('sample', 'MaterialTypeID', '请选择材料分类'),
-  requiredFieldIn('sample', 'MaterialName', '请输入材料名称'),
-  requiredFieldIn('sample', 'BrandName', '请输入品牌'),
-  requiredFieldIn('sample', 'PlaceOrigin', '请输入产地'),
-  requiredFieldIn('sample', 'UsePart', '请输入使用部位'),
-  requiredFieldIn('sample', 'FromOrg', '请输入送样单位'),
-  requiredFieldIn('sample', 'MaterialSealTime', '请选择封样日期'),
-  requiredFieldIn('sample', 'MaterialModel', '请输入型号'),
-  requiredFieldIn('sample', 'Spec', '请输入规格属性'),
+  createRequiredNestedFieldCheck('sample', 'MaterialTypeID', '请选择材料分类'),
+  createRequiredNestedFieldCheck('sample', 'MaterialName', '请输入材料名称'),
+  createRequiredNestedFieldCheck('sample', 'BrandName', '请输入品牌'),
+  createRequiredNestedFieldCheck('sample', 'PlaceOrigin', '请输入产地'),
+  createRequiredNestedFieldCheck('sample', 'UsePart', '请输入使用部位'),
+  createRequiredNestedFieldCheck('sample', 'FromOrg', '请输入送样单位'),
+  createRequiredNestedFieldCheck('sample', 'MaterialSealTime', '请选择封样日期'),
+  createRequiredNestedFieldCheck('sample', 'MaterialModel', '请输入型号'),
+  createRequiredNestedFieldCheck('sample', 'Spec', '请输入规格属性'),
 ]
 
 /**
@@ -121,7 +121,7 @@ export function useSealedSampleForm() {
     ...(isEdit && {
       loadRecord,
       loadFailure: id ? textUnlessRefused('获取失败') : '参数非法',
-      newest: { read: loadRecord, sendPhotos, lastEditor: ({ sample }) => lastEdit(sample ?? {}) },
+      newest: { read: loadRecord, sendPhotos, lastEditor: ({ sample }) => lastEditorAndTime(sample ?? {}) },
     }),
     checks,
     async send(values, tell) {

@@ -6,7 +6,7 @@ import { readHandedOverRecord } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import { measureDrafts, MeasureService, type MeasuringParty, type MeasureSelection } from '@/services/measuredQuantity'
 import {
   POINT_COUNT_FIELDS,
@@ -14,11 +14,11 @@ import {
   hasIncompletePointCounts,
   toLocalMeasure,
   type MeasureFormValues,
-  newMeasureValues,
-  mergeDraftIntoStored,
+  createMeasureFormValues,
+  mergeMeasureDraftIntoServerRecord,
   measuredPlaceTitle,
-  fetchMeasureValues,
-  measureValuesOfDraft,
+  fetchMeasureFormValues,
+  measureFormValuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
 
@@ -58,15 +58,15 @@ export function useMeasureForm(party: MeasuringParty) {
   let stored = ''
 
   async function read(): Promise<MeasureFormValues> {
-    if (saveLocalTime) return measureValuesOfDraft(await kept.open(saveLocalTime))
-    if (MeasureID) return fetchMeasureValues(MeasureID)
+    if (saveLocalTime) return measureFormValuesOfDraft(await kept.open(saveLocalTime))
+    if (MeasureID) return fetchMeasureFormValues(MeasureID)
     const selection = readHandedOverRecord<MeasureSelection>('selectQuantity')
-    return selection ? newMeasureValues(selection, party, currentProject()) : nothing
+    return selection ? createMeasureFormValues(selection, party, currentProject()) : nothing
   }
 
   /** Reads the current record without its `saveLocalTime`, since the form keeps its own. */
   async function storedNow() {
-    const { model, rows, photos, seen } = await fetchMeasureValues(MeasureID)
+    const { model, rows, photos, seen } = await fetchMeasureFormValues(MeasureID)
     model.Description ??= ''
     return { model, rows, photos, seen }
   }
@@ -88,11 +88,11 @@ export function useMeasureForm(party: MeasuringParty) {
           sendPhotos: (values) => MeasureService.sendPhotos(toLocalMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
           together: POINT_COUNT_FIELDS,
-          lastEditor: ({ model }) => lastEdit(model ?? {}),
+          lastEditor: ({ model }) => lastEditorAndTime(model ?? {}),
         },
       }),
     send: (values) =>
-      MeasureService.SaveMeasure(toLocalMeasure(values), saveLocalTime ? mergeDraftIntoStored : undefined),
+      MeasureService.SaveMeasure(toLocalMeasure(values), saveLocalTime ? mergeMeasureDraftIntoServerRecord : undefined),
     draft: {
       ...kept.draft,
       onLeave: 'save',

@@ -9,13 +9,13 @@ import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import type { MeasureItem } from '@/services/measuredQuantity'
 import type { MeasurePlanContents } from '@/services/measuredQuantity/planPoints'
-import { POINT_STATUS } from '@/services/measuredQuantity/points'
+import { MEASURED_POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import { type MeasuredPlan as Plan, type MeasuredPlanTarget, useMeasuredPlan } from './measuredPlan'
 import MeasuredPlan from './MeasuredPlan.vue'
 import { useMeasuredPlanSaving } from './planSaving'
 
-const { savePointDrafts } = vi.hoisted(() => ({ savePointDrafts: vi.fn(() => Promise.resolve()) }))
+const { saveMeasuredPointDrafts } = vi.hoisted(() => ({ saveMeasuredPointDrafts: vi.fn(() => Promise.resolve()) }))
 
 const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] }
 const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as MeasurePlanContents
@@ -23,12 +23,12 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   ...(await original<object>()),
   readMeasureSubItems: () => Promise.resolve([{ MeasureItemID: 's', MeasureItemName: '垂直度' }]),
   readMeasurePlan: () => Promise.resolve(contents),
-  mustQueuePoints: () => Promise.resolve(false),
-  savePointDrafts,
+  mustQueueMeasuredPoints: () => Promise.resolve(false),
+  saveMeasuredPointDrafts,
 }))
 
 beforeEach(() => {
-  savePointDrafts.mockReset().mockResolvedValue()
+  saveMeasuredPointDrafts.mockReset().mockResolvedValue()
 })
 
 it('while the points are being sent, the plan is blocked and the panel of sub-items is closed', async () => {
@@ -72,7 +72,7 @@ async function measureOne(isLeaving = false) {
     return opened
   })!
   await plan.open()
-  plan.entry.points = [{ left: 30, top: 45, Status: POINT_STATUS.GOOD, list: [] }]
+  plan.entry.points = [{ left: 30, top: 45, Status: MEASURED_POINT_STATUS.GOOD, list: [] }]
   return { plan, scope }
 }
 
@@ -92,9 +92,9 @@ it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }
     await vi.advanceTimersByTimeAsync(0)
     vi.useRealTimers()
     scope.stop()
-    expect(savePointDrafts).toHaveBeenCalledTimes(times)
+    expect(saveMeasuredPointDrafts).toHaveBeenCalledTimes(times)
     if (times)
-      expect(savePointDrafts).toHaveBeenCalledWith(
+      expect(saveMeasuredPointDrafts).toHaveBeenCalledWith(
         expect.objectContaining({ points: [expect.objectContaining({ left: 30, top: 45 })] }),
       )
   },
@@ -102,7 +102,7 @@ it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }
 
 it('if the points can not be saved on the phone, they stay on the plan', async () => {
   const { plan, scope } = await measureOne()
-  savePointDrafts.mockRejectedValue(new Error('full'))
+  saveMeasuredPointDrafts.mockRejectedValue(new Error('full'))
   await plan.show(other)
   scope.stop()
   expect([plan.points.value.length, plan.chosen.value.includes(other[0]!), memoryPhone.toasts.at(-1)]).toEqual([

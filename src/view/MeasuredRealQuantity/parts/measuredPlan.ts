@@ -4,9 +4,9 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, MeasuringParty } from '@/services/measuredQuantity'
 import {
-  hasWaitingPoints,
-  savePointDrafts,
-  mustQueuePoints,
+  hasMeasuredPointsToSend,
+  saveMeasuredPointDrafts,
+  mustQueueMeasuredPoints,
   type MeasurePlanContents,
   readMeasureServerIds,
   readMeasurePlan,
@@ -15,7 +15,7 @@ import {
 } from '@/services/measuredQuantity/planPoints'
 import {
   type MeasuredFloorOrRoom,
-  POINT_STATUS,
+  MEASURED_POINT_STATUS,
   createPlanMeasureRecord,
   markPointValueAsStored,
 } from '@/services/measuredQuantity/points'
@@ -57,7 +57,7 @@ export function useMeasuredPlan(
     childItems: contents.value.childItems,
     method: chosen.value[0]?.MeasurementMethod,
   }))
-  const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT_STATUS.BEGUN))
+  const points = computed(() => entry.points.filter(({ Status }) => Status !== MEASURED_POINT_STATUS.BEGUN))
   let kept = '[]'
   let newest = 0
 
@@ -95,7 +95,7 @@ export function useMeasuredPlan(
         ),
     )
     return [
-      ...(hasWaitingPoints(unsent, selection().subItems)
+      ...(hasMeasuredPointsToSend(unsent, selection().subItems)
         ? [{ text: '这里有测点待上传，再次保存会替换它们', loses: true }]
         : []),
       ...(others.length
@@ -107,7 +107,7 @@ export function useMeasuredPlan(
   async function keep() {
     const now = text()
     if (now === kept) return
-    await savePointDrafts(measurement())
+    await saveMeasuredPointDrafts(measurement())
     kept = now
   }
 
@@ -163,10 +163,10 @@ export function useMeasuredPlan(
     keep,
     show,
     settle,
-    mustWait: () => mustQueuePoints(selection()),
+    mustWait: () => mustQueueMeasuredPoints(selection()),
     hasChanged: () => text() !== kept,
     /** Saves the drafts together with the values being sent, so that they are still known after a restart. */
-    keepSent: () => savePointDrafts(measurement()),
+    keepSent: () => saveMeasuredPointDrafts(measurement()),
     /**
      * Creates the record to send, and remembers its values. Otherwise a point that the user deletes after a lost
      * response could come back from the server.

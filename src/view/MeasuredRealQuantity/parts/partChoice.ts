@@ -12,7 +12,7 @@ import {
   toChosenMeasurePlace,
   findMeasureDraft,
   isMeasuredByRoom,
-  readPlanItemIds,
+  readIdsOfItemsMeasuredOnPlan,
   MeasuredPlaces,
   type MeasureItem,
   ownMeasuringParty,
@@ -39,7 +39,7 @@ export function useMeasuredPartChoice(ProID: string) {
     load: async (): Promise<BuildingTab[]> => (ProID ? loadBuildingTabs(ProID) : []),
   })
   const items = useLoader({ silent: true, load: readMeasureItems })
-  const onPlans = useLoader({ silent: true, load: readPlanItemIds })
+  const onPlans = useLoader({ silent: true, load: readIdsOfItemsMeasuredOnPlan })
   const heads = useLoader({
     silent: true,
     clearOnFailure: true,

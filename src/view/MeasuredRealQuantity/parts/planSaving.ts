@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { isBackPressed } from '@/app/backKey'
+import { isBackEventFromUser } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { forgetMobileDataAgreements } from '@/app/mobileData'
@@ -8,8 +8,8 @@ import { returnResultTo } from '@/components/chooser'
 import type { Sending } from '@/components/form/sending'
 import { chooseSendingWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
-import { deletePointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
-import { POINT_STATUS } from '@/services/measuredQuantity/points'
+import { deleteMeasuredPointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
+import { MEASURED_POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
 
@@ -25,7 +25,7 @@ function openProblemForm({ part, item, chosen, points }: MeasuredPlan, CheckBatc
       ProjectPicUrl: part.FloorImg,
       checkItemID: subItem!.MeasureItemID,
       checkPointList: points.value
-        .filter(({ Status }) => Status === POINT_STATUS.BURST)
+        .filter(({ Status }) => Status === MEASURED_POINT_STATUS.BURST)
         .map(({ left, top }) => ({ left, top })),
       checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
     }),
@@ -51,7 +51,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || ended.value) return
+    if (!isBackEventFromUser() || ended.value) return
     plan.entry.close()
     if (!plan.hasChanged()) return
     event.preventDefault()
@@ -88,7 +88,7 @@ export function useMeasuredPlanSaving(
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
     key = Date.now()
-    await deletePointDrafts(record).catch(logFailure)
+    await deleteMeasuredPointDrafts(record).catch(logFailure)
     await plan.settle(MeasureID)
     if (!notifies.value) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')

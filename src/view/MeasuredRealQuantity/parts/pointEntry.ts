@@ -6,7 +6,7 @@ import {
   isPointComplete,
   type KeypadKey,
   type MeasuredPoint,
-  POINT_STATUS,
+  MEASURED_POINT_STATUS,
   type PointValue,
   valueAfterKeypadKey,
 } from '@/services/measuredQuantity/points'
@@ -85,7 +85,7 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
 
     place({ left, top }: PlanPlace) {
       close()
-      const point: MeasuredPoint = { left, top, Status: POINT_STATUS.BEGUN, list: [] }
+      const point: MeasuredPoint = { left, top, Status: MEASURED_POINT_STATUS.BEGUN, list: [] }
       points.value = [...points.value, point]
       begin(point)
     },
@@ -98,7 +98,7 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
       const isCurrent = point === current.value
       const closed = close()
       const kept = isCurrent ? closed : point
-      if (point.Status !== POINT_STATUS.BEGUN && kept) begin(kept)
+      if (point.Status !== MEASURED_POINT_STATUS.BEGUN && kept) begin(kept)
     },
 
     choose(place: number) {

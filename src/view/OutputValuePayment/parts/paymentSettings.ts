@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { isSettingOn } from '@/components/approval'
 import { useCostEntryChooser } from '@/components/costEntries'
-import { GetParameter, readFormRuleTexts, APPROVAL_SETTING_IDS } from '@/services/workflow'
+import { GetParameter, readApprovalFormExplanations, APPROVAL_SETTING_IDS } from '@/services/workflow'
 
 /**
  * The server's settings for the payment form. If they can't be read, the user is told, and the form works without them.
@@ -19,7 +19,7 @@ export function usePaymentSettings() {
     async read() {
       try {
         hasTaxes.value = isSettingOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }))
-        rules.value = await readFormRuleTexts()
+        rules.value = await readApprovalFormExplanations()
       } catch {
         shell.toast('获取参数设置失败')
       }

@@ -30,7 +30,7 @@ export const loadPilePhotoGroups = async (PilingTypeID: string): Promise<Request
   (await orNull(readPilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
 
 /** Lets the user choose the type and the diameter of a pile from the server's lists. */
-export function usePileChoices(
+export function usePileChoosers(
   values: () => PileFormValues,
   /** Receives the photos that leave the form when another pile type is chosen. */
   putAway: (photos: GridPhoto[]) => unknown,

@@ -5,7 +5,7 @@ import {
   type FormCheck,
   type Form,
   localRecordDraft,
-  requiredFieldIn,
+  createRequiredNestedFieldCheck,
   textUnlessRefusedOrPhotosLost,
   useForm,
 } from '@/components/form'
@@ -25,7 +25,7 @@ import {
   type PileFormValues,
 } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
-import { loadPilePhotoGroups, usePileChoices } from './pileChoices'
+import { loadPilePhotoGroups, usePileChoosers } from './pileChoices'
 import { pilePhotosToSend, sendPile } from './sending'
 
 const PILE_ADD_CACHE = 'PILE_ADD_CACHE'
@@ -55,10 +55,10 @@ export const pileFormChecks: readonly FormCheck<PileFormValues>[] = [
   // Without a pile type the form has no field for photos: this check points to the type instead.
   [(values) => pilePhotosToSend(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
   [(values) => pilePhotosToSend(values).length, NO_PHOTO, 'imgTree'],
-  requiredFieldIn('form', 'PilingNo', '请输入桩基编号'),
-  requiredFieldIn('form', 'PilingTypeID', '请选择桩基类型'),
-  requiredFieldIn('form', 'PilingRadiusID', '请选择桩径'),
-  requiredFieldIn('form', 'PileMachineNo', '请输入桩机编号'),
+  createRequiredNestedFieldCheck('form', 'PilingNo', '请输入桩基编号'),
+  createRequiredNestedFieldCheck('form', 'PilingTypeID', '请选择桩基类型'),
+  createRequiredNestedFieldCheck('form', 'PilingRadiusID', '请选择桩径'),
+  createRequiredNestedFieldCheck('form', 'PileMachineNo', '请输入桩机编号'),
 ]
 
 function rememberPile({ form: known, pileTypeObj }: PileFormValues) {
@@ -112,7 +112,7 @@ export function usePileAcceptanceForm() {
   }
 
   // Keeps photos removed from a draft on the phone until the app restarts: the user may still discard his changes.
-  const choices = usePileChoices(
+  const choices = usePileChoosers(
     () => form.values,
     (photos) => (isDraft ? noteUnsavedPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
   )

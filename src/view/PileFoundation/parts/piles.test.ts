@@ -8,7 +8,7 @@ import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileFormValues } from '@/services/pileFoundation/drafts'
 import { NO_ID } from '@/utils/noId'
 import { pileDrawingTree } from './drawingTree'
-import { usePileChoices } from './pileChoices'
+import { usePileChoosers } from './pileChoices'
 import { pileFormChecks, usePileAcceptanceForm } from './pileForm'
 import { sendPile } from './sending'
 
@@ -132,7 +132,7 @@ it.each<[Partial<PileFormValues>, string | undefined]>([
 it('two taps before the pile types have loaded open one list', async () => {
   const values = reactive(valuesOf({ form: empty }))
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
+  const choices = scope.run(() => usePileChoosers(() => values, vi.fn()))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
   await Promise.all([choices.chooseType(), choices.chooseType()])
   expect([values.form.PilingTypeID, list.mock.calls.length]).toEqual(['1', 1])
@@ -143,7 +143,7 @@ it('two taps before the pile types have loaded open one list', async () => {
 it('choosing a diameter while a new pile type is loading offers the diameters of the new type', async () => {
   const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' } }))
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
+  const choices = scope.run(() => usePileChoosers(() => values, vi.fn()))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((entries) => Promise.resolve(entries[0]!))
   server.comesLate = true
   const chosen = choices.chooseType()
@@ -166,7 +166,7 @@ it.each([
   )
   const putAway = vi.fn<(photos: { source?: string }[]) => void>()
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values, putAway))!
+  const choices = scope.run(() => usePileChoosers(() => values, putAway))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
   server.lacksTypes = lacksTypes
   await choices.chooseType()

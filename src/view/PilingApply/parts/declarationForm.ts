@@ -34,7 +34,7 @@ import { currentProject } from '@/services/projects'
 import {
   readAttachmentCategories,
   APPROVAL_DOCUMENT_STATUS,
-  readFormRuleTexts,
+  readApprovalFormExplanations,
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
@@ -147,7 +147,7 @@ export function usePileDeclarationForm() {
     async loadRecord() {
       roles.value = await readApproverRoles('桩基记录申报')
       areRolesKnown = true
-      void readFormRuleTexts().then(
+      void readApprovalFormExplanations().then(
         (texts) => {
           rules.value = texts
         },

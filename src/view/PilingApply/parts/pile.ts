@@ -8,7 +8,7 @@ import { closePageWithReason } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
-import { readFillInEntries, type FillInField } from '@/services/pilingApply'
+import { readPileFillInFields, type FillInField } from '@/services/pilingApply'
 
 export type PileAcceptancePhoto = PilingAcceptanceImg & { thumb: string; target: string }
 
@@ -52,7 +52,7 @@ export function useDeclaredPilePage<HandOver extends object>(
       const showPhotos = async () => {
         photos.value = await photosOf(ID)
       }
-      const [entries] = await Promise.all([readFillInEntries(type), showPhotos()])
+      const [entries] = await Promise.all([readPileFillInFields(type), showPhotos()])
       return fill(entries, left)
     },
   })

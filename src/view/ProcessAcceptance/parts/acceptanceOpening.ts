@@ -14,7 +14,7 @@ import {
   newAcceptanceApplication,
   checkPointsOfDraft,
   type PointResult,
-  readAcceptance,
+  fetchProcessAcceptance,
   readAcceptanceDraft,
   readAcceptanceCheckPoints,
 } from '@/services/processAcceptance'
@@ -67,7 +67,7 @@ const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly Acceptan
   )?.LogType ?? ACCEPTANCE_LOG_TYPE.UNKNOWN
 
 export async function loadStoredAcceptance(ID: string): Promise<OpenedAcceptance> {
-  const { record, model, log, points } = await readAcceptance(ID)
+  const { record, model, log, points } = await fetchProcessAcceptance(ID)
   const shown = (FileUrl: string) => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
   return {
     ID,

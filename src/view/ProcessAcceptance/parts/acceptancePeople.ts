@@ -19,7 +19,7 @@ interface Where {
  * Lets the user choose the acceptor and the people who get a copy. `chooseAcceptor` and `chooseCopied` return true if
  * they have changed the form.
  */
-export function useAcceptancePeople(people: () => People, where: () => Where) {
+export function useAcceptancePeopleChoosers(people: () => People, where: () => Where) {
   const user = signedInUser()?.ID ?? ''
   const wish = () => {
     const { online, ProID, OrgID } = where()

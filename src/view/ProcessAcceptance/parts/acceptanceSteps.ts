@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import { isAlreadyHandled, refusalOf } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
@@ -13,13 +13,13 @@ import {
   deleteAcceptanceCopy,
   type AcceptanceFormAction,
   ACCEPTANCE_FORM_MODE,
-  pointResultsWithoutId,
+  pointResultsEnteredOnPhone,
   PACreate,
   PAProcessAccepting,
   PAUpdate,
   uploadPointResultPhotos,
 } from '@/services/processAcceptance'
-import { requiredField } from '@/utils/mistakes'
+import { createRequiredFieldCheck } from '@/utils/mistakes'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
@@ -31,13 +31,13 @@ const NO_ACCEPTOR = '请填写验收人!'
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
 function lacksPhotos(record: AcceptanceRecord) {
-  const entries = pointResultsWithoutId(record)
+  const entries = pointResultsEnteredOnPhone(record)
   return !entries.length || entries.some(({ ProcessAcceptancePointImgList }) => !ProcessAcceptancePointImgList?.length)
 }
 
 /** Uploads the photos of the new results. Returns the record, and these results with the addresses of their photos. */
 async function uploadResults(record: AcceptanceRecord) {
-  const { entries, allImgList, cover } = await uploadPointResultPhotos(pointResultsWithoutId(record)).catch(
+  const { entries, allImgList, cover } = await uploadPointResultPhotos(pointResultsEnteredOnPhone(record)).catch(
     (cause: unknown) => {
       logFailure(cause)
       throw new UserError('照片上传失败', { cause })
@@ -64,7 +64,7 @@ export function createAcceptanceActionHandlers(
       await deletePhotos(parts.allImgList).catch(logFailure)
       await close(true, news)
     } catch (error) {
-      if (!isAlreadyHandled(error)) throw error
+      if (!isRecordAlreadyHandledError(error)) throw error
       logFailure(error)
       shell.toast('当前已验收，请勿重复操作')
       if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
@@ -75,7 +75,7 @@ export function createAcceptanceActionHandlers(
   async function apply() {
     if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) {
       // Creates a new check at each tap, so that the page scrolls to the field again.
-      mistake.value = requiredField('AcceptanceAccountStr', NO_ACCEPTOR)
+      mistake.value = createRequiredFieldCheck('AcceptanceAccountStr', NO_ACCEPTOR)
       return shell.toast(NO_ACCEPTOR)
     }
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
@@ -112,7 +112,7 @@ export function createAcceptanceActionHandlers(
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
         // The request layer shows no message for this refusal, so the page shows one.
-        if (isAlreadyHandled(error)) throw new UserError(refusalOf(error)!.Msg)
+        if (isRecordAlreadyHandledError(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
       })
       await updateAcceptanceCopy(news)

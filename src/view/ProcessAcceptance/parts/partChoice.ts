@@ -4,11 +4,11 @@ import { useLoader } from '@/components/list'
 import { useChosenBuilding } from '@/components/partChooser'
 import { loadBuildingTabs } from '@/services/buildingTabs'
 import {
-  ACCEPTED_BY_FLOOR,
-  ACCEPTED_BY_ROOM,
-  readDraftedPlaces,
+  ACCEPTANCE_TYPE_BY_FLOOR,
+  ACCEPTANCE_TYPE_BY_ROOM,
+  readPlacesWithAcceptanceDrafts,
   idOfFloorOrRoom,
-  isPlaceFreeForApplication,
+  isPlaceFreeForAcceptance,
   type ProcessAcceptanceItem,
   AcceptanceSiteStates,
   SynchronizeProcessAcceptanceSiteList,
@@ -17,7 +17,7 @@ import {
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
 export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
-  const type = Number(item?.ProcessAcceptanceType ?? ACCEPTED_BY_FLOOR)
+  const type = Number(item?.ProcessAcceptanceType ?? ACCEPTANCE_TYPE_BY_FLOOR)
   const itemId = item?.ProcessAcceptanceItemID ?? ''
   const tabs = useLoader({ silent: true, load: () => loadBuildingTabs(ProID) })
   const states = useLoader({
@@ -33,13 +33,13 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
       return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })
-  const drafts = useLoader({ silent: true, load: readDraftedPlaces })
+  const drafts = useLoader({ silent: true, load: readPlacesWithAcceptanceDrafts })
   const chosen = shallowReactive(new Map<string, { tile: PlaceTile; unit: string }>())
   const none = new AcceptanceSiteStates([])
 
   function statusOf({ part }: PlaceTile, unit: string): number {
     const known = states.data ?? none
-    return type === ACCEPTED_BY_ROOM
+    return type === ACCEPTANCE_TYPE_BY_ROOM
       ? known.ofRoom(itemId, idOfFloorOrRoom(part))
       : known.ofFloor(itemId, idOfFloorOrRoom(part), unit)
   }
@@ -49,7 +49,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
     () => states.data,
     () => {
       for (const [key, { tile, unit }] of chosen)
-        if (!isPlaceFreeForApplication(statusOf(tile, unit))) chosen.delete(key)
+        if (!isPlaceFreeForAcceptance(statusOf(tile, unit))) chosen.delete(key)
     },
   )
 
@@ -64,10 +64,10 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
   )
 
   return {
-    ...useChosenBuilding(tabs, () => type === ACCEPTED_BY_ROOM),
-    byRoom: type === ACCEPTED_BY_ROOM,
+    ...useChosenBuilding(tabs, () => type === ACCEPTANCE_TYPE_BY_ROOM),
+    byRoom: type === ACCEPTANCE_TYPE_BY_ROOM,
     /** False for items that are accepted neither by floor nor by room. */
-    hasPlaces: type === ACCEPTED_BY_FLOOR || type === ACCEPTED_BY_ROOM,
+    hasPlaces: type === ACCEPTANCE_TYPE_BY_FLOOR || type === ACCEPTANCE_TYPE_BY_ROOM,
     tabs,
     states,
     drafts,
@@ -75,7 +75,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
     has: ({ key }: PlaceTile) => chosen.has(key),
     parts: computed(() => [...chosen.values()].map(({ tile }) => ({ ...tile.part, ischecked: true }))),
     toggle(tile: PlaceTile, unit: string) {
-      if (!isPlaceFreeForApplication(statusOf(tile, unit))) return
+      if (!isPlaceFreeForAcceptance(statusOf(tile, unit))) return
       if (chosen.delete(tile.key)) return
       if (isDrafted(tile, unit)) return shell.toast('该楼层已存在草稿，请前往草稿页面查看')
       chosen.set(tile.key, { tile, unit })

@@ -5,13 +5,13 @@ import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
 import { runUntilDismissed } from '@/native/waiting'
 import {
-  ACCEPTED_BY_FLOOR,
-  ACCEPTED_BY_ROOM,
+  ACCEPTANCE_TYPE_BY_FLOOR,
+  ACCEPTANCE_TYPE_BY_ROOM,
   GetBuilding,
   GetListProcessAcceptanceItem,
   GetProcessAcceptanceList,
   type AcceptanceGridRoom,
-  isPlaceFreeForApplication,
+  isPlaceFreeForAcceptance,
   leafProcessItems,
   AcceptanceSiteStates,
   type AcceptanceSiteStatus,
@@ -84,7 +84,7 @@ export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, Pr
     const answer = await choose(
       (grid.data!.rooms.get(FloorID) ?? []).map((room) => {
         const status = grid.data!.states.ofRoom(itemId, room.RoomID)
-        const isKnown = !isPlaceFreeForApplication(status)
+        const isKnown = !isPlaceFreeForAcceptance(status)
         return { room, isKnown, label: room.RoomName + (isKnown ? `(${ENUMS.PROCESS_ACCEPTANCE[status]?.text})` : '') }
       }),
     )
@@ -99,9 +99,13 @@ export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, Pr
     const [floor, item, cell] = [grid.data!.floors[row]!, grid.data!.items[column]!, cells.value[row]![column]!]
     const { ProcessAcceptanceItemID } = item
     const type = Number(item.ProcessAcceptanceType)
-    if (isPlaceFreeForApplication(cell.status) || (type !== ACCEPTED_BY_FLOOR && type !== ACCEPTED_BY_ROOM)) return null
+    if (
+      isPlaceFreeForAcceptance(cell.status) ||
+      (type !== ACCEPTANCE_TYPE_BY_FLOOR && type !== ACCEPTANCE_TYPE_BY_ROOM)
+    )
+      return null
     const room =
-      type === ACCEPTED_BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
+      type === ACCEPTANCE_TYPE_BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
     if (room === null) return null
     const site = { BuildingID, BuildingUnitID: cell.unit, FloorID: floor.FloorID, ...(room && { RoomID: room.RoomID }) }
     try {

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { type PeriodNameOrAll, REGION_PERIODS, periodNameOfCode } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { USER_PARTY, userParty } from '@/services/projectLocations'
+import { USER_PARTY, partyOfSignedInUser } from '@/services/projectLocations'
 
 export const REGION_PERIOD_NAMES: readonly PeriodNameOrAll[] = REGION_PERIODS.map(({ name }) => name)
 
@@ -24,7 +24,11 @@ export function useRegionReportQuery(subject: string) {
   const { orgName, currentTermCode } = useQuery({ orgName: 'text', currentTermCode: 'text' })
   const opening = useReportOrganisationQuery()
   if (!opening.isIdle) NativeUtil.setNativeTitleText(`${orgName}-${subject}`)
-  return { ...opening, start: periodNameOfCode(currentTermCode), isOfFirm: userParty() === USER_PARTY.contractor }
+  return {
+    ...opening,
+    start: periodNameOfCode(currentTermCode),
+    isOfFirm: partyOfSignedInUser() === USER_PARTY.contractor,
+  }
 }
 
 /** Opens a page about a region. It starts with the period chosen on this page. */

@@ -6,12 +6,12 @@ import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime, useForm } from '@/components/form'
 import type { NewestRecordOptions } from '@/components/form/newest'
 import { choosePeopleForFields, choosePersonForFields, peopleToTexts, peopleFromTexts } from '@/components/recordForm'
-import { isOwner } from '@/config/organisations'
+import { worksForOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
   storeInspectionBatch,
@@ -24,7 +24,7 @@ import {
   UpdateInspectionBatch,
   updateStoredInspectionBatch,
 } from '@/services/specialInspection'
-import { UNANSWERED_FORM } from '@/sync/storedLists'
+import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
 import { dayText, formatDate, todayText } from '@/utils'
 
 /** The event by which the people pickers return the chosen people. */
@@ -62,7 +62,7 @@ type BatchValues = typeof emptyValues
 /** The level of the user's inspections: 1 for the group's own people, 2 for those of a region, 3 for all others. */
 function checkTypeOf(user: UserInfo): number {
   const { id, parentid, TopOrgID } = user.OrgModel
-  if (!isOwner(user)) return 3
+  if (!worksForOwner(user)) return 3
   return id === TopOrgID ? 1 : parentid === TopOrgID ? 2 : 3
 }
 
@@ -90,7 +90,7 @@ function newestOf(InspectionBatchID: string): NewestRecordOptions<BatchValues> {
     async read() {
       await downloadInspectionBatches()
       const batch = await readStoredInspectionBatch(InspectionBatchID)
-      editor = lastEdit(batch ?? {})
+      editor = lastEditorAndTime(batch ?? {})
       // Merges nothing if a colleague has closed the batch: the server refuses the changes and tells the user.
       return batch ? storedValues(InspectionBatchID) : {}
     },
@@ -215,7 +215,7 @@ export function useInspectionBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (!created) return returnResultTo(call && path, call, isUpdated ? undefined : UNANSWERED_FORM)
+      if (!created) return returnResultTo(call && path, call, isUpdated ? undefined : UNANSWERED_FORM_EVENT_DATA)
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), CLOSE_DELAY)
     },

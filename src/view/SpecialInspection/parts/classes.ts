@@ -8,7 +8,7 @@ import {
   readCheckItemsOfClass,
   type ClassResults,
   type InspectionClassState,
-  classScore,
+  inspectionClassScore,
   InspectionBatchGetInspectionBatchChildInfo,
   applyResultsToCheckItems,
   MEASURED_SCORING_TYPE,
@@ -48,7 +48,7 @@ export function useInspectionClasses(InspectionBatchID: string) {
   /** Calculates the score of a class from the results of its items. */
   function countScore({ InspectionTemplateChildID: id, ScoringType }: InspectionTemplateClass) {
     sumUpDeductions(inspection[id]!)
-    comprehensiveGroup[id]!.TotalScore = classScore(inspection[id]!, Number(ScoringType))
+    comprehensiveGroup[id]!.TotalScore = inspectionClassScore(inspection[id]!, Number(ScoringType))
   }
 
   async function loadResults(part: InspectionTemplateClass, silent = false) {

@@ -7,7 +7,7 @@ import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
   INSPECTION_BATCH_STATUS,
-  readTemplateClasses,
+  readInspectionTemplateClasses,
   compositeBatchScore,
   downloadInspectionBatches,
   type ScoredClass,
@@ -20,7 +20,7 @@ import { useItemProblemCounts } from './problemNumber'
 
 async function classesOf(batch: EditedInspectionBatch): Promise<InspectionTemplateClass[]> {
   try {
-    return batch.InspectionTemplateID ? await readTemplateClasses(batch) : []
+    return batch.InspectionTemplateID ? await readInspectionTemplateClasses(batch) : []
   } catch (error) {
     shell.toast('无模板分类信息')
     throw error

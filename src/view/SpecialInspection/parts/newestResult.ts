@@ -1,5 +1,5 @@
 import { mergeIntoNewestRecord } from '@/components/form/newest'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import {
   type CheckItemNode,
   applyResultsToCheckItems,
@@ -71,7 +71,7 @@ export function useMeasurementMerging() {
     async function read() {
       const results = await readInspectionClassResults({ InspectionBatchID, InspectionTemplateChildID })
       const known = results.InspectionBatchMeasureDetailList?.find((each) => each.InspectionCheckItemID === id)
-      editor = lastEdit(known ?? {})
+      editor = lastEditorAndTime(known ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
       applyResultsToCheckItems([now], MEASURED_SCORING_TYPE, results)
       return measurementOfItem(now)

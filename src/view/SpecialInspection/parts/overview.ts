@@ -9,7 +9,7 @@ import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/phot
 import { NativeUtil } from '@/native'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { runWithWaitingLayer } from '@/native/waiting'
-import { lastEdit } from '@/services/edits'
+import { lastEditorAndTime } from '@/services/edits'
 import {
   type InspectionBatchOverview,
   INSPECTION_CLASS_STATUS,
@@ -106,7 +106,7 @@ export function useInspectionBatchOverview(
     const joined = await mergeIntoNewestRecord(
       begun,
       entriesOf(batch),
-      { read, lastEditor: () => lastEdit(now ?? {}) },
+      { read, lastEditor: () => lastEditorAndTime(now ?? {}) },
       sent,
     )
     if (!joined) return false

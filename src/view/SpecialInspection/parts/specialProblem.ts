@@ -1,4 +1,4 @@
-import { type FormCheck, requiredField } from '@/components/form'
+import { type FormCheck, createRequiredFieldCheck } from '@/components/form'
 import { emptyProblemValues, newProblemValues, problemRecordOf, type ProblemFormKind } from '@/components/problemForm'
 import { requiredRectifierCheck } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
@@ -29,12 +29,12 @@ const whenDirect = ([holds, ...rest]: FormCheck<SpecialValues>): FormCheck<Speci
 
 const checks: FormCheck<SpecialValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
-  requiredField('CheckItemID', '请选择检查项'),
+  createRequiredFieldCheck('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
-  requiredField('ProblemLevel', '请选择问题等级'),
-  requiredField('RectificationDate', '请选择整改期限'),
+  createRequiredFieldCheck('ProblemLevel', '请选择问题等级'),
+  createRequiredFieldCheck('RectificationDate', '请选择整改期限'),
   whenDirect(requiredRectifierCheck),
-  whenDirect(requiredField('RetestID', '请选择复验人')),
+  whenDirect(createRequiredFieldCheck('RetestID', '请选择复验人')),
 ]
 
 const noPeople = {

@@ -4,9 +4,9 @@ import { signedInUser } from '@/app/permissions'
 import { askToConfirmLoss } from '@/native/confirming'
 import {
   type VerdictInput,
-  addVerdict,
+  addCheckItemVerdict,
   type CheckItemWithVerdicts,
-  removeVerdict,
+  removeCheckItemVerdict,
   verdictOfUser,
 } from '@/services/stationManagement/constructions'
 
@@ -26,7 +26,7 @@ export function useCheckItemVerdicts(type: Type) {
   async function cancel(item: CheckItemWithVerdicts) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
     if (!(await askToConfirmLoss('取消检查', question))) return
-    removeVerdict(item, user.ID)
+    removeCheckItemVerdict(item, user.ID)
     shell.toast('已清除该检查记录')
   }
 
@@ -42,7 +42,7 @@ export function useCheckItemVerdicts(type: Type) {
     },
     confirm() {
       if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
-      addVerdict(judged.value!, finding, user)
+      addCheckItemVerdict(judged.value!, finding, user)
       judged.value = null
     },
   }

@@ -8,18 +8,18 @@ import {
   STATION_CHILD_PAGES,
   type ConstructionEntry,
   judgedItemsProgress,
-  putConstructionsInSession,
-  putProblemsInSession,
-  putValuesInSession,
+  putStationConstructionsInSession,
+  putStationProblemsInSession,
+  putStationValuesInSession,
   type MeasuredValue,
   problemFieldsOfStation,
   foundProblemsProgress,
-  readProblemsInSession,
+  readStationProblemsInSession,
   type StationCheckAnswer,
   type StationRecord,
   type SupervisorLog,
 } from '@/services/stationManagement'
-import { isSamePlace, stationPlaceFields, stationCompletionChanges } from '@/services/stationManagement/form'
+import { isStationAtPlace, stationPlaceFields, stationCompletionChanges } from '@/services/stationManagement/form'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
 import { moveProblemsToStationPlace } from '@/services/stationManagement/problems'
 import { readStationCopy } from '@/services/stationManagement/store'
@@ -45,7 +45,7 @@ function useFacts(station: StationRecord) {
     const { SupervisorLog: log } = station
     const { ProjectPicTagJson } = log
     // Updates the fields even if the user has chosen the same place: its names may have changed.
-    Object.assign(log, stationPlaceFields(part), isSamePlace(log, part) && { ProjectPicTagJson })
+    Object.assign(log, stationPlaceFields(part), isStationAtPlace(log, part) && { ProjectPicTagJson })
     moveProblems()
   }
 
@@ -109,7 +109,7 @@ function useChecks(station: StationRecord, keep: () => void) {
   )
   async function takeProblems() {
     const { SupervisorLog: log } = station
-    const found = readProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
+    const found = readStationProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
     station.CheckProblemList = found
     // Without new problems, keeps the text about older ones. It is in the phone's copy of the server's record.
     const copy = found.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
@@ -120,15 +120,15 @@ function useChecks(station: StationRecord, keep: () => void) {
 
   return {
     checkConstructions() {
-      putConstructionsInSession(station.ConstructionList)
+      putStationConstructionsInSession(station.ConstructionList)
       openConstructions(constructions.route, type())
     },
     measure() {
-      putValuesInSession(station.CheckDataList)
+      putStationValuesInSession(station.CheckDataList)
       openValues(values.route, type())
     },
     checkProblems() {
-      putProblemsInSession({
+      putStationProblemsInSession({
         CheckProblemList: station.CheckProblemList,
         info: problemFieldsOfStation(station.SupervisorLog),
       })
@@ -137,7 +137,7 @@ function useChecks(station: StationRecord, keep: () => void) {
   }
 }
 
-export const useStationChoices = (station: StationRecord, keep: () => void) => ({
+export const useStationChoosers = (station: StationRecord, keep: () => void) => ({
   ...useFacts(station),
   ...useChecks(station, keep),
 })

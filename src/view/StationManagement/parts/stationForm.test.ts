@@ -7,13 +7,13 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { putProblemsInSession, type StationProblem, rowsOfDeletedCheckItems } from '@/services/stationManagement'
+import { putStationProblemsInSession, type StationProblem, rowsOfDeletedCheckItems } from '@/services/stationManagement'
 import { emptyStation, stationPlaceFields } from '@/services/stationManagement/form'
 import { readStoredStations } from '@/services/stationManagement/lists'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
 import type { LocalStation } from '@/services/stationManagement/records'
 import { STATION_TABLES } from '@/services/stationManagement/tables'
-import { useStationChoices } from './stationChoices'
+import { useStationChoosers } from './stationChoices'
 import { useStationForm } from './stationForm'
 
 const { showDialog, query, SupervisorLogCreate } = vi.hoisted(() => ({
@@ -89,10 +89,10 @@ it.each([
   Object.assign(station.SupervisorLog, { SupervisorLogID })
   const choices = effectScope()
   const keep = vi.fn()
-  choices.run(() => useStationChoices(station, keep))
+  choices.run(() => useStationChoosers(station, keep))
   const texts: unknown[] = []
   for (const CheckProblemList of [[{ saveLocalTime: 'p' }], []] as StationProblem[][]) {
-    putProblemsInSession({ CheckProblemList })
+    putStationProblemsInSession({ CheckProblemList })
     keep.mockClear()
     EventUtil.trigger('construction_addProblem')
     await vi.waitUntil(() => keep.mock.calls.length)
@@ -114,7 +114,7 @@ it.each([
   })
   station.CheckProblemList = [{ saveLocalTime: 'p', ProjectPicTagJson } as never]
   const choices = effectScope()
-  const { choosePlace } = choices.run(() => useStationChoices(station, vi.fn()))!
+  const { choosePlace } = choices.run(() => useStationChoosers(station, vi.fn()))!
   const chosen = choosePlace()
   EventUtil.trigger('station_position', { ...place, FloorID, BuildingName: '一号楼' })
   await chosen
@@ -129,7 +129,7 @@ it.each([
 it('verdicts and values of a check item that was deleted from the catalogue stay in the record', () => {
   const station = emptyStation()
   const choices = effectScope()
-  choices.run(() => useStationChoices(station, vi.fn()))
+  choices.run(() => useStationChoosers(station, vi.fn()))
   const [gone, listed] = ['gone', 'listed'].map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID }))
   const answer = { list: [listed], totol: 1, unlisted: rowsOfDeletedCheckItems([gone!, listed!], [listed!]) }
   EventUtil.trigger('construction_description', answer)

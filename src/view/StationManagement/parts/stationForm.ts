@@ -12,8 +12,8 @@ import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stat
 import {
   type ChosenType,
   emptyStation,
-  openStationCopy,
-  openStationDraft,
+  loadStoredStationRecord,
+  loadStationDraft,
   stationPlaceFields,
 } from '@/services/stationManagement/form'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
@@ -24,7 +24,7 @@ import {
   saveStation,
 } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
-import { UNANSWERED_FORM } from '@/sync/storedLists'
+import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
@@ -79,12 +79,12 @@ export function useStationForm() {
   async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
-      kept = await openStationDraft(query.saveLocalTime)
+      kept = await loadStationDraft(query.saveLocalTime)
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
     if (!query.ID) return newStation(place)
-    const copy = await openStationCopy(query.ID)
+    const copy = await loadStoredStationRecord(query.ID)
     saveLocalTime = changeKey(copy.SupervisorLog) ?? saveLocalTime
     return copy
   }
@@ -95,7 +95,11 @@ export function useStationForm() {
     // Makes the list download the records if the server may have this one, although the phone got no response. This is
     // also possible after the draft was deleted.
     const isLost = outcome === 'removed' || (outcome === 'sent' && !isSent)
-    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? UNANSWERED_FORM : undefined)
+    NativeUtil.triggerIn(
+      query.pathIds ? LIST : query.path,
+      REFRESH_LIST,
+      isLost ? UNANSWERED_FORM_EVENT_DATA : undefined,
+    )
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
     EventUtil.trigger(BACK_BUTTON, { answered: true })
   }

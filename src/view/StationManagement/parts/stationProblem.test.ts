@@ -8,7 +8,11 @@ import { foundProblemChecks, type FoundProblemValues } from '@/components/proble
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { storeCurrentProject, type Project } from '@/services/projects'
-import { putProblemsInSession, type ProblemFieldsOfStation, readProblemsInSession } from '@/services/stationManagement'
+import {
+  putStationProblemsInSession,
+  type ProblemFieldsOfStation,
+  readStationProblemsInSession,
+} from '@/services/stationManagement'
 import {
   findStationProblem,
   saveStationProblem,
@@ -40,7 +44,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
   storeCurrentProject({ ProID: 'p1', ProName: '一期', OrgID: 'o9' } as Project)
-  putProblemsInSession({ CheckProblemList: [], info })
+  putStationProblemsInSession({ CheckProblemList: [], info })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -119,7 +123,7 @@ it('a draft that is opened and submitted stays one problem, and can no longer be
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
   saveStationProblem(toStationProblem(opened, 200))
   expect(listUnsentStationProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
-  expect([deleteStationProblemDraft(values.saveLocalTime), readProblemsInSession()]).toMatchObject([
+  expect([deleteStationProblemDraft(values.saveLocalTime), readStationProblemsInSession()]).toMatchObject([
     false,
     { info, CheckProblemList: [{}, {}] },
   ])

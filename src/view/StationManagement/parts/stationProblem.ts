@@ -15,7 +15,11 @@ import { useQuery } from '@/router/query'
 import { PROBLEM_TYPE, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { LocalProblem } from '@/services/checkProblems'
 import { currentProject, storedProjects } from '@/services/projects'
-import { type ProblemFieldsOfStation, readProblemsInSession, type StationProblem } from '@/services/stationManagement'
+import {
+  type ProblemFieldsOfStation,
+  readStationProblemsInSession,
+  type StationProblem,
+} from '@/services/stationManagement'
 import {
   findStationProblem,
   saveStationProblem,
@@ -76,7 +80,7 @@ export function useStationProblem() {
   async function loadRecord() {
     const stored = saveLocalTime && findStationProblem(saveLocalTime)
     if (stored) return toProblemFormValues(stored)
-    const info = readProblemsInSession()?.info
+    const info = readStationProblemsInSession()?.info
     if (saveLocalTime || !info) throw new Error('the record is no longer open')
     return newStationProblemValues(info)
   }

@@ -2,9 +2,9 @@ import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import {
   STATION_CHILD_PAGES,
-  putConstructionsInSession,
-  putProblemsInSession,
-  putValuesInSession,
+  putStationConstructionsInSession,
+  putStationProblemsInSession,
+  putStationValuesInSession,
   problemPlaceInLines,
   problemProgressOfRecord,
   type StationRecord,
@@ -56,15 +56,16 @@ export function useStationSubpages(ID: string) {
       NativeUtil.openPage('markerPage', { ...queryOf(station), planUrl: ProjectPicUrl, onlyLook: true })
     },
     constructions(station: Station) {
-      putConstructionsInSession(station.ConstructionList)
+      putStationConstructionsInSession(station.ConstructionList)
       open(STATION_CHILD_PAGES.constructions, station)
     },
     values(station: Station) {
-      putValuesInSession(station.CheckDataList)
+      putStationValuesInSession(station.CheckDataList)
       open(STATION_CHILD_PAGES.values, station)
     },
     problems(station: Station) {
-      if (!ID) putProblemsInSession({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
+      if (!ID)
+        putStationProblemsInSession({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
       open(STATION_CHILD_PAGES.problems, station)
     },
   }

@@ -17,7 +17,7 @@ const { send, found, removed } = vi.hoisted(() => ({
 vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemPendingRetest: send,
-  removeHouseProblems: removed,
+  deleteStoredHouseProblems: removed,
   storedHouseProblemIds: ({ building }: StoredHouseFilter) => Promise.resolve(found[building!.BuildingName]),
 }))
 

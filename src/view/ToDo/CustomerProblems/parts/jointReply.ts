@@ -2,16 +2,16 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import { isAlreadyHandled, refusalOf } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { newSaveLocalTime } from '@/components/form'
 import type { List, ListSelection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import { createTapGuard, runWithWaitingLayer } from '@/native/waiting'
 import {
   HomeCheckProblemPendingRetest,
-  HOUSE_STEP,
+  HOUSE_PROBLEM_STEP,
   type HomeCheckProblemModel,
-  removeHouseProblems,
+  deleteStoredHouseProblems,
   type StoredHouseFilter,
   storedHouseProblemIds,
 } from '@/services/houseProblems'
@@ -30,7 +30,7 @@ async function replyTo(CheckProblemID: string, Content: string) {
     await HomeCheckProblemPendingRetest({
       saveLocalTime,
       PostContent: {
-        HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY },
+        HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_PROBLEM_STEP.REPLY },
         HomeProblemTrackingImgList: [],
       },
     })
@@ -38,10 +38,10 @@ async function replyTo(CheckProblemID: string, Content: string) {
   } catch (error) {
     logFailure(error)
     if (refusalOf(error)) unanswered.delete(CheckProblemID)
-    if (!isAlreadyHandled(error)) return
+    if (!isRecordAlreadyHandledError(error)) return
   }
   noteChangedRecords(CheckProblemID)
-  await removeHouseProblems([CheckProblemID]).catch(logFailure)
+  await deleteStoredHouseProblems([CheckProblemID]).catch(logFailure)
 }
 
 /** Lets the user tick several problems, also ones that the list hasn't loaded yet, and send the same reply to all. */

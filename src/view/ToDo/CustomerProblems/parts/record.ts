@@ -18,8 +18,8 @@ import {
   splitPictureAddresses,
   deleteRefusedHouseStep,
   downloadHouseProblem,
-  HOUSE_STATUS,
-  HOUSE_STEP,
+  HOUSE_PROBLEM_STATUS,
+  HOUSE_PROBLEM_STEP,
   HomeCheckProblemGetSingle,
   HomeCheckProblemSycnAgain,
   type HomeCheckProblemModel,
@@ -38,8 +38,8 @@ import { logAndReturn, timeText, Utils } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
-const { OPEN, RECTIFIED } = HOUSE_STATUS
-const { REPLY, RETURN, FEEDBACK } = HOUSE_STEP
+const { OPEN, RECTIFIED } = HOUSE_PROBLEM_STATUS
+const { REPLY, RETURN, FEEDBACK } = HOUSE_PROBLEM_STEP
 
 export interface HouseHistoryEntry extends HistoryEntry {
   /** The id of a reply that customer service hasn't received. */

@@ -46,10 +46,10 @@ const choices = {
 
 export type FilterChoiceKind = keyof typeof choices
 
-export const filterChoiceOf = (kind: FilterChoiceKind): Choice => choices[kind]
+export const filterChooserSettings = (kind: FilterChoiceKind): Choice => choices[kind]
 
 export async function loadFilterChoices(kind: FilterChoiceKind, project: string): Promise<TreeNode<Row>[]> {
-  const { load, name, id, parent } = filterChoiceOf(kind)
+  const { load, name, id, parent } = filterChooserSettings(kind)
   return Utils.transformTreeData((await load(project)) as Row[], name, 'desc', id, parent)
 }
 
@@ -57,6 +57,6 @@ export function toFilterSheetValues(
   kind: FilterChoiceKind,
   { title, obj }: TreeNode<Row>,
 ): Partial<ProblemFilterSheetValues> {
-  const { id, chosen } = filterChoiceOf(kind)
+  const { id, chosen } = filterChooserSettings(kind)
   return chosen(String(title), String(obj[id]))
 }
