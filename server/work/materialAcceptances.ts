@@ -129,8 +129,8 @@ export function assignMaterialTask(store: Store, record: MaterialAcceptance, fac
 }
 
 /**
- * Gives the people who have to act next a to-do and a message. The recipient and all who get a copy get a message, too,
- * except the asker.
+ * Gives the people who have to act next a to-do and a message. The person who receives the material and all who get a
+ * copy get a message, too, except the asker.
  */
 export function notifyMaterialPeople(
   { store, asker }: SignedCall,

@@ -1,6 +1,6 @@
 const SECONDS = 2
 const LETTERS_A_SECOND = 15
-/** The most characters that prolong a toast: further ones don't fit into it. */
+/** Longer texts stay visible longer, up to this many characters: no more fit into a toast. */
 const LETTERS = 150
 
 function toastArea(): HTMLElement {
@@ -19,8 +19,8 @@ const STEP = 40
 const STEPS = 11
 /** In px from the top of the screen. Toasts don't move up further than this, to keep the title bar free. */
 const BAR = 44
-/** How often a toast moves away from buttons, in ms. */
-const LOOKING = 200
+/** In ms. How often the toasts check whether they cover a button. */
+const BUTTON_CHECK_INTERVAL = 200
 
 /** Whether the page in front has a button or a link at this point of the screen. */
 function hasControlAt(x: number, y: number): boolean {
@@ -68,7 +68,7 @@ export function showToast(text: string) {
   area.append(toast)
   area.style.bottom = `${LOWEST}px`
   // Repeated, because the page may still slide in or show new buttons.
-  const looking = setInterval(() => standClear(area), LOOKING)
+  const looking = setInterval(() => standClear(area), BUTTON_CHECK_INTERVAL)
   const remove = () => {
     clearInterval(looking)
     toast.remove()

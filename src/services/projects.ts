@@ -12,7 +12,6 @@ export interface Project {
   OrgID: string
   AreaOrgID: string
   AreaOrgName: string
-  /** Id of the region to which the project belongs. */
   RegionOrgID?: string
   /** Id of the group to which the project belongs. */
   TopOrgID?: string

@@ -162,8 +162,8 @@ export async function downloadChanges<Row, Result>(
 }
 
 /**
- * Downloads what has changed for each owner, and returns the rows. Notes the new time before the caller stores them:
- * rows that he fails to store are not requested again.
+ * Downloads the rows that have changed for each id in `content[listKey]`, by default for each project. Notes the time of
+ * the download before the caller stores the rows: rows that he fails to store are not requested again.
  */
 export const commonPost = <Row>(
   content: DownloadContent,

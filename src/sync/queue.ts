@@ -59,7 +59,7 @@ export interface RecordQueue<Row extends QueuedRecord> {
 
 export interface UnsentRecord {
   label: string
-  /** In the user's words. Empty when the record waits behind an earlier one, or when no reason would help the user. */
+  /** Tells the user why the record wasn't sent. Empty if it waits behind an earlier one, or no reason would help him. */
   reason: string
   /** The original message of the phone or the server, for the log. */
   detail?: string

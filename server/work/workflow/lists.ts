@@ -5,7 +5,7 @@ import { type ApprovalFlow, approvalFlows, ApprovalFlowStatus, isApprovalOverdue
 import { type DocumentRow, findDocumentKind } from './kinds'
 
 interface Wish {
-  /** 1: waits for the asker. 2: the asker has acted on it. 3: the asker gets a copy. */
+  /** The requested list. 1: documents that wait for the user. 2: those on which he has acted. 3: copies for him. */
   Type: number
   Deadline?: unknown
   WorkDayEnum?: unknown

@@ -27,7 +27,7 @@ export function useRecordStepForm<Values extends RecordStepValues>({
 }: RecordStepFormOptions<Values>) {
   const { seen } = useQuery({ seen: 'text' })
   const { news, noticing } = useStepOfAnotherUser((last) => {
-    // The next attempt is a new step, since the user now knows of the change.
+    // Gives the next attempt a new key: the user now knows of the other user's change, so it is a new step.
     Object.assign(form.values, { seen: last, saveLocalTime: newSaveLocalTime() })
     overtaken?.()
   })

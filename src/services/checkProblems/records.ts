@@ -139,7 +139,7 @@ export interface CheckBatch {
   PrincipalName: string
   CheckAccountStr: string
   CheckAccountNameStr: string
-  /** Days that a new problem of the batch has until its deadline. */
+  /** The default period for rectification, in days. Only shown: new problems don't get their deadline from it. */
   RectificationDayCount: number
   CcAccountStr?: string
   CcAccountNameStr?: string

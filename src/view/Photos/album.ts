@@ -38,8 +38,8 @@ async function completeLayers(list: List<DisplayedPhoto>, photos: readonly Album
 /** The photos of the album and which of them are ticked. The page of a photo can change both. */
 export function usePhotoAlbum() {
   /**
-   * Photos that were deleted, or used in a record, on the page of a photo. If the record is a draft, the album still
-   * holds its photo, and shows it again after a refresh.
+   * Photos that the list hides until it is refreshed: on the page of a photo, the user has deleted them or used them in
+   * a record. Photos used in a draft are still in the album.
    */
   const gone = new Set<number>()
   const list = useList<DisplayedPhoto>({
