@@ -13,7 +13,7 @@ export interface DeductionRegister {
 interface DeductionWish {
   IncContractID: string
   PaymentID: string
-  /** Id of an existing payment application: the result also contains the deductions that it already includes. */
+  /** Id of an existing payment application, whose own deductions are then listed, too. */
   OutputPaymentID: string | null
   Remark?: string | null
 }

@@ -20,7 +20,9 @@ const UNITS = 46
 /** Table with the addresses of pictures that quick synchronisations still have to download. */
 const MISSING = 'T_IMAGE_MISSING'
 
-/** Returns a function that counts a download's units up to the given number. Calling it again counts only new units. */
+/**
+ * Returns a function that raises a download's counted units to a given number. Calls `count` once for each new unit.
+ */
 function unitsOf(count: () => void) {
   let counted = 0
   return (units: number) => {
@@ -106,8 +108,8 @@ async function refreshCurrent(report: ReportProgress, begun: () => void): Promis
 }
 
 /**
- * Synchronises the current project. While another synchronisation runs, all further calls share one run after it, for
- * the project that is current by then.
+ * Synchronises the current project. Calls during a running synchronisation wait until it has ended, then share one new
+ * run.
  */
 export async function desktopSyncHandler(progress: ReportProgress): Promise<void> {
   listeners.add(progress)

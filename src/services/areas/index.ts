@@ -14,7 +14,7 @@ export interface DraftCard {
   place?: string
   /** The time when the draft was begun: in ms, or as text. */
   time?: number | string
-  /** A record with the id or name of the project, if the draft's row has neither. */
+  /** Another record that has the id or name of the project. Needed if the draft's own row has neither. */
   projectRecord?: object | null
 }
 

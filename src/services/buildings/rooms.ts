@@ -3,8 +3,8 @@ import { NO_ID } from '@/utils/noId'
 import type { BuildingUnit, Room } from '.'
 
 /**
- * Selects the rooms of a building or unit from the rooms of a floor. The choosers differ in buildings with a single
- * unit, where a room can have no unit or a different one.
+ * Selects the rooms of a building or unit from the rooms of a floor. Pages use different functions for buildings with a
+ * single unit, where a room can have no unit or a different one.
  */
 type RoomsOf = <Row extends Pick<Room, 'BuildingUnitID'>>(rooms: readonly Row[]) => Row[]
 

@@ -28,7 +28,7 @@ const problems = createQueuedRecordStore('t_local_check', {
 
 type Condition = Partial<Pick<LocalProblem, 'saveLocalTime' | 'ProID' | 'ProblemType' | 'missionStatus'>>
 
-/** The list holds one invented id, which stands for all batches. */
+/** Callers pass a list with one invented id, which stands for all batches. */
 interface OfBatches {
   CheckBatchGuidList: string[]
 }

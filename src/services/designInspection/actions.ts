@@ -35,7 +35,7 @@ export const DESIGN_INSPECTION_RIGHT = {
   SHARES: '300402',
 } as const
 
-/** The action that opens a list for transferring several problems. It is no step: in records, 7 means `RELEASE`. */
+/** Number of the action that opens the list for transferring several problems. In stored steps, 7 means `RELEASE`. */
 export const TRANSFER_LIST_ACTION = 7
 
 export interface DesignAction {

@@ -37,7 +37,10 @@ const releasedText = ({
 }: Readonly<DesignProblemModel>) =>
   JSON.stringify([PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
 
-/** Releases problems to their principals. Throws when another user has corrected one since its list was loaded. */
+/**
+ * Releases problems to their principals. Throws if another user has corrected one of the problems since the list was
+ * loaded.
+ */
 export async function releaseShownDesignProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
   const [{ DesignInspectionBatchID } = { DesignInspectionBatchID: null }] = shown
   const present =

@@ -43,7 +43,7 @@ export const UpdateDsProblem = sending('UpdateDsProblem')
 export const uploadDesignProblemPhotos = (body: DesignProblemBody) => withUploadedDesignPhotos(body, ignoreProgress)
 export const GetDsCheckProblemInfos = serverAction<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
-/** Gives a problem to another principal. Also throws when the response has no content. */
+/** Gives a problem to another principal. Throws if the request fails or the response has no content. */
 export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
   if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent)
     throw new Error('ReAssignPrincipaler answered nothing')

@@ -31,7 +31,7 @@ const shown = (record: DisinfectionRecord) => ({
     .map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
 })
 
-/** The areas of a project, each with its disinfections of that day, the oldest first. */
+/** The areas of a project, each with its disinfections on the given day, the oldest first. */
 export async function readAreasWithDisinfections(ProjectID: string, day: string) {
   const answer = await areasOf({ ProjectID, CheckDate: dayWithSlashes(day) })
   const records = sortedByCreateTime(answer?.AntiepidemicAreaList ?? []).map(shown)

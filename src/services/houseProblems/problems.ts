@@ -66,7 +66,7 @@ const FINISHED = 'customer_problem_delete'
 
 /**
  * Deletes the problems from the phone that are finished, or that the server no longer selects for the user. Returns
- * their ids. `customer_problem_delete` lists the ids of the projects.
+ * their ids. `content.customer_problem_delete` lists the ids of the projects.
  */
 export async function HomeCheckProblemMyCompleteProblems(
   content: DownloadContent,

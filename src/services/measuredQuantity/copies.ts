@@ -76,7 +76,7 @@ export const MeasurePointsDetailGetList = (content: PointsRequest, progress: Rep
 
 /**
  * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan,
- * downloads them where the installation has an action for that: the plan would otherwise show older points.
+ * downloads them, so that the plan doesn't show older points. Some installations have no action for this download.
  */
 export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
   const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}

@@ -59,8 +59,8 @@ export function updatePassRate(row: CountedSubItem): void {
 }
 
 /**
- * Applies counts to a row while the user types them. Typing a total of "20" begins with "2", which lowers `Burst` to 2:
- * the next digit restores `Burst`.
+ * Applies counts to a row while the user types them. When he types the total "20", the "2" lowers `Burst` to 2, and the
+ * "0" restores the earlier `Burst`.
  */
 export function usePointCountEntry() {
   let enteredBurst: { row: CountedSubItem; Burst: Count } | undefined
@@ -72,7 +72,7 @@ export function usePointCountEntry() {
       row[field] = count
       updatePassRate(row)
     },
-    /** To be called when the user leaves the field: a lowered `Burst` then stays. */
+    /** Must be called when the user leaves the field, so that later entries don't restore the earlier `Burst`. */
     settle() {
       enteredBurst = undefined
     },

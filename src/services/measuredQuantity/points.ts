@@ -144,9 +144,7 @@ export interface KnownMeasurement {
   detailIds: ReadonlyMap<string, string>
   /** Ids of the server's rows of points, by the id of the child item. */
   pointIds: ReadonlyMap<string, string>
-  /**
-   * The `saveLocalTime` of each row of points, by the id of its child item. Rows that aren't saved yet have one, too.
-   */
+  /** The `saveLocalTime` of each row of points, by the id of its child item. Includes rows that aren't saved yet. */
   draftKeys: ReadonlyMap<string, string | number>
   /** Values from the server that the author has seen, and his own earlier values, which may not have arrived yet. */
   seen: readonly SeenPointValue[]

@@ -28,7 +28,10 @@ export interface PersonRecord {
   phoneHideText?: string
 }
 
-/** Whom a picker offers from each of three lists: a condition of columns and values, or null for nobody. */
+/**
+ * For each of three lists of people: the values that a person's columns must have. Null: the picker offers nobody from
+ * the list.
+ */
 export type PeopleConditions = readonly [
   staff?: { OrgID: string } | null,
   participants?: { ProID?: string; ContractorsID?: string | null } | null,
@@ -68,8 +71,8 @@ export interface PeopleRequest {
   /** With `type` "radio": the signed-in user can't be chosen. */
   noCreater?: boolean
   /**
-   * Leaves out people of contractors, except in a search on the server. If the value is the id of a person and
-   * `type` is "radio", that person can't be chosen either.
+   * If set, leaves out people of contractors, except in a search on the server. With `type` "radio", the id of a person
+   * also prevents that person from being chosen.
    */
   NoUser?: boolean | string | null
 }

@@ -14,7 +14,7 @@ export const acceptanceEvents = (log: readonly AcceptanceLogEntry[]): RecordEven
 
 /**
  * Adds the user's unsent results (from `begun`) to the server's current check points. Leaves out photos and texts that
- * have already reached the server in an unanswered attempt.
+ * the server already has from an attempt whose response was lost.
  */
 export function addUnsentPointResults(
   points: readonly AcceptanceFormPoint[],

@@ -44,10 +44,7 @@ type DecisionFields = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'Acceptance
 
 const { WAITING, REJECTED } = ACCEPTANCE_STATUS
 
-/**
- * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again:
- * `NEW` for a draft.
- */
+/** The mode in which the form opens for this user. Returns `otherwise` if he can neither decide nor apply again. */
 export function acceptanceFormModeFor(
   { Status, CreaterID, AcceptanceAccountStr }: DecisionFields,
   userId: string,
@@ -109,8 +106,8 @@ export function acceptanceFormActions({
 }
 
 /**
- * Whether the decision took longer than the given hours, or has been awaited for longer. `declared` and `ended` are in
- * ms.
+ * Whether the acceptor needed more than `hours` to decide, or still hasn't decided after that time. `declared` and
+ * `ended` are in ms.
  */
 export function isAcceptanceLate(
   { Status, declared, ended }: { Status: number; declared: number; ended: number },

@@ -48,7 +48,7 @@ export class AcceptanceSiteStates {
     return newest(unit === NO_ID ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
-  /** The newest state of a room; `VOID` if there is none. The unit doesn't matter: a state may name none. */
+  /** The newest state of a room; `VOID` if there is none. Doesn't compare units, because some states have none. */
   ofRoom(item: string, RoomID: string): number {
     return newest(this.at('RoomID', item, RoomID))?.Status ?? VOID
   }

@@ -71,7 +71,8 @@ interface Diagram {
 }
 
 /**
- * Marks for each process item the highest standard floor on which it is complete. A mark stands level with its floor.
+ * For each process item, marks the highest standard floor on which the item is complete. Each mark is drawn at the
+ * height of its floor.
  */
 export function createFloorMarks(
   { AllFloorGuidList, BuildingUnitID: unit = NO_ID }: Pick<BuildingProgress, 'AllFloorGuidList' | 'BuildingUnitID'>,

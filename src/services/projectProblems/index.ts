@@ -12,7 +12,7 @@ interface OfProject {
 type InPeriod = OfProject & { StartTime: string | null; EndTime: string | null }
 type CreatedIn = OfProject & { CreateStartTime: string | null; CreateEndTime: string | null }
 
-/** Added to requests from the portal for contractors. `OrgRectificationOrgID`: id of the firm that rectifies. */
+/** The portal for contractors adds the id of the firm that rectifies the problems to its requests. */
 interface OfFirm {
   OrgRectificationOrgID?: string
 }
@@ -33,7 +33,7 @@ export interface ContractorCountRow {
   ContractorsName: string
   /** Number of all problems. */
   ACount: number
-  /** Number of problems in the on-time rate. `CCount` of them are not late. */
+  /** Number of problems from which the on-time rate is calculated. `CCount` of them are not late. */
   BCount: number
   CCount: number
 }

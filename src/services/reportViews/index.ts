@@ -49,7 +49,10 @@ const kinship: ParentFields<ReportedProject> = {
   parentTitle: 'ParentProjectName',
 }
 
-/** Returns a function that requests figures of all records (`key`), or only of the user's firm (`ofFirm`). */
+/**
+ * Returns a function that requests figures with the action `key` or, for the user's firm alone, with the action
+ * `ofFirm`.
+ */
 function allOrOwnFirm<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
   const [all, own] = [serverAction<Wish, Answer>(key), serverAction<Wish, Answer>(ofFirm)]
   return (wish: Wish, isOfFirm = false) => (isOfFirm ? own : all)(wish)

@@ -181,7 +181,7 @@ function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) 
   return (sum / weights) * 100
 }
 
-/** The points that the items have left together, in percent of their full points. */
+/** The sum of the points that `kept` returns for the items, in percent of their full points. */
 const shareOf = (items: readonly CheckItemNode[], kept: (item: CheckItemNode) => Value) =>
   (sumOf(items, kept) / sumOf(items, ({ obj }) => obj.Score)) * 100
 

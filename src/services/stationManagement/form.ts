@@ -99,7 +99,7 @@ export function stationCompletionChanges(log: SupervisorLog): Partial<Supervisor
     Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,
     HandoverID: null,
     HandoverName: null,
-    // Reopening a record removes its end time: the next user would otherwise take it over.
+    // Clears the end time of a reopened record, so that the next user doesn't keep the old time.
     ...(!isOn && { CompleteTime: null }),
   }
 }

@@ -62,7 +62,7 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
     versions.delete(log.SupervisorLogID!)
     return fromServer(log, version)
   })
-  // Unsent versions of records without a copy on the phone: saving a version to be sent deletes the copy.
+  // Unsent versions of records that have no copy on the phone: saving a version for sending deletes the copy.
   const others = [...versions.values()].map(fromPhone)
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...known, ...others])]
 }

@@ -61,7 +61,10 @@ export async function readBuildingEntries(ProjectID: string, everyBuilding = fal
   return createBuildingEntries(buildings, units, everyBuilding)
 }
 
-/** Reads the floors of a building, with the rooms of the entry's unit. Without a unit: the rooms that name none. */
+/**
+ * Reads the floors of a building, with the rooms of the entry's unit. If the entry has no unit: with the rooms without
+ * a unit.
+ */
 export async function readStationFloorsWithRooms(
   entry: BuildingOrUnitEntry,
 ): Promise<(StationFloorOrRoom & { children: StationFloorOrRoom[] })[]> {

@@ -71,9 +71,9 @@ export interface ApprovalTimeLimit {
 }
 
 /**
- * Creates a function that reads how long a turn may last. Requests for lists must send this limit: otherwise the server
- * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as
- * `read` if a missing setting is a failure.
+ * Creates a function that reads how long a turn may last. The server marks documents in a list as late only if the
+ * request contains this limit. Reads the limit once, and again only after a failure. With `getRequiredParameter` as
+ * `read`, a missing setting is a failure.
  */
 export function createApprovalTimeLimitReader(read = GetParameter): () => Promise<ApprovalTimeLimit> {
   let limit: Promise<ApprovalTimeLimit> | undefined
