@@ -33,7 +33,7 @@ const finish = (val: string | number) => answer({ val, selectIndex: [...picked] 
 const cancel = () => finish(CANCELLED)
 const answer = showQuestionDialog(input, cancel)
 
-/** Called by the page that opened the dialog once it has accepted the entered text. */
+/** The page that opened the dialog calls this when it accepts the entered text. */
 shell.expose('backFun', finish)
 requireElement('.quiet').addEventListener('click', cancel)
 requireElement('form').addEventListener('submit', (event) => {

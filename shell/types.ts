@@ -286,7 +286,7 @@ export interface MenuSetting {
   /** The title of the group at whose end the entry stands. A new title makes a new group. */
   group: string
   route: string
-  /** `{ "user": "TopOrgID" }` is replaced by this field of the signed-in user, or of his organisation. */
+  /** `{ "user": "TopOrgID" }` stands for the field `TopOrgID` of the signed-in user, or of his organisation. */
   query?: Record<string, string | number | boolean | { user: string }>
   /** Code of the right that a user needs to see the entry. */
   right: string

@@ -137,8 +137,8 @@ export const saveRecordReplacingOthers = (where: object, table: string, keyColum
   })
 
 /**
- * Prepares a table for rows. `room`: the statements that add columns and delete the old rows with the keys of
- * `replacing`. `fitted`: the rows without the fields for which the table has no column.
+ * Creates the table if it is missing. Returns `room`, the statements to run before the rows are inserted, and `fitted`,
+ * the rows without the fields that get no column.
  */
 async function makeRoom(
   table: string,

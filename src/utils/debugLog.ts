@@ -36,7 +36,7 @@ interface Failure extends Answer {
 
 const withoutSecrets = (text: string) => text.replace(PRIVATE_TEXT, '$1…')
 
-/** The text about a server's response. The `Msg` of a successful response stays out: it may be the login token. */
+/** The log text for a server's response. Leaves out the `Msg` of a successful response: it may be the login token. */
 function answerText({ data, config, ...answer }: Failure): string {
   const { State, Msg } = { ...answer, ...data }
   return Msg && State !== 1 ? Msg : `State ${State} ${config?.url ?? ''}`.trim()

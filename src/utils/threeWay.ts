@@ -96,7 +96,10 @@ export function mergeThreeWay<Value>(
     )
   }
 
-  /** An entry that only one version has marked as removed is taken whole from one of them. */
+  /**
+   * If only one version has marked the entry as removed, returns `own` or `current` whole, without merging their
+   * fields.
+   */
   function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isMarkedAsDeleted(own) === isMarkedAsDeleted(current)) return join(old, own, current, path)
     if (isUntouched(old, own)) return current
@@ -109,7 +112,8 @@ export function mergeThreeWay<Value>(
     const kept = [...owns].flatMap(([name, entry]) => {
       if (news.has(name) && olds.has(name))
         return [joinEntries(olds.get(name), entry, news.get(name), `${path}.${name}`)]
-      // An entry that is new in both versions was usually stored by an earlier attempt to send `mine`.
+      // Usually an earlier attempt to send `mine` has stored this new entry: takes the stored one, unless `isApart` is
+      // true.
       if (news.has(name)) return [isApart(entry) ? entry : news.get(name)]
       // An entry that another user has removed stays only if `mine` has changed it.
       if (olds.has(name) && isMarkedAsDeleted(entry)) return []
@@ -137,7 +141,7 @@ export function mergeThreeWay<Value>(
     return isMine === isTheirs ? null : isMine ? own : current
   }
 
-  /** Merges the fields in `together`, all from the same version. Empty for a record without these fields. */
+  /** Takes all fields in `together` from the same version. Returns {} if `own` or `current` lacks one of them. */
   function joinGroup(before: Fields, own: Fields, current: Fields, path: string): Fields {
     if (!together.length || !together.every((field) => field in own && field in current)) return {}
     const [old, mine, theirs] = [before, own, current].map((each) => pick(each, together))

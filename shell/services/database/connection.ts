@@ -12,8 +12,8 @@ export class DatabaseError extends Error {
 }
 
 /**
- * SQLite's raw functions. The package's own ones for binding and reading values make storing a long list more than
- * twice as slow.
+ * SQLite's raw functions. With the package's functions for binding and reading values, storing a long list would take
+ * more than twice as long.
  */
 interface Functions {
   sqlite3_bind_blob(statement: number, index: number, address: number, length: number, destructor: number): number

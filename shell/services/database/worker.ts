@@ -45,7 +45,7 @@ const keeper: DatabaseFileWatch = {
       reopening = reopen().finally(() => {
         reopening = undefined
       })
-      // Callers that wait for `reopening` get its error.
+      // Prevents an uncaught error when no caller waits for `reopening`.
       reopening.catch(() => undefined)
     }
     return reopening

@@ -2,7 +2,7 @@ import type { LargeResponse, LargeResponseOptions } from '../../types'
 
 /** The most rows in a slice: as many as the database stores in one transaction. */
 const ROWS = 999
-/** The most characters in a slice of average rows: a page receives them in a few milliseconds. */
+/** The most characters that a slice holds on average: a page receives them in a few milliseconds. */
 const LETTERS = 1 << 19
 
 type Texts = Record<string, string>

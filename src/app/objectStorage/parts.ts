@@ -40,9 +40,8 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
 }
 
 /**
- * `refused`: the storage takes no parts from this phone, because it forbids the request or hides the parts' tags, or
- * because the phone's clock is wrong. `unclear`: the first part failed for one of these reasons, or because of the
- * connection or a server error.
+ * `refused`: the storage rejected the first part, hid its tag, or found the phone's clock wrong. `unclear`: the first
+ * part got a server error or no response, as when the browser forbids the request.
  */
 export type PartsUploadOutcome = 'stored' | 'refused' | 'unclear'
 

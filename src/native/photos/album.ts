@@ -19,8 +19,8 @@ type AlbumPhoto = PhotoRecord & Required<Pick<PhotoRecord, 'CreateTime' | 'IsHol
 const { sql } = DBUtils
 
 /**
- * Returns the time, or the next ms that no photo has: the time identifies a photo, and a clock that was set back
- * repeats itself.
+ * Returns `time`, or the next ms at which no photo of the album was taken: the time identifies a photo, and a clock
+ * that is set back shows the same time twice.
  */
 async function freeTime(time: number): Promise<number> {
   const taken = await sql.select(ALBUM_TABLE, { CreateTime: time })
@@ -103,7 +103,7 @@ export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[])
   }
 }
 
-/** Notes photos for the next start: the album takes in those that no draft names by then. */
+/** Notes photos for the next start, which moves them into the album unless a draft names them by then. */
 export function noteUnsavedPhotos(photos: readonly Partial<PhotoRecord>[]): void {
   for (const photo of outsideAlbum(photos)) {
     forgetUnsavedPhoto(photo.source)

@@ -79,7 +79,7 @@ export async function saveImageSource(
 export const findPictureCopiesIn = async (folder: string) =>
   (await sql.select<PictureCopy>(TABLE)).filter(({ path }) => path?.startsWith(folder))
 
-/** Returns those of the files that show a record's picture, and their thumbnails. */
+/** Returns the given files that are copies of records' pictures, together with their thumbnails. */
 export async function findFilesShownByRecords(paths: readonly string[]): Promise<Set<string>> {
   const copies = await sql.select<PictureCopy>(TABLE, { path: [...paths] })
   return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))

@@ -20,7 +20,7 @@ const REST = 24 * 3600 * 1000
 /** Storage key: when unneeded photos were last looked for. */
 const LAST_SEARCH = 'PHOTOS_CLEARED'
 
-/** Tables that don't make a picture needed: the list of copies, the log, and the database's own tables. */
+/** Tables that also name unneeded pictures: the list of copies, the log, and the database's own tables. */
 const NAMING_NOTHING = /^(?:t_image_|t_debug_log$|sqlite)/i
 const PICTURE_NAME = /[^/\\"',|\s?]+\.(?:jpe?g|png|webp)/gi
 const ROWS = 500
@@ -77,7 +77,7 @@ export async function deleteUnneededPhotos(): Promise<void> {
   // `namedPictures` finds no videos. Only drafts, queues and the album name videos, and `readFilesInUse` reads these.
   const named = new Set([...(await namedPictures()), ...(await readFilesInUse())])
   const copies = (await Promise.all(FOLDERS.map(findPictureCopiesIn))).flat()
-  // Also true for an address without a usual picture name: it can't be looked up among the names.
+  // Keeps copies whose address holds no usual picture name: `named` can't tell whether a record shows them.
   const isShown = ({ address }: PictureCopy) => address.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
     [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),

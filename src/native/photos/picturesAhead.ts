@@ -112,8 +112,8 @@ async function fetchPictures(
         reachedAt = Date.now()
         settled++
       }
-      // Starts the time limit anew after such a long download: a dead connection fails sooner, so the network was only
-      // slow, or the phone has slept.
+      // Restarts the time limit after a download longer than `PATIENCE`: a dead connection fails sooner, so the network
+      // was only slow, or the phone has slept.
       else if (Date.now() - begunAt > PATIENCE) reachedAt = Date.now()
       if (isTooLarge) await noteRefusedPicture(picture.address)
       await keeping

@@ -59,8 +59,8 @@ const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
   sentFiles()[[source, target, foreground].filter((path) => path).join(' ')]?.file.Address
 
 /**
- * Identifies a photo by its address on the server, without host and leading slash. So the phone's photo and that of the
- * record are found to be the same.
+ * The photo's address on the server, without host and leading slash. Finds a photo of the phone in a record from the
+ * server.
  */
 export const comparablePhotoAddress = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')

@@ -160,7 +160,7 @@ async function uploadPhoto(photo: Photo, progress?: Listener): Promise<UploadedF
   return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }, progress))
 }
 
-/** Reports the uploads of a photo and its watermark, which follow each other, as those of one file. */
+/** Reports the uploads of a photo and then of its watermark as the upload of one file. */
 const asOneFile =
   (progress: Listener): Listener =>
   ({ now, count, uploaded, total }) =>
