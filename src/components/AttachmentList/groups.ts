@@ -68,7 +68,7 @@ const isSameChange = (one: FileItem, other: FileItem) =>
 
 /**
  * Adds and removes attachments. If `flow` has both ids, each change is sent at once, and the list shows it when the
- * server has stored it. Otherwise only the list changes, which the form sends.
+ * server has stored it. Otherwise only the list changes, and the form sends the list later.
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()

@@ -13,7 +13,7 @@ export interface IndexRange {
   end: number
 }
 
-/** The items that lie at least partly between two distances from the start of the first item. */
+/** Returns the items that are at least partly between `from` and `to`, both measured from the first item's start. */
 export function indexRangeBetween(
   from: number,
   to: number,

@@ -5,7 +5,7 @@ export interface FoldableTreeNode<Row> extends TreeNode<Row> {
   _checked?: boolean
 }
 
-/** Up to this number of top nodes, all of them are unfolded at first. */
+/** A tree with at most this many top nodes begins with all of them unfolded. */
 const FEW = 3
 
 export function unfoldTopNodesIfFew<Row>(nodes: readonly FoldableTreeNode<Row>[]) {

@@ -45,7 +45,7 @@ export interface DocumentValues<Record extends object> {
   groups: AttachmentGroup[]
   taxLines: TaxLine[]
   removedLines: TaxLine[]
-  /** As loaded from the server. Entries that the user has removed since are sent as deleted. */
+  /** Copy recipients and images as loaded from the server. If the user removes one, it is sent as deleted. */
   stored: { copied: CopiedAccount[]; images: ApprovalImage[] }
 }
 

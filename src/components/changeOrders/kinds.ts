@@ -9,7 +9,7 @@ export const CHANGE_TYPE_SETTINGS = {
     tellsOpener: true,
     /** The owner has a clerk for the documents, whose name and phone number are shown. */
     hasClerk: true,
-    /** The user who decides for the owner is the last approver. If false: the last person in the approval log. */
+    /** The last approver is the user who decides for the owner. If false, it is the last person in the approval log. */
     endsWithOwner: true,
     /** Approvers can have roles, and are listed one below the other. */
     hasRoles: true,

@@ -139,7 +139,7 @@ const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRota
 
 const isRate = ({ unit }: ChartSeries) => unit === '%'
 
-/** The axis of the values. A second one, for percentages, stands at the right; the grid is then dashed. */
+/** Options for a value axis. `isSecond` puts the axis at the right, `isShared` makes its grid lines dashed. */
 function valueAxis(series: readonly ChartSeries[], { isSecond = false, isBare = false, isShared = false } = {}) {
   const { max, stepSize } = axisWithFiveIntervals(series)
   const unit = series[0]?.unit ?? ''

@@ -88,7 +88,7 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
 
 /** Font size in px of the labels at columns and points. */
 const OVER_SIZE = 14
-/** In px, between a value and its label. */
+/** In px: the distance between a value and its label. */
 const OVER = 7
 const GAP = 1
 /** The width of a point in px. */

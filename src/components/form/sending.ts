@@ -36,7 +36,7 @@ function guardSending({ busy, ended }: ExclusiveTasks) {
 
   function guard(event: EventRecord) {
     if (!isBackEventFromUser() || !busy.value || ended.value) return
-    // Keeps the page's other questions about leaving from appearing as well.
+    // Otherwise the page could ask a second question about leaving.
     event.stopPropagation()
     event.preventDefault()
     void ask()

@@ -87,7 +87,7 @@ function usePlace(values: ProblemValues, manners: ProblemChooserOptions) {
 /** The choosers for the check item and the description. */
 function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
-  /** The description last chosen with `chooseDescription`, not typed. */
+  /** The last description that the user chose from the list instead of typing it. */
   let picked = ''
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: DescriptionWithLevel & { ProblemID?: string }) {

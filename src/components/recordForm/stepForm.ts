@@ -30,7 +30,7 @@ export interface TextAndPhotoStepOptions extends Pick<
 
 const UNKNOWN = '未知操作'
 
-/** The form for a step on a record that consists of a text and photos, such as a reply. */
+/** The form for a reply or another step with a text and photos. */
 export function useTextAndPhotoStepForm({ title, noPhoto, ...options }: TextAndPhotoStepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
   return useRecordStepForm<TextAndPhotoStepValues>({
