@@ -76,7 +76,7 @@ export const designProblemsByCheckItem = (problems: Problems): DesignCheckItemCo
   }))
 
 /**
- * The projects of the user's group, or of one region. He sees figures of projects on which he doesn't work, too, to
+ * The projects of the user's group, or of one region. Includes projects on which he doesn't work, so that he can
  * compare them.
  */
 function placesOf({ store, content, asker }: DesignFigureCall): Readonly<Project>[] {

@@ -95,8 +95,8 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
 }
 
 /**
- * Figures of the problems in which the user has a part or of which he gets a copy; of all problems for the owner's
- * people.
+ * Figures of the problems in which the user has a part or of which he gets a copy. The owner's people get figures of
+ * all problems.
  */
 export const visibleProblemFigureActions = projectFigures(findVisibleProblemsByFilter)
 /** Figures of the problems that are assigned to the user's firm. */

@@ -61,8 +61,8 @@ const withRight = (action: Action, right: string) =>
   })
 
 /**
- * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null if there is no
- * such action, undefined for an address that can't be one of an action.
+ * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null if the action
+ * doesn't exist, undefined if the path doesn't begin with a key of `bases`.
  */
 export async function findAction(path: string): Promise<Action | null | undefined> {
   const [, base = '', ...rest] = path.split('/')

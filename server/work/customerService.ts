@@ -11,7 +11,7 @@ import { assignHouseProblemTask, type StoredHouseProblem, houseProblems, housePr
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_PROBLEM_STATUS
 const DAY = 24 * 60 * 60 * 1000
 
-/** Shown as the author of the steps by customer service, which has no accounts here. */
+/** The author of steps that customer service takes: it has no accounts on this server. */
 export const customerServiceAgent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
 
 function needService({ asker }: SignedCall) {

@@ -289,8 +289,8 @@ function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
 }
 
 /**
- * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. If the request is
- * repeated, removes the pictures from its first attempt whose IDs the form lacks.
+ * Removes the pictures that a form marks as deleted, and adds its new pictures to the step `edit`. In a repeated
+ * request, this step already has pictures from the first attempt: only those whose IDs the form contains stay.
  */
 function changeImages(
   call: SignedCall,

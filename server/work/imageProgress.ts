@@ -174,7 +174,7 @@ export function saveProgressReport(call: SignedCall, wish: SentProgressReport, i
     },
     {
       correct(id) {
-        // Doesn't check the point if it is still the saved one, which may have been deleted since.
+        // Doesn't check an unchanged point again: it may have been deleted since the first attempt.
         const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
         notifyReportCopies(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
       },

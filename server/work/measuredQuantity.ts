@@ -114,8 +114,8 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
 /**
- * Leaves out rows with neither points nor a pass rate. Keeps such a row if its sub-item has stored points, which the
- * user has removed.
+ * Leaves out rows with neither points nor a pass rate. Keeps an empty row if points are stored for its sub-item: the
+ * user has removed them.
  */
 const withoutEmptyRows = (points: readonly StoredMeasuredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(
@@ -213,8 +213,8 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
 }
 
 /**
- * Saves a measurement. If the user has edited a stored record without a plan, replaces all its sub-items. Otherwise the
- * sub-items that the request lacks stay.
+ * Saves a measurement. Usually keeps stored sub-items that the request lacks. Removes them if the user has edited the
+ * record by typing numbers, not by setting points on a plan.
  */
 export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
   const { MeasureModel, saveLocalTime } = wish

@@ -26,7 +26,7 @@ export interface SyncStep {
   name: string
   /** The message when the step fails in a full synchronisation. If absent: `name` and "出现异常". */
   complaint?: string
-  /** Shows no failure message when the network is broken, for example. */
+  /** Shows no message if the step fails because of a broken network, for example. */
   complainsOnlyOfRefusals?: true
   /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean

@@ -11,10 +11,7 @@ import {
 } from './lastDownloads'
 
 const DAY = 86_400_000
-/**
- * Age limits in ms. Projects or batches whose last downloads are about equally old, by these limits, are requested
- * together.
- */
+/** Upper limits of the age groups, in ms. Projects whose last downloads are in the same age group share a request. */
 const SPANS = [DAY, 7 * DAY, 30 * DAY, Infinity]
 
 const PROJECTS = 'ProjectGuidList'
@@ -190,7 +187,7 @@ export interface ListDownload<Row, Result> extends SliceOptions {
   /** The name under which the phone notes the time of the last download. */
   list: string
   /**
-   * Returns the content of the request for the time of the last download. Without it, the content is that time alone.
+   * Returns the request content. `since` is the time of the last download. If absent, the content is `since` itself.
    */
   content?: (since: string | null) => unknown
   store(rows: Row[]): Promise<Result[]>

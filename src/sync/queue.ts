@@ -28,9 +28,8 @@ export interface RecordQueue<Row extends QueuedRecord> {
   /** Condition for the rows that wait to be sent; the others are drafts. If absent, all rows wait. */
   waiting?: Record<string, unknown>
   /**
-   * The table to which rows move when the server refuses them for good; `refusal` holds the reason. Without this table
-   * refused rows stay in the queue. Only a row that another user has already handled is deleted, unless `returned` is
-   * set.
+   * The table to which rows move when the server refuses them for good; `refusal` holds the reason. If absent, refused
+   * rows stay in the queue. But if `returned` is absent, too, rows that another user has already handled are deleted.
    */
   refused?: string
   /**

@@ -4,7 +4,7 @@ import { refusalOf } from '@/app/request'
 import { isStorageClearedError, isStorageFullError } from '@/utils/fullPhone'
 import { UserError } from '@/utils/userError'
 
-/** True for a response without a state. It isn't the server's, but the login page of a Wi-Fi, for example. */
+/** True for a response that didn't come from the server, but from the login page of a Wi-Fi, for example. */
 const isForeignAnswer = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'config' in failure && !refusalOf(failure)
 

@@ -78,7 +78,7 @@ export async function attemptSyncStep(
   }
 }
 
-/** Whether to show a message about a failed step. Not for a broken network, for example. */
+/** Whether to show a message about a failed step. False for a broken network, for example. */
 const needsMessage = (failure: unknown): boolean =>
   failure instanceof UnsentRecordsError
     ? failure.records.some(({ reason, isTooLate }) => reason && reason !== NETWORK_BROKEN_TEXT && !isTooLate)

@@ -15,7 +15,8 @@ interface Unfinished {
   /** The step ran in a quick synchronisation, for the current project only. */
   isQuick: boolean
   /**
-   * The synchronisation that has begun the step. Once the application has been started anew, it counts as interrupted.
+   * The synchronisation that began the step. If the application is restarted before the step ends, the step counts as
+   * interrupted.
    */
   begunBy?: string | null
 }

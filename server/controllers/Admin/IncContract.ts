@@ -4,7 +4,7 @@ import { contractTaxes, incContracts } from '../../work/contracts'
 interface Wish {
   ProjectID: string
   ContractName?: string | null
-  /** Searched like `ContractName`, if that is missing. */
+  /** A part of the contract's name. Only used if `ContractName` is missing. */
   ChangeName?: string | null
 }
 

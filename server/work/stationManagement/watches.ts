@@ -217,8 +217,8 @@ function progressOf(
 }
 
 /**
- * Returns the keys under which the problems of a request are stored. If a repeated request contains new problems, they
- * get the keys of problems that only its first attempt contained, and replace them.
+ * Returns the keys under which the problems of a request are stored. In a repeated request, a new problem can get the
+ * key of a problem that only the first attempt contained, and then replaces that problem.
  */
 function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})
