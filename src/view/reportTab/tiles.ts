@@ -29,7 +29,7 @@ export interface ReportTileType {
   code: string
   icon: string
   color: 'icon-blue' | 'icon-yellow'
-  /** The routes of the report about a region and of the one about the whole group. */
+  /** Two routes: `area` opens the report about a region, `group` the report about the whole group. */
   area: string
   group: string
   failure: string

@@ -40,7 +40,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
-  /** Whether no pile can be opened now: the piles are being replaced, or the page of another pile is open. */
+  /** True while the piles are being replaced or a chooser page is open. No pile can be added or opened then. */
   const isBusy = () => gathering > 0 || isChooserOpen()
 
   const mayReplace = async () =>

@@ -36,7 +36,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       mode: mode.value,
       model: form.data.record.ProcessAcceptanceModel,
       userId: signedInUser()?.ID ?? '',
-      // Only a draft with which the form was opened counts. A draft saved since can be deleted at the next visit.
+      // Stays false if the user saves a draft in this form: he can delete that draft when he opens it again.
       hasDraft: form.data.saveLocalTime !== undefined,
       isStored,
       mayVoid: checkAuthCode(VOID_ACCEPTANCE_RIGHT),

@@ -7,7 +7,7 @@ import { UserError } from '@/utils/userError'
 
 /** Data that are loaded for the user's choice, such as a period or an order. */
 export interface ChoiceLoader<Choice, Data> extends Loader<Data> {
-  /** The choice to which the visible data belong; during loading, or without data, the newest choice. */
+  /** The newest choice. If its data couldn't be loaded and older data are still shown, the choice of the older data. */
   readonly choice: Choice
   /** Loads the data for this choice, even if it is chosen already. */
   choose(choice: Choice): void
@@ -27,8 +27,8 @@ interface Source<Choice, Data> extends Pick<
    */
   needsNetwork?: boolean | 'first'
   /**
-   * With `needsNetwork`: shows no toast about a missing network until the user has made a choice. Another part of the
-   * page shows it.
+   * Shows no toast about a missing network until the user has made a choice: another part of the page already tells him
+   * about the network.
    */
   isQuietAtFirst?: boolean
 }
@@ -64,7 +64,7 @@ export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): Cho
     get loading() {
       return loader.loading
     },
-    /** False after a failure: the visible data then belong to `choice` again. */
+    /** False after a failure: `choice` is then the choice of the visible data. */
     get outdated() {
       return loader.loading && loader.outdated
     },

@@ -46,8 +46,8 @@ export const measurementOfItem = ({ Total, Burst, Imgs }: Partial<CheckItemNode>
 
 /**
  * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. Photos
- * added by either stay; if the numbers differ, the user chooses whose count. The function returns null if he wants to
- * check first.
+ * added by either stay. If the numbers differ, the user chooses which ones to keep. The function returns null if he
+ * wants to check first.
  */
 export function useMeasurementMerging() {
   const attempts = new Map<string, Attempt>()

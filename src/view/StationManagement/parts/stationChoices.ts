@@ -111,7 +111,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     const { SupervisorLog: log } = station
     const found = readStationProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
     station.CheckProblemList = found
-    // Without new problems, keeps the text about older ones. It is in the phone's copy of the server's record.
+    // If there are no new problems, takes the text about older problems from the phone's copy of the server's record.
     const copy = found.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
     log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : foundProblemsProgress(found)
     keep()

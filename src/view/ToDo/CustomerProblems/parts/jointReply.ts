@@ -18,8 +18,8 @@ import {
 import { noteChangedRecords } from '@/sync/changedHere'
 
 /**
- * The `saveLocalTime` of replies without a response, by problem. The next reply uses it again and so replaces the
- * first.
+ * The `saveLocalTime` of each reply that got no response, by the problem's id. The next reply to this problem uses the
+ * same value, so that it replaces the first reply on the server.
  */
 const unanswered = new Map<string, string>()
 

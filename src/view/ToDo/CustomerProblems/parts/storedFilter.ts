@@ -16,7 +16,7 @@ interface Building extends Named {
 }
 
 interface Part extends Named {
-  /** The name as problems have it: "2" for "2单元". */
+  /** The name that problem records contain: "2" for "2单元". */
   part: string
 }
 

@@ -64,7 +64,7 @@ export function useFollowedProblem(CheckProblemID: string, path: string) {
     if (path) NativeUtil.triggerIn(path, REFRESH_LIST)
   })
 
-  /** This page's route as its opener has written it, in upper or lower case: other pages reach it only by that form. */
+  /** This page's route, in upper and lower case as in its address: events for this page need the same spelling. */
   const own = routePath(shell.views.current().address)
 
   return {
