@@ -79,8 +79,8 @@ export function useQuickSync(
     }, START_DELAY)
 
   /**
-   * For the start of the application. If the user allows only Wi-Fi, waits for Wi-Fi. If the phone doesn't know its
-   * kind of network, asks him instead.
+   * Synchronises at the start of the application. If the user allows only Wi-Fi, waits for Wi-Fi, or asks him if the
+   * phone doesn't know its kind of network.
    */
   const startSoon = soon(async () => {
     if (!hasNetwork()) return
@@ -89,8 +89,8 @@ export function useQuickSync(
   })
 
   /**
-   * For a newly chosen project, whose data may be missing. If the user allows only Wi-Fi, asks him before loading on
-   * mobile data.
+   * Synchronises a newly chosen project, whose data may be missing. If the user allows only Wi-Fi, asks him before
+   * loading on mobile data.
    */
   const follow = soon(async () => {
     if (!hasNetwork()) return

@@ -21,8 +21,8 @@ interface Place extends Building {
 const NOTHING = '暂无楼栋'
 
 /**
- * Loads the rooms of the place that the user chooses. Before that, loads those of the project's first building: of its
- * first unit, if it has units.
+ * Loads the rooms of the chosen building or unit. Before the user chooses, loads the rooms of the project's first
+ * building, or of its first unit if it has units.
  */
 export function useRoomsOfPlace() {
   const title = ref(NOTHING)

@@ -34,8 +34,9 @@ const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
 /**
- * Enters the stock quantity from `found` in a line. A calculated needed quantity stays. Otherwise the needed quantity
- * comes from the day's count. If the day has no count, only a quantity typed since `before` stays.
+ * Returns the line with the stock quantity from `found`. Keeps a calculated needed quantity. Otherwise takes the needed
+ * quantity from the day's count. If the day has no count, keeps a needed quantity that differs from `before`: the user
+ * has typed it.
  */
 function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
   const count = countOf(found, line)
@@ -101,7 +102,7 @@ export function useMaterialStockForm() {
       if (!found) return
       isCounted.value = isOfDay(found)
       const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
-      // Leaves out needed quantities that the user has typed: `begun` holds only loaded values.
+      // Leaves typed needed quantities out of `begun`, so that they count as changes of the user.
       begun = lines.map((line) => counted(found, line, line))
       values.lines = lines
       // The typed stock quantities have just been replaced. Only a typed needed quantity still counts as unsaved input.

@@ -15,17 +15,17 @@ export interface MaterialStepForm {
   /** Label of the action on the detail page: in its menu with `inMenu`, otherwise on a button. */
   text: string
   inMenu?: true
-  /** With `submitType`, identifies the form in the page's query. */
+  /** Identifies the form in the page's query, together with `submitType` if that is set. */
   type: string
   submitType?: number
   title: string
-  /** The form asks for the photo types of this party. Without it, photos have no types. */
+  /** The form asks for the photo types of this party. Without `party`, photos have no types. */
   party?: MaterialPhotoParty
   needsPhoto?: true
   needsNote?: true
   /**
-   * When the form asks whether a laboratory test is required. `hideSwitch` and `noSupervisor` in the page's query
-   * decide about the last two values.
+   * When the form asks whether a laboratory test is required: always, unless the page's query has `hideSwitch`, or only
+   * if the query has `noSupervisor`.
    */
   switch?: 'always' | 'unlessHidden' | 'withoutSupervisor'
   hint?: string

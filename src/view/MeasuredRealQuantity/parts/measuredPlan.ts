@@ -165,7 +165,7 @@ export function useMeasuredPlan(
     settle,
     mustWait: () => mustQueueMeasuredPoints(selection()),
     hasChanged: () => text() !== kept,
-    /** Saves the drafts together with the values being sent, so that they are still known after a restart. */
+    /** Saves the drafts and the values being sent, so that both are known after a restart. */
     keepSent: () => saveMeasuredPointDrafts(measurement()),
     /**
      * Creates the record to send, and remembers its values. Otherwise a point that the user deletes after a lost

@@ -90,10 +90,7 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
       begin(point)
     },
 
-    /**
-     * Call it when the user taps a point. Opens the point to change its values, but only closes a point that he has
-     * just added.
-     */
+    /** Opens the tapped point, to change its values. If the point is new and still being entered, closes it instead. */
     open(point: MeasuredPoint) {
       const isCurrent = point === current.value
       const closed = close()

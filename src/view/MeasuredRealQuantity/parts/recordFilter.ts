@@ -56,10 +56,7 @@ export function useMeasureRecordFilter(ProID: string) {
     },
   )
 
-  /**
-   * Call it before each load: applies the filter for the user's own records. The period applies only when the filter
-   * bar is confirmed.
-   */
+  /** Applies the filter for the user's own records. Call it before each load. `take` applies the other filters. */
   function follow() {
     mine.value = panel.value.mine
   }

@@ -29,10 +29,7 @@ export function findNearestCity({ longitude, latitude }: Place): CityCentre | un
   return distance(nearest) < REACH ? nearest : undefined
 }
 
-/**
- * The city in which the phone is. Null if it is far from all known cities, can't find its position, or isn't allowed
- * to.
- */
+/** Returns the city in which the phone is. Null if its position is unknown or far from all known cities. */
 export function locateCity(): Promise<string | null> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(

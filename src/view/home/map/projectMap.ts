@@ -116,7 +116,7 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
       draw()
     },
     moveTo,
-    /** Moves the map to the place, zoomed in as far as project labels are shown. */
+    /** Moves the map to the city, at the highest zoom level that still shows project labels. */
     showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
     remove: () => void map.remove(),
   }
