@@ -59,8 +59,8 @@ const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
   sentFiles()[[source, target, foreground].filter((path) => path).join(' ')]?.file.Address
 
 /**
- * The photo's address on the server, without host and leading slash. Finds a photo of the phone in a record from the
- * server.
+ * The photo's address on the server, without host and leading slash. It is the same for a photo on the phone and for
+ * its copy in a record from the server.
  */
 export const comparablePhotoAddress = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
