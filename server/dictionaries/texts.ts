@@ -198,7 +198,7 @@ interface ScoredClass {
 }
 
 /** The classes of the inspection template with scores, one for each scoring type. */
-export const scoredInspectionTemplateTexts: Record<string, ScoredClass> = {
+export const scoredInspectionTemplateClasses: Record<string, ScoredClass> = {
   实体质量: {
     type: 1,
     weight: 25,

@@ -1,6 +1,6 @@
 import { cameras } from '../cameras/cameras'
 import { projects, sampleId } from '../company/records'
-import { parameters } from '../dictionaries/records'
+import { settingParameters } from '../dictionaries/records'
 import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
@@ -28,7 +28,7 @@ const UNMARKED = 4
 const begin = new Date(2025, 10, 3, 9).getTime()
 
 export function fill(store: Store): void {
-  store.table(parameters).put({ ParameterID: sampleId('parameter AD'), Code: 'AD', Value: 'true' })
+  store.table(settingParameters).put({ ParameterID: sampleId('parameter AD'), Code: 'AD', Value: 'true' })
   for (const { ProID, ProName } of store.table(projects).all()) {
     places.slice(0, counts[ProName] ?? 0).forEach((Construction, index) =>
       store.table(cameras).put({

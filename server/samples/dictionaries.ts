@@ -11,7 +11,7 @@ import {
   measureChildItems,
   measureItems,
   parameterExtensions,
-  parameters,
+  settingParameters,
   processItems,
   professions,
 } from '../dictionaries/records'
@@ -205,7 +205,7 @@ const explanations: Record<string, string> = {
 function fillParameters(store: Store): void {
   const levels = JSON.stringify([{ level: '一般' }, { level: '重要' }])
   for (const [Code, Value] of Object.entries({ A: levels, B: '7', C: '1' })) {
-    store.table(parameters).put({ ParameterID: sampleId(`parameter ${Code}`), Code, Value })
+    store.table(settingParameters).put({ ParameterID: sampleId(`parameter ${Code}`), Code, Value })
   }
   const designLevels = JSON.stringify(
     ['A 类', 'B 类', 'C 类'].map((value, index) => ({ key: String(index + 1), value })),

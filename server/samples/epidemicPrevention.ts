@@ -1,7 +1,7 @@
 import { type HealthCheck, PREVENTION_SETTING_IDS } from '../../src/services/epidemicPrevention/records'
 import { sumOfDecimals } from '../../src/utils/decimals'
 import { sampleId } from '../company/records'
-import { parameterExtensions, parameters } from '../dictionaries/records'
+import { parameterExtensions, settingParameters } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes, startOfDay } from '../times'
@@ -36,7 +36,7 @@ function fillSettings(store: Store): void {
     [PREVENTION_SETTING_IDS.HEALTH_REPORT, '2'],
     [PREVENTION_SETTING_IDS.LOCUS_MAP, '3'],
   ] as const) {
-    store.table(parameters).put({ ParameterID, Code: '', Value })
+    store.table(settingParameters).put({ ParameterID, Code: '', Value })
   }
   let Number = 0
   const add = (

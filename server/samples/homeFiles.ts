@@ -1,7 +1,7 @@
 import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { MEASURED_BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { sampleId } from '../company/records'
-import { measureItems, parameters } from '../dictionaries/records'
+import { measureItems, settingParameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { assignProblemTask } from '../work/checkProblems'
 import { addAcceptance } from './finishedAcceptances'
@@ -28,7 +28,7 @@ const files: Record<string, Story[]> = { 301: passed, 302: [...passed, story(PRO
 
 /** Sets how many finished problems a room needs to count as ready, and adds two rooms that have them. */
 export function fill(store: Store): void {
-  store.table(parameters).put({ ParameterID: sampleId('parameter J'), Code: 'J', Value: String(THRESHOLD) })
+  store.table(settingParameters).put({ ParameterID: sampleId('parameter J'), Code: 'J', Value: String(THRESHOLD) })
   const [building] = sitesOf(store)
   const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: MEASURED_BY_ROOM })
   if (!building || !item) return

@@ -1,6 +1,6 @@
 import { ACCEPTANCE_STATUS, ACCEPTANCE_LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, NO_ID } from '../company/records'
-import { parameters, processItems } from '../dictionaries/records'
+import { settingParameters, processItems } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
@@ -158,7 +158,7 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
 /** Adds acceptances in every state to the first site. */
 export function fill(store: Store): void {
   // The hours that may pass from an application to its decision.
-  store.table(parameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
+  store.table(settingParameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
   const [site] = sitesOf(store)
   if (site) stories.forEach((story, number) => addStory(store, site, story, number, true))
 }

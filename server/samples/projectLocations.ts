@@ -1,5 +1,5 @@
 import { type Project, projects, sampleId, sections } from '../company/records'
-import { parameters } from '../dictionaries/records'
+import { settingParameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { projectLocations } from '../work/projectLocations'
 
@@ -25,7 +25,7 @@ const plot = [
 ].map(([x, y]) => [x! / 10_000, y! / 10_000] as const)
 
 export function fill(store: Store): void {
-  store.table(parameters).put({
+  store.table(settingParameters).put({
     ParameterID: 'dd4dcbd3-bcc8-467b-919c-7886b2be6759',
     Code: 'S',
     Value: JSON.stringify(stages.map((stage, index) => ({ id: String(index + 1), stage }))),

@@ -5,7 +5,7 @@ import {
   SITE_VISA,
 } from '../../src/services/changeOrders/records'
 import { projects, sampleId } from '../company/records'
-import { parameterExtensions, parameters } from '../dictionaries/records'
+import { parameterExtensions, settingParameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes, timeWithSlashes } from '../times'
@@ -177,7 +177,7 @@ const extensionId = (ParameterID: string, ItemName: string, name: string) =>
 
 function fillSettings(store: Store): void {
   for (const [ParameterID, value] of dictionaries) {
-    store.table(parameters).put({ ParameterID, Code: '', Value: JSON.stringify(value) })
+    store.table(settingParameters).put({ ParameterID, Code: '', Value: JSON.stringify(value) })
   }
   for (const [ParameterID, ItemName, entries] of extensions) {
     entries.forEach(([ParameterExtName, value, IsMust = false], index) =>

@@ -94,7 +94,7 @@ export function readAcceptancePeople(
   }
 }
 
-export const createAcceptanceAccounts = (
+export const createAcceptancePeopleRows = (
   ProcessAcceptanceID: string,
   { AcceptanceAccountStr, CcAccountStr }: Required<AcceptancePeople>,
 ) =>

@@ -13,7 +13,7 @@ import { type ResendHandling, performOnce, callWithPart } from '../company/recei
 import { projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import {
-  createAcceptanceAccounts,
+  createAcceptancePeopleRows,
   createAcceptanceLogEntry,
   createPointEntries,
   type AcceptancePeople,
@@ -115,7 +115,7 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
       UpdateTime: time,
       EndTime: null,
     },
-    ProcessAcceptanceAaccountList: createAcceptanceAccounts(ProcessAcceptanceID, people),
+    ProcessAcceptanceAaccountList: createAcceptancePeopleRows(ProcessAcceptanceID, people),
     ProcessAcceptanceSiteList: places.map((site) => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
     ProcessAcceptanceSiteLog: [createAcceptanceLogEntry(call, ProcessAcceptanceID, ACCEPTANCE_LOG_TYPE.APPLIED, time)],
     ProcessAcceptancePointList: createPointEntries(
@@ -177,7 +177,7 @@ function correctPeople(
   const changed = call.store.table(processAcceptances).update(id, {
     ...rest,
     ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
-    ProcessAcceptanceAaccountList: createAcceptanceAccounts(id, people),
+    ProcessAcceptanceAaccountList: createAcceptancePeopleRows(id, people),
   })
   if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
     tell(call, changed, [people.AcceptanceAccountStr], title, MESSAGE.APPLIED)
@@ -284,7 +284,7 @@ export function reapplyForAcceptance(
       },
       log: createAcceptanceLogEntry(call, id, ACCEPTANCE_LOG_TYPE.APPLIED, time),
       points: createPointEntries(call, id, time, wish, POINT_CHECK_RESULT.SELF_PASSED),
-      accounts: createAcceptanceAccounts(id, people),
+      accounts: createAcceptancePeopleRows(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
@@ -367,7 +367,7 @@ export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople 
       timeWithSlashes(),
       handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
     )
-    const changed = store(call, known, { model: people, log, accounts: createAcceptanceAccounts(id, people) })
+    const changed = store(call, known, { model: people, log, accounts: createAcceptancePeopleRows(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   }

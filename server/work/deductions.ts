@@ -95,7 +95,7 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
  * Removes all deductions from a payment application. Needed when it is sent again: the phone doesn't know which ones
  * its first attempt has added.
  */
-export function releaseDeductions(store: Store, OutputPaymentID: string): void {
+export function removeDeductionsFromPayment(store: Store, OutputPaymentID: string): void {
   for (const { DeductionRegisterID } of findDeductionsOfPayment(store, OutputPaymentID)) {
     store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: NO_ID })
   }

@@ -5,7 +5,7 @@ import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
 import { pilingDeclarations } from './piles'
-import { bindDeductions, findDeductionsOfPayment, releaseDeductions } from './deductions'
+import { bindDeductions, findDeductionsOfPayment, removeDeductionsFromPayment } from './deductions'
 import { outputPayments } from './outputPayments'
 import { parseAmounts, checkDeclaredFields, listDeclaredDocuments } from './workflow/declared'
 import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
@@ -35,7 +35,7 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })
-  if (again) releaseDeductions(store, id)
+  if (again) removeDeductionsFromPayment(store, id)
   bindDeductions(store, id, content.DeductionRegisterList ?? [])
   saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id

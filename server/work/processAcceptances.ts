@@ -3,7 +3,7 @@ import { isAcceptanceLate } from '../../src/services/processAcceptance/rules'
 import { parseTime } from '../action'
 import { compareNewestFirst } from '../company/lists'
 import { NO_ID } from '../company/records'
-import { parameters } from '../dictionaries/records'
+import { settingParameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
@@ -28,7 +28,7 @@ export const processAcceptances = defineTable<ProcessAcceptance>('processAccepta
 
 /** Returns a function that tells whether an acceptance took, or has waited, longer than the group allows. */
 export function createAcceptanceLatenessTest(store: Store) {
-  const hours = Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
+  const hours = Number(store.table(settingParameters).where({ Code: 'AB' })[0]?.Value ?? 0)
   return ({ Status, DeclareTime, EndTime }: StoredAcceptanceModel) =>
     isAcceptanceLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
 }

@@ -20,7 +20,7 @@ import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import { describeForeignEdit, currentEditFields } from '../company/edits'
 import { performOnce } from '../company/receipts'
-import { parameters } from '../dictionaries/records'
+import { settingParameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { startOfDay } from '../times'
@@ -231,7 +231,10 @@ export function addHealthCheck(call: SignedCall<HealthCheck & { PRID: string }>)
     call,
     `check worker ${worker.PRID}`,
     () => {
-      const limit = Number.parseInt(store.table(parameters).get(PREVENTION_SETTING_IDS.DAILY_LIMIT)?.Value ?? '', 10)
+      const limit = Number.parseInt(
+        store.table(settingParameters).get(PREVENTION_SETTING_IDS.DAILY_LIMIT)?.Value ?? '',
+        10,
+      )
       if (limit && (health()?.today ?? 0) >= limit) throwRefusal('已超过今日检测次数记录限数，不允许添加')
       return addCheck(store, worker, content)
     },

@@ -159,8 +159,8 @@ export async function downloadChanges<Row, Result>(
 }
 
 /**
- * Downloads the rows that have changed for each id in `content[listKey]`, by default for each project. Notes the time of
- * the download before the caller stores the rows: rows that he fails to store are not requested again.
+ * Downloads the rows that have changed for each id in `content[listKey]`, by default for each project. Notes the time
+ * of the download before the caller stores the rows: rows that he fails to store are not requested again.
  */
 export const commonPost = <Row>(
   content: DownloadContent,

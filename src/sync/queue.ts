@@ -58,7 +58,9 @@ export interface RecordQueue<Row extends QueuedRecord> {
 
 export interface UnsentRecord {
   label: string
-  /** Tells the user why the record wasn't sent. Empty if it waits behind an earlier one, or no reason would help him. */
+  /**
+   * Tells the user why the record wasn't sent. Empty if it waits behind an earlier one, or no reason would help him.
+   */
   reason: string
   /** The original message of the phone or the server, for the log. */
   detail?: string

@@ -1,6 +1,6 @@
 import { action } from '../../action'
 import { filterRows } from '../../company/lists'
-import { parameters } from '../../dictionaries/records'
+import { settingParameters } from '../../dictionaries/records'
 
 type Wish = { ParameterIDList?: string[] } & Record<string, unknown>
 
@@ -8,7 +8,7 @@ export const GetParameter = action<Wish | null>(({ content, store }) => {
   const ids = content?.ParameterIDList
   return filterRows(
     store
-      .table(parameters)
+      .table(settingParameters)
       .all()
       .filter(({ ParameterID }) => !ids || ids.includes(ParameterID)),
     content,

@@ -1,7 +1,7 @@
 import type { PileType } from '../../../src/services/pileFoundation/records'
 import { omitFields } from '../../company/lists'
 import { sampleId } from '../../company/records'
-import { type ParameterExt, parameterExtensions, parameters } from '../../dictionaries/records'
+import { type ParameterExt, parameterExtensions, settingParameters } from '../../dictionaries/records'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 
@@ -60,7 +60,7 @@ export const entryOf = (id: number, ItemName: string, name: string) => sampleId(
 
 export function fillPileTypes(store: Store): void {
   const Value = JSON.stringify(pileTypes.map((plan) => omitFields(plan, 'diameters', 'photos', 'fields')))
-  store.table(parameters).put({ ParameterID: PILE_TYPES, Code: 'K', Value })
+  store.table(settingParameters).put({ ParameterID: PILE_TYPES, Code: 'K', Value })
   for (const { id, diameters, photos = [], fields = [] } of pileTypes) {
     const add = (ItemName: string, names: string[], more: (index: number) => Partial<ParameterExt>) =>
       names.forEach((ParameterExtName, index) =>

@@ -1,7 +1,7 @@
 import { MEASURED_SCORING_TYPE } from '../../../src/services/specialInspection/scores'
 import { sampleId, NO_ID } from '../../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../../dictionaries/records'
-import { inspectionTemplateTexts, scoredInspectionTemplateTexts } from '../../dictionaries/texts'
+import { inspectionTemplateTexts, scoredInspectionTemplateClasses } from '../../dictionaries/texts'
 import type { Store } from '../../store/store'
 import { timeWithDashes } from '../../times'
 
@@ -87,7 +87,7 @@ export function addClass(store: Store, { template, name, number, type, weight, m
 }
 
 function addScoredClasses(store: Store) {
-  Object.entries(scoredInspectionTemplateTexts).forEach(([name, { type, weight, mustCheck, tops }], index) => {
+  Object.entries(scoredInspectionTemplateClasses).forEach(([name, { type, weight, mustCheck, tops }], index) => {
     const add = addClass(store, { template: SCORED, name, number: index + 1, type, weight, mustCheck })
     for (const [topName, [topWeight, items]] of Object.entries(tops)) {
       const scoreOf = (item: (typeof items)[number]): number =>

@@ -7,7 +7,7 @@ import type {
 } from '../../../src/services/workflow/records'
 import type { CostOperateLog } from '../../../src/services/workflow/logs'
 import { parseTime, startOfDay } from '../../times'
-import { parameters } from '../../dictionaries/records'
+import { settingParameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
 import { documentAttachments } from '../attachments'
@@ -70,7 +70,7 @@ interface Limit {
 
 /** Reads from the server's settings how long a turn may last. */
 export function readTurnLimit(store: Store): Limit {
-  const valueOf = (ParameterID: string) => store.table(parameters).get(ParameterID)?.Value
+  const valueOf = (ParameterID: string) => store.table(settingParameters).get(ParameterID)?.Value
   return {
     Deadline: valueOf('bfdf975b-9529-4f2e-9e1b-7aa3ee415802'),
     WorkDayEnum: valueOf('ea3d7858-bd6c-4598-822c-11e23d51b68e'),

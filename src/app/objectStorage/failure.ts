@@ -41,7 +41,7 @@ export class NoFileInResponse extends UploadFailure {}
 export const STORAGE_FAILURE_MESSAGE = 'OSS upload failure'
 
 /** The error for the HTTP status of a failed transfer; 0 stands for a broken connection. */
-export const transferFailure = (status: number, message = STORAGE_FAILURE_MESSAGE): UploadFailure =>
+export const createUploadFailure = (status: number, message = STORAGE_FAILURE_MESSAGE): UploadFailure =>
   status === 0 ? new BrokenTransfer(message) : new UploadFailure(message)
 
 export function toUploadFailure(error: unknown): UploadFailure {

@@ -1,5 +1,5 @@
 import { type TransferProgressListener, shell } from '@shell'
-import { transferFailure } from './failure'
+import { createUploadFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { UPLOAD_PART_SIZE, uploadInParts } from './parts'
 import { signedUploadPolicy } from './signatures'
@@ -36,7 +36,7 @@ async function storeByForm(
     },
     listener,
   )
-  if (status !== 200) throw transferFailure(status)
+  if (status !== 200) throw createUploadFailure(status)
 }
 
 /** The access key with which the storage refuses uploads in parts: further files are sent whole. */

@@ -1,6 +1,6 @@
 import { type TransferProgressListener, type SendTask, shell } from '@shell'
 import { pause } from '@/utils/pause'
-import { transferFailure } from './failure'
+import { createUploadFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { signedStorageHeaders } from './signatures'
 
@@ -73,7 +73,7 @@ async function sendParts(
     })
     const tag = status === 200 ? header('ETag') : null
     if (tag) tags.push(tag)
-    else if (start || (status === 0 && hasSentBytes)) throw transferFailure(status)
+    else if (start || (status === 0 && hasSentBytes)) throw createUploadFailure(status)
     else return status && status < SERVER_FAULT ? 'refused' : 'unclear'
   }
   return tags
@@ -92,7 +92,7 @@ export async function uploadInParts(
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
   if (begun.text.includes('RequestTimeTooSkewed')) return 'refused'
-  if (begun.status !== 200) throw transferFailure(begun.status)
+  if (begun.status !== 200) throw createUploadFailure(begun.status)
   const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
   let isStored = false
   try {
@@ -100,7 +100,7 @@ export async function uploadInParts(
     if (!Array.isArray(tags)) return tags
     const body = `<CompleteMultipartUpload>${tags.map(partElement).join('')}</CompleteMultipartUpload>`
     const { status } = await persist(call, { query: upload, body })
-    if (status !== 200) throw transferFailure(status)
+    if (status !== 200) throw createUploadFailure(status)
     isStored = true
     return 'stored'
   } finally {

@@ -13,34 +13,34 @@ export const checkOnlyWhenSubmitted = <Record extends object>(
 ]
 
 /** The field must be filled in before the document is submitted. The number 0 counts as filled in. */
-export const needsFilledField = <Record extends object>(
+export const createFilledFieldCheck = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
 ) => checkOnlyWhenSubmitted<Record>(({ record }) => isValueFilled(record[value]), message, field)
 
 /** The field must be filled in before the document is submitted. The number 0 counts as empty. */
-export const needsNonZeroField = <Record extends object>(
+export const createNonZeroFieldCheck = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
 ) => checkOnlyWhenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)
 
 /** If the approvers are asked for by role, each role needs a person. */
-export const needsPersonForEachRole = (hasRoles: () => boolean) =>
+export const createPersonForEachRoleCheck = (hasRoles: () => boolean) =>
   checkOnlyWhenSubmitted<object>(
     ({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID),
     '请填写完整现场确认人员',
   )
 
 /** The document needs an approver besides its author, the first person in `nodes`. */
-export const needsApprover = checkOnlyWhenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
+export const approverCheck = checkOnlyWhenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
 
-export const needsRequiredAttachments = (message = '请添加必填附件') =>
+export const createRequiredAttachmentsCheck = (message = '请添加必填附件') =>
   checkOnlyWhenSubmitted<object>(({ groups }) => !lacksRequiredAttachment(groups), message, 'groups')
 
 /** If `hasTaxes` returns true, the amounts of the tax lines must add up to the document's amount. */
-export const needsMatchingTaxTotal = <Record extends object>(
+export const createMatchingTaxTotalCheck = <Record extends object>(
   hasTaxes: () => boolean,
   amount: (record: Readonly<Record>) => string | number | null,
   ...rest: [message: string, field?: string]

@@ -15,12 +15,12 @@ export {
   createWorkFlowModel,
 } from './bodies'
 export {
-  needsApprover,
-  needsFilledField,
-  needsRequiredAttachments,
-  needsPersonForEachRole,
-  needsNonZeroField,
-  needsMatchingTaxTotal,
+  approverCheck,
+  createFilledFieldCheck,
+  createRequiredAttachmentsCheck,
+  createPersonForEachRoleCheck,
+  createNonZeroFieldCheck,
+  createMatchingTaxTotalCheck,
   checkOnlyWhenSubmitted,
 } from './checks'
 export { approvalActions, documentChangedText } from './decisions'

@@ -1,10 +1,10 @@
 import { signedInUser } from '@/app/permissions'
 import {
   type DocumentValues,
-  needsApprover,
-  needsRequiredAttachments,
-  needsPersonForEachRole,
-  needsNonZeroField,
+  approverCheck,
+  createRequiredAttachmentsCheck,
+  createPersonForEachRoleCheck,
+  createNonZeroFieldCheck,
   checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
@@ -54,7 +54,7 @@ const isComplete = ({ Content, UnitName, EntryNumber }: CompletionBillLine) =>
 
 /** The first check that fails shows its message, so the order of the checks matters. */
 export function completionFormChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
-  const needs = needsNonZeroField<CompletionDraft>
+  const needs = createNonZeroFieldCheck<CompletionDraft>
   const {
     hasRoles,
     completion: { takesNewestOrder, needsDescription, asksForCosts },
@@ -71,9 +71,9 @@ export function completionFormChecks(type: ChangeType): FormCheck<DocumentValues
     needs('ConstructionEndTime', '请输入施工结束日期'),
     ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', 'ChangeName')] : []),
     needs('CompleteDescribe', '请输入完工情况描述'),
-    needsPersonForEachRole(() => hasRoles),
-    needsApprover,
-    needsRequiredAttachments(),
+    createPersonForEachRoleCheck(() => hasRoles),
+    approverCheck,
+    createRequiredAttachmentsCheck(),
     ...(asksForCosts
       ? [
           checkOnlyWhenSubmitted<CompletionDraft>(

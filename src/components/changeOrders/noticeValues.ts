@@ -1,10 +1,10 @@
 import {
   type DocumentValues,
-  needsApprover,
-  needsRequiredAttachments,
-  needsPersonForEachRole,
-  needsNonZeroField,
-  needsMatchingTaxTotal,
+  approverCheck,
+  createRequiredAttachmentsCheck,
+  createPersonForEachRoleCheck,
+  createNonZeroFieldCheck,
+  createMatchingTaxTotalCheck,
   checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
@@ -54,7 +54,7 @@ export function changeNoticeFormChecks(
   type: ChangeType,
   hasTaxes: () => boolean,
 ): FormCheck<DocumentValues<ChangeNotice>>[] {
-  const needs = needsNonZeroField<ChangeNotice>
+  const needs = createNonZeroFieldCheck<ChangeNotice>
   const {
     hasRoles,
     notice: { amount, hasOneContract, asksForCompletion },
@@ -84,10 +84,10 @@ export function changeNoticeFormChecks(
       : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
     needs('DetaileReasons', '请输入变更详情原因'),
-    needsPersonForEachRole(() => hasRoles),
-    needsApprover,
-    needsRequiredAttachments(),
-    needsMatchingTaxTotal(
+    createPersonForEachRoleCheck(() => hasRoles),
+    approverCheck,
+    createRequiredAttachmentsCheck(),
+    createMatchingTaxTotalCheck(
       hasTaxes,
       ({ DeclaredAmount }) => DeclaredAmount,
       `税目明细总金额与${amount.name}不一致`,

@@ -23,4 +23,10 @@ export { default as StepperField } from './StepperField.vue'
 export { type FormOutcome } from './tasks'
 export { textUnlessRefusedOrPhotosLost, textUnlessRefused, refusalReasonOrText } from '../failure'
 export { default as TextField } from './TextField.vue'
-export { closeKeyboardOnEnter, cleanPhoneNumber, fixDecimalPoint, signedInputMode, useTypingEnd } from './typing'
+export {
+  closeKeyboardOnEnter,
+  cleanPhoneNumber,
+  fixDecimalPoint,
+  inputModeForNegativeNumbers,
+  useTypingEnd,
+} from './typing'

@@ -33,7 +33,7 @@ export function closeKeyboardOnEnter(event: KeyboardEvent) {
 }
 
 /** The `inputmode` for numbers that may be negative: on iPhones the decimal keyboard has no minus. */
-export const signedInputMode = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
+export const inputModeForNegativeNumbers = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
 
 /**
  * Turns "2。5" into "2.5": text keyboards offer the Chinese full stop, which a number field would drop, leaving 25. Bind

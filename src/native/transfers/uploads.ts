@@ -1,6 +1,6 @@
 import { type TransferProgressListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { BrokenTransfer, NoFileInResponse, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
+import { BrokenTransfer, NoFileInResponse, createUploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { failureMessageFor, post, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -56,7 +56,7 @@ async function sendForm(
   listener?: TransferProgressListener,
 ): Promise<UploadAnswer> {
   const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
-  if (status !== 200) throw transferFailure(status, `'${addressWithoutQuery(address)}' upload failure.`)
+  if (status !== 200) throw createUploadFailure(status, `'${addressWithoutQuery(address)}' upload failure.`)
   return answerIn(text)
 }
 

@@ -8,10 +8,10 @@ import {
   currentUserAsApprover,
   isSettingOn,
   formValuesOfDocument,
-  needsApprover,
-  needsFilledField,
-  needsRequiredAttachments,
-  needsMatchingTaxTotal,
+  approverCheck,
+  createFilledFieldCheck,
+  createRequiredAttachmentsCheck,
+  createMatchingTaxTotalCheck,
   coverPictureField,
   projectOfDocument,
   taxLinesToSend,
@@ -65,7 +65,7 @@ const emptySettlement = (): ContractSettlement => ({
   ProOrgID: null,
 })
 
-const needs = needsFilledField<ContractSettlement>
+const needs = createFilledFieldCheck<ContractSettlement>
 
 /** The user gets the message of the first check that fails. */
 const checksOf = (hasTaxes: () => boolean): FormCheck<Values>[] => [
@@ -74,9 +74,9 @@ const checksOf = (hasTaxes: () => boolean): FormCheck<Values>[] => [
   needs('DeclaredAmount', '请输入预估金额'),
   needs('ProgressAmount', '请输入累计应付进度款'),
   needs('SettlementScope', '请输入结算范围'),
-  needsApprover,
-  needsRequiredAttachments(),
-  needsMatchingTaxTotal(hasTaxes, ({ DeclaredAmount }) => DeclaredAmount, '税目明细总金额与预估金额不一致'),
+  approverCheck,
+  createRequiredAttachmentsCheck(),
+  createMatchingTaxTotalCheck(hasTaxes, ({ DeclaredAmount }) => DeclaredAmount, '税目明细总金额与预估金额不一致'),
 ]
 
 async function stored(

@@ -35,8 +35,8 @@ export function useBoardFiguresOfPeriod<Answer>(
   const first = filterOf(start)
   const filter = shallowRef(first)
   /**
-   * True while a figure shows no error of its own: there is no network, and the user hasn't chosen a period yet. The page
-   * shows one message for all figures.
+   * True while a figure shows no error of its own: there is no network, and the user hasn't chosen a period yet. The
+   * page shows one message for all figures.
    */
   const isUnasked = () => filter.value === first && isOffline()
   return {

@@ -1,9 +1,9 @@
 import {
   type DocumentValues,
-  needsApprover,
-  needsFilledField,
-  needsRequiredAttachments,
-  needsMatchingTaxTotal,
+  approverCheck,
+  createFilledFieldCheck,
+  createRequiredAttachmentsCheck,
+  createMatchingTaxTotalCheck,
   checkOnlyWhenSubmitted,
 } from '@/components/approval'
 import type { FormCheck } from '@/components/form'
@@ -84,7 +84,7 @@ export const paymentFieldsOfContract = ({
   AccountName: '',
 })
 
-const needs = needsFilledField<PaymentWithAttachedRecords>
+const needs = createFilledFieldCheck<PaymentWithAttachedRecords>
 
 /** The user gets the message of the first check that fails. */
 export const paymentChecks = (hasTaxes: () => boolean): FormCheck<PaymentValues>[] => [
@@ -96,7 +96,7 @@ export const paymentChecks = (hasTaxes: () => boolean): FormCheck<PaymentValues>
   needs('ApplyAmount', '本次申请金额（含税）'),
   needs('BankNumber', '请选择银行卡号'),
   checkOnlyWhenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
-  needsApprover,
-  needsMatchingTaxTotal(hasTaxes, ({ ApplyAmount }) => ApplyAmount, '税目明细总金额与申请金额不一致'),
-  needsRequiredAttachments('请上传必传附件'),
+  approverCheck,
+  createMatchingTaxTotalCheck(hasTaxes, ({ ApplyAmount }) => ApplyAmount, '税目明细总金额与申请金额不一致'),
+  createRequiredAttachmentsCheck('请上传必传附件'),
 ]

@@ -11,10 +11,10 @@ import {
   groupFilesByCategoryId,
   currentUserAsApprover,
   formValuesOfDocument,
-  needsApprover,
-  needsRequiredAttachments,
-  needsPersonForEachRole,
-  needsNonZeroField,
+  approverCheck,
+  createRequiredAttachmentsCheck,
+  createPersonForEachRoleCheck,
+  createNonZeroFieldCheck,
   initialApprovers,
   rememberApprovers,
   approversForRoles,
@@ -70,7 +70,7 @@ const emptyDeclaration = (): PilingApplyModel => {
   }
 }
 
-const needs = needsNonZeroField<PilingApplyModel>
+const needs = createNonZeroFieldCheck<PilingApplyModel>
 
 /** The checks of the form. The message of the first one that fails is shown. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): FormCheck<Values>[] => [
@@ -89,9 +89,9 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
     () => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)),
     '请完善待编辑项',
   ),
-  needsPersonForEachRole(hasRoles),
-  needsApprover,
-  needsRequiredAttachments('请上传必传附件'),
+  createPersonForEachRoleCheck(hasRoles),
+  approverCheck,
+  createRequiredAttachmentsCheck('请上传必传附件'),
 ]
 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text
