@@ -42,7 +42,7 @@ export function showBanner({ title, content, tap }: Banner) {
   })
   banner.style.pointerEvents = 'none'
   document.getElementById('phone')!.append(banner)
-  // Counts from the moment in which the banner is drawn: a busy phone draws it late.
+  // Ignores taps for `UNSEEN` ms from the moment when the banner is drawn: a busy phone draws it late.
   requestAnimationFrame(() =>
     setTimeout(() => {
       banner.style.pointerEvents = ''

@@ -11,8 +11,8 @@ type OnCreated = (dialog: WebView) => void
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
 /**
- * True while the question is open. A second press of the back key must not open another: it would stay open after the
- * page has closed.
+ * True while the user is being asked whether to leave the page. A second press of the back key must not open another:
+ * it would stay open after the page has closed.
  */
 let isAsked = false
 

@@ -114,7 +114,10 @@ const OLD_TABLES = [
 ]
 const OLD_KEYS = Array.from({ length: 19 }, (_, number) => `p_${number}`)
 
-/** Removes the data of the application's predecessor from the phone: tables, storage keys and all files. */
+/**
+ * Removes the tables and storage keys of the application's predecessor, and all files on the phone, also the album and
+ * unsent photos.
+ */
 export async function clearOldCache(): Promise<void> {
   try {
     await shell.database.run(OLD_TABLES.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))

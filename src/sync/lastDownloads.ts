@@ -3,7 +3,9 @@ import { formatDate } from '@/utils'
 
 const KEY = '_last_get_time'
 
-/** The time of the last download of each list, or of each project or other owner in a list. */
+/**
+ * Times of the last downloads by list. A list that is downloaded in parts, e.g. by project, has a time for each part.
+ */
 type LastDownloads = Record<string, string | Record<string, string>>
 
 const read = () => storage<LastDownloads>(KEY) ?? {}

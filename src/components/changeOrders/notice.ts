@@ -72,8 +72,7 @@ export const readDocumentClerk = (BusinessTableID: string) =>
     return null
   })
 
-/** Fills in the announced text where an instruction is empty. */
-const asAnnounced = (instructions: readonly OwnerInstruction[], announced: string) =>
+const fillEmptyInstructions = (instructions: readonly OwnerInstruction[], announced: string) =>
   instructions.map((entry) => ({ ...entry, Content: entry.Content || announced }))
 
 const wordsOf = (instructions: readonly OwnerInstruction[]) => instructions.map(({ Content }) => Content || null)
@@ -105,7 +104,7 @@ export async function loadChangeNotice(type: ChangeType, ID: string, before?: Sh
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
   const prefilledInstruction = (CHANGE_TYPE_SETTINGS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
-  const instructions = asAnnounced(
+  const instructions = fillEmptyInstructions(
     hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     prefilledInstruction,
   )
@@ -152,7 +151,7 @@ export async function saveOwnerInstructions(
     const stored = await SynergyCommandSaveOrUpdate(sent)
     notice.savedInstructionTexts = sentWords
     if (stored) {
-      const now = asAnnounced(stored, prefilledInstruction)
+      const now = fillEmptyInstructions(stored, prefilledInstruction)
       const keptWords = wordsOf(now)
       takeOverWords(now, notice)
       instructions.splice(0, instructions.length, ...now)

@@ -42,8 +42,8 @@ export interface DraftOptions<Values> {
    */
   undo?: (values: Values) => Promise<unknown>
   /**
-   * Called with values that were sent without a response. They may have arrived, so `undo` must not restore an older
-   * version with the same `saveLocalTime`.
+   * Called with the sent values when no response came. The server may have stored them: `undo` must then restore these
+   * values, not an older draft with the same `saveLocalTime`.
    */
   onNoResponse?: (values: Values) => void
 }

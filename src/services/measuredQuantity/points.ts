@@ -93,7 +93,7 @@ export interface StoredPointValue extends PlanPlace {
 
 /** A point's value from before the user's changes, to find out what has changed since. */
 export interface SeenPointValue extends StoredPointValue {
-  /** True if the server had this value. Without this flag the value was sent, but may not have arrived. */
+  /** True if the server had this value. Otherwise the user's phone has sent it, or still has to. */
   isStored?: true
 }
 

@@ -107,7 +107,7 @@ export interface ApprovalDecision {
   FlowID: string
   Status: string
   Desciption: string | null
-  /** The person to whom a rejected document goes back. */
+  /** The step of the approval route to which a rejected document goes back. `AccountName` is its person. */
   NodeID?: string
   AccountName?: string
 }

@@ -5,7 +5,7 @@ import { pause } from '@/utils/pause'
 
 /** In ms. A stream that shows nothing within this time has no preview. */
 const PLAYABLE_WITHIN = 5000
-/** In ms. The first frame takes a moment to be drawn. */
+/** In ms. Waits this long before copying the first frame, which takes a moment to be drawn. */
 const SETTLED = 100
 const SHORTER_SIDE = 200
 
