@@ -254,7 +254,7 @@ export interface StoragePersistence {
   mayBeCleared(): boolean
   /**
    * Remembers how many records the signed-in user hasn't sent. If the browser deletes the data, the next start tells
-   * him how many are lost.
+   * him how many are lost; not in Safari, which deletes this number, too.
    */
   noteUnsentCount(unsent: number): void
 }

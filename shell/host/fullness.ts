@@ -2,7 +2,8 @@ import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
 import { showToast } from './toast'
 
 /**
- * In ms. No second message appears within this time: a form that saves drafts would show one at every pause in typing.
+ * In ms. No second message about the storage appears within this time: a form that saves drafts would show one at every
+ * pause in typing.
  */
 const SAID_FOR = 10_000
 

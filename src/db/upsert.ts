@@ -44,7 +44,8 @@ export function selectRowsToStore<Row extends object>(
 
 /**
  * Stores a list from the server: its rows replace the stored rows with the same keys. Rows dropped as deleted or closed
- * are deleted from the table and removed from `rows`, which is also sorted, most fields first. Returns the stored rows.
+ * are deleted from the table and removed from `rows`, which is also sorted, most fields first. Returns the rows to
+ * store, even if the database has refused some.
  */
 export async function tableHandle<Row extends object>(
   rows: Row[],

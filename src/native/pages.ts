@@ -20,7 +20,7 @@ const pageViews = () =>
     .all()
     .filter(({ layer, address }) => !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
 
-/** Copies ids and addresses of the open pages to the session storage, for code that reads them there. */
+/** Writes the ids and addresses of the open pages and idle views to the session storage. */
 export function writeViewDictionary() {
   session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(pageViews().map(({ id, address }) => [id, address])))
 }

@@ -18,7 +18,7 @@ export async function getClientInfoFun(): Promise<string | null> {
   return storage<string>('CLIENTID')
 }
 
-/** Brings the application to the front. */
+/** Asks the browser to bring the application to the front, and waits a second. */
 export async function setTopAppHandle() {
   if (!document.hasFocus()) window.focus()
   await pause(SECOND)

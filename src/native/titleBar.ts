@@ -9,7 +9,7 @@ const BUTTON = { top: 5, height: 40 }
 const USUAL_WIDTH = 60
 const ICONS = 'iconfont'
 const TEXT_SIZE = '14px'
-/** Text size of buttons: shrinks with the screen, so that the text fits on one line of a narrow phone. */
+/** Replaces the text size `TEXT_SIZE` of a button: smaller on a narrow phone, so that the text fits on one line. */
 const NARROW = `min(${TEXT_SIZE}, 4vw)`
 
 export interface ButtonItem {

@@ -11,7 +11,7 @@ const waits = new Set<Wait>()
 
 /**
  * Shows a waiting layer over the page while the task runs. The task can show its progress there with `tell`; `putAway`
- * is called when the user closes the layer.
+ * is called when the user or a navigation closes the layer before the task ends.
  */
 export async function runWithWaitingLayer<T>(
   task: (tell: (progress: string) => void) => Promise<T>,

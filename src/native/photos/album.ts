@@ -76,7 +76,7 @@ export async function addPhoto(): Promise<PhotoRecord> {
   }
 }
 
-/** Moves a photo into the album; false when a draft or the album has it already, or its file is gone. */
+/** Moves a photo into the album; false when its path is among `named`, or its file is gone. */
 async function rescuePhoto({ source, taken }: UnsavedPhoto, named: Set<string>): Promise<boolean> {
   if (named.has(source) || !(await shell.files.exists(source))) return false
   const path = `${ALBUM_FOLDER}${createFileName()}.jpg`
@@ -103,7 +103,7 @@ export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[])
   }
 }
 
-/** Notes photos for the next start, which moves them into the album unless a draft names them by then. */
+/** Notes photos for the next start, which moves them into the album unless a draft or a queue names them by then. */
 export function noteUnsavedPhotos(photos: readonly Partial<PhotoRecord>[]): void {
   for (const photo of outsideAlbum(photos)) {
     forgetUnsavedPhoto(photo.source)
@@ -112,8 +112,8 @@ export function noteUnsavedPhotos(photos: readonly Partial<PhotoRecord>[]): void
 }
 
 /**
- * Saves photos in the album that were in no draft when the phone stopped, and returns their number. If the phone is
- * full, the next start tries again.
+ * Saves photos in the album that were in no draft or queue when the phone stopped, and returns their number. If the
+ * phone is full, the next start tries again.
  */
 export async function moveUnsavedPhotosToAlbum(): Promise<number> {
   const photos = readUnsavedPhotos()

@@ -6,7 +6,7 @@ import type { PhotoRecord } from './records'
 /** Tables with work that the user has not sent yet. */
 const UNSENT_WORK = /^t_local_/
 
-/** Further tables whose rows name photo files. Add each new one here: files that no listed table names are deleted. */
+/** Further tables whose rows name photo files. Add each new one here: otherwise its files may be deleted. */
 const photoTables = ['t_photos']
 
 const FILE_PATH = /_(?:doc|downloads)\/[^"'\\?|,\]}]+/g

@@ -5,7 +5,7 @@ import { forgetUnsavedPhoto } from '@/native/photos/held'
 import { storage } from '@/native/stores'
 import { readLocalFile, type UploadedFile } from './files'
 
-/** A photo that was uploaded, but whose record hasn't arrived yet. */
+/** A photo that was uploaded, but whose record may not have arrived yet. */
 interface SentFile {
   file: UploadedFile
   /** Digest of the photo's files. A different digest means that the photo was edited. */

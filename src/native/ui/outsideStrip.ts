@@ -11,8 +11,8 @@ const drawing = (text: string, textCutAtStart?: string): NativeDrawing => ({
 })
 
 /**
- * A bar that says that a page isn't part of the application, and shows its host. Without `host` the bar appears only
- * once the page has led to another page.
+ * A bar that says that a page isn't part of the application. Names the page's host until the page may have led to
+ * another page. Without `host` the bar appears only then.
  */
 export const createOutsidePageBar = (left: number, host?: string): NativeViewDescription => ({
   id: 'nview_webhost',
