@@ -40,7 +40,7 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
   await waiting?.close()
 }
 
-/** Clears the business data on the phone, after warning the user about unsent work. */
+/** Clears business data, drafts and unsent records on the phone, after warning the user about unsent work. */
 export async function confirmAndClearCache(): Promise<void> {
   if (!(await askToConfirm(TITLE, '确定清除所有缓存数据吗？'))) return
   const loss = await findLoss()

@@ -83,7 +83,8 @@ export function useMeasuredPlan(
   const text = () => JSON.stringify(points.value)
 
   /**
-   * Warns if the next saving replaces points that wait for their upload. Also names other sub-items with unsent points.
+   * Warns if the next saving replaces points that wait for their upload. Also names other sub-items whose points are
+   * still drafts.
    */
   const notices = computed(() => {
     const { unsent } = contents.value

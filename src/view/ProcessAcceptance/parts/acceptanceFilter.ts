@@ -74,7 +74,7 @@ const siteOf = ({
   RoomID: RoomID ?? null,
 })
 
-/** Removes the filters given by a report once the user confirms the filter bar. */
+/** Replaces the status, place and period given by a report once the user confirms or resets the filter bar. */
 const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
 
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))
