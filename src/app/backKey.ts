@@ -15,7 +15,7 @@ function leaveApplication() {
   }, CONFIRM_WITHIN)
 }
 
-/** Closes other web views with the same address, except those in which the user has typed. */
+/** Closes other open pages with the same address, except those in which the user has typed. */
 function closeDuplicates() {
   const own = shell.views.current()
   const duplicates = shell.views

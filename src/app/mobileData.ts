@@ -18,8 +18,8 @@ export const hasAgreedToMobileData = (question: string): boolean =>
 
 /**
  * Asks a question about the use of mobile data and returns the index of the chosen answer. If the connection type is
- * unknown, a user who has chosen the answer `yes` isn't asked the same question again for half an hour, or until the
- * connection changes.
+ * unknown, a user who has chosen the answer `yes` isn't asked the same question again for half an hour, unless the
+ * connection changes or a form can't be sent meanwhile.
  */
 export async function askAboutMobileData(question: string, answers: string[], yes: number): Promise<number> {
   if (hasAgreedToMobileData(question)) return yes

@@ -6,7 +6,7 @@ const WIFI_ONLY = 'WIFI_ONLY'
 const GO_ON = 1
 const UNNAMED = '无法确认当前是否为WIFI环境，可能消耗移动流量，是否继续？'
 
-/** The user's setting "Wi-Fi only". A full synchronisation ignores it: on mobile data it always asks. */
+/** The user's setting "Wi-Fi only". A full synchronisation asks about mobile data even without it. */
 export const isWifiOnly = () => storage<boolean>(WIFI_ONLY) === true
 export const setWifiOnly = (only: boolean) => storage(WIFI_ONLY, only)
 

@@ -26,7 +26,7 @@ function keepRoute(route: string, show = true) {
   }, RETRY)
 }
 
-/** Set when a page loads so slowly that the user should see a notice. */
+/** Set half a second after a slow page was opened: the idle page then shows a loading sign until that page appears. */
 export const isPageLoadingSlowly = ref(false)
 
 /** Shows title and back button of a page whose script is still loading and, after half a second, a notice. */

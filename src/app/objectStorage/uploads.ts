@@ -93,7 +93,10 @@ export async function OSSUpload(
   return { PostContent, Msg: '成功', State: 1 }
 }
 
-/** Uploads files that the user picked in a page. `extension` replaces the extensions of all files. */
+/**
+ * Uploads files that the user picked in a page. `extension` replaces the extension in the address and type of each
+ * file, but not in its name.
+ */
 export async function OSSUploadFile(
   files: File[],
   extension?: string | null,

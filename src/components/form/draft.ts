@@ -30,7 +30,7 @@ export interface DraftOptions<Values> {
    * for a default text.
    */
   whenOffline?: boolean | string
-  /** If sending fails, a draft is saved and the user reads this text. */
+  /** Saves a draft and shows this text if sending fails. Without a network it replaces `whenOffline`. */
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */
   deleteQuestion?: readonly [title: string, text: string]

@@ -39,7 +39,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   checks?: readonly FormCheck<Values>[]
   /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
   confirmSending?: (values: Values) => boolean | Promise<boolean>
-  /** Called with the checked values at each attempt to send them. */
+  /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: TellProgress) => Promise<unknown>
   /**
@@ -54,7 +54,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Calls `send` even without a network, and never `queue`. */
   sendsOffline?: boolean
   draft?: DraftOptions<Values>
-  /** Each text is read when it is shown, so a getter can depend on the connection. */
+  /** Read again at each action of the user, so a getter can depend on the connection. */
   texts?: Partial<Texts>
 }
 
