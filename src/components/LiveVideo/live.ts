@@ -36,7 +36,8 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   }
 
   function look() {
-    // Doesn't reconnect while the page is hidden: browsers stop the video then, and it would use up mobile data unseen.
+    // Doesn't check the picture while the page is hidden: browsers stop the video then, and reconnecting would use up
+    // mobile data.
     if (!video.value || document.hidden) return
     const { currentTime, paused, readyState } = video.value
     if (paused && readyState > 2) startPlayingVideo(video.value)
@@ -79,7 +80,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   })
   return {
     failure,
-    /** The text to show in place of the picture; empty while the picture is live. */
+    /** The text to show over the picture; empty while the picture is live. */
     notice: computed(() => failure.value || (isLive.value ? '' : '正在连接摄像头')),
   }
 }

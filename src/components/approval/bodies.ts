@@ -171,7 +171,8 @@ export async function createWorkFlowModel(
 }
 
 /**
- * The document's cover picture is its first remaining photo. Without photos nothing is sent, and the old cover stays.
+ * The document's cover picture is its first remaining photo. Without photos the result is undefined: the record keeps
+ * its old cover.
  */
 export const coverPictureField = ({ ImageList }: WorkFlowModel) => {
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)

@@ -22,7 +22,7 @@ export const CHANGE_TYPE_SETTINGS = {
       icon: 'icon-xianchangqianzheng',
       lines: { start: '261', load: '330' },
       searchesWhileTyping: true,
-      /** Clears the filters when the user searches, or when another page reloads the list. */
+      /** A search, or a reload by another page, clears the state and the filter panel, but not the quick filter. */
       forgetsFilters: false,
       /** Shows a waiting layer while the list loads, a button that loads more rows, and each state beside its date. */
       isPlain: false,

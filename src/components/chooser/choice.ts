@@ -15,7 +15,7 @@ export interface ChoiceOptions<T> {
 }
 
 export interface Choice<T> {
-  /** The number of chosen records. */
+  /** The number of chosen records, without those in `earlierIds` that the list hasn't loaded yet. */
   readonly count: number
   has(record: T): boolean
   toggle(record: T): void

@@ -30,8 +30,8 @@ export function spreadLabelPositions(
 const NARROW = 0.08
 
 /**
- * Returns by how many degrees to rotate a ring. The first narrow slice and all after it then lie at the left, where
- * their labels have room.
+ * Returns by how many degrees to rotate a ring. The slices from the first narrow one to the last are then centred at
+ * the left, where their labels have room.
  */
 export function ringRotation(values: readonly number[]): number {
   const sum = values.reduce((total, value) => total + value, 0)
