@@ -23,7 +23,7 @@ export interface ServerOptions {
   host?: string
   /** Stores all data in this folder. Without it the data is lost when the server ends. */
   dataFolder?: string
-  /** A folder for generated plans, photos and films, which several servers can share. */
+  /** A folder for generated plans, photos, documents and films, which several servers can share. */
   samples?: string
   /** The folder of the built application, served at the root. */
   site?: string

@@ -134,7 +134,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
   const FloorName = String(level || -1)
   const isDrawn = !isRoofUndrawn || level < plan.floors
-  // All floors above the basement share one drawing.
+  // All drawn floors above the basement share one drawing.
   const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : NO_ID
   const FloorImg = !isDrawn ? '' : level ? floorPlanAddress(units.length, roomsPerUnit) : basementPlanAddress
   store.table(floors).put({

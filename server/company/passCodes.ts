@@ -22,7 +22,7 @@ export function sendPassCode(store: Store, Mobile: string): void {
   console.log(`短信 ${Mobile}：验证码 ${code}，10分钟内有效`)
 }
 
-/** Refuses a wrong or expired code. A right one can't be used again. */
+/** Refuses a wrong or expired code. A right one can't be used again, unless the action is refused later. */
 export function redeemPassCode(store: Store, Mobile: string, code: string): void {
   const sent = store.table(passCodes).get(Mobile)
   const isRight = () => sent !== undefined && sent.code === code && sent.end > Date.now()

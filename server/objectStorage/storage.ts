@@ -55,8 +55,8 @@ export class ObjectStorage {
   }
 
   /**
-   * Applies a fault that a test has ordered for e.g. "ObjectStorage/GET". `cut` breaks the connection after a part of
-   * the file has arrived. Returns true if the request has failed.
+   * Applies a fault that a test has ordered for e.g. "ObjectStorage/GET". `cut` breaks the connection of an upload
+   * after a part of the file has arrived. Returns true if the request has failed.
    */
   private async meetsTrouble({ request, response }: HttpExchange): Promise<boolean> {
     const fault = this.faults.take(`/ObjectStorage/${request.method}`)

@@ -12,7 +12,7 @@ export interface PhotoTask {
   AccountID: string
   Status: number
   FileCount: number
-  /** When the phone last made a request, in ms. */
+  /** When the phone last reported a status, in ms; until then, when the task was created. */
   seen: number
 }
 
@@ -28,7 +28,7 @@ export interface PhotoTaskAtDesk extends Pick<PhotoTask, 'AUFTID' | 'FileCount'>
   photos: string[]
   /** Number of photos that could not be sent. */
   failed: number
-  /** True if the phone has made no request for some time. */
+  /** True if the phone has reported no status for 15 seconds. */
   isSilent: boolean
 }
 

@@ -5,7 +5,7 @@ import { isOffline } from '@/app/online'
 
 export const SYNCHRONISED_EVENT = '_synchronised_'
 
-/** Tells all open pages that the phone has the server's latest rows. */
+/** Tells all open pages that a synchronisation has downloaded its lists. Some may have failed. */
 export function tellPagesOfSynchronisation() {
   for (const view of shell.views.all()) void view.call('EventUtil.trigger', SYNCHRONISED_EVENT)
 }

@@ -37,7 +37,7 @@ export const UpdateStatus = action<Pick<PhotoTask, 'AUFTID' | 'Status'> & { File
   if (!task || ![PHOTO_TASK_CHOOSING, PHOTO_TASK_SENDING, PHOTO_TASK_ENDED].includes(content.Status))
     throwRefusal('任务不存在')
   if (task.AccountID && task.AccountID !== asker.account.ID) throwRefusal('任务已被其他手机打开')
-  // A complete task ends here: further photos would replace those that have arrived.
+  // Tells the phone that a complete task has ended: further photos would replace those that have arrived.
   const isUsedUp = content.Status === PHOTO_TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
   if (isUsedUp || task.Status === PHOTO_TASK_ENDED) return { ...task, Status: PHOTO_TASK_ENDED }
   return table.put({

@@ -73,8 +73,8 @@ export const List = action<ProblemFilter>(({ content, store }) =>
 )
 
 /**
- * With `StatusList`: the problems of one batch. With `Type` 3: problems that are copied to the user. Otherwise:
- * problems that he has handled and that don't wait for him now.
+ * With `StatusList`: the problems of one batch in these statuses. With `Type` 3: problems that are copied to the user.
+ * Otherwise: problems that he has handled and that don't wait for him now.
  */
 export const GetPage = action<DesignPageFilter>(
   ({
@@ -134,7 +134,10 @@ export const SyncCheckProblemInfoList = action<ChangesRequest>(({ content, store
   }
 })
 
-/** The ids of problems that phones may delete: since the last download they were settled or given to another user. */
+/**
+ * The ids of changed problems that phones may delete: they are settled, or the user is neither their principal nor
+ * their retester.
+ */
 export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content, store, asker: { account } }) =>
   store
     .table(designProblems)

@@ -59,7 +59,7 @@ export interface StoredStation {
   end: Stamped<End>
   entries: Stamped<ConstructionEntry>[]
   values: Stamped<MeasuredValue>[]
-  /** The problems that the last change has registered: their IDs, by the phone's key for each problem. */
+  /** The problems of the last change that contained any: their IDs, by the phone's key for each problem. */
   raised?: { Key: string; problems: Record<string, string> }
   /** The account that started the station record, and all to which it was handed over. */
   people: string[]
