@@ -161,7 +161,10 @@ export async function clearAllCache(
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }
 
-/** Tables that stay when the user signs in for another group: his unsent work, and the lists of stored pictures. */
+/**
+ * Tables that stay when the user signs in for another group, besides `LOG` and `lasting`: his unsent work, and the lists
+ * of stored pictures.
+ */
 const OWN_TABLES = /^(t_local_|t_image_)/i
 
 /** Storage keys with the user's own answers to an exam. They stay when he signs in for another group. */

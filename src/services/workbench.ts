@@ -115,8 +115,8 @@ const OLD_TABLES = [
 const OLD_KEYS = Array.from({ length: 19 }, (_, number) => `p_${number}`)
 
 /**
- * Removes the tables and storage keys of the application's predecessor, and all files on the phone, also the album and
- * unsent photos.
+ * Removes the tables and storage keys of the application's predecessor, and all files that the application has stored,
+ * also those of the album and unsent photos.
  */
 export async function clearOldCache(): Promise<void> {
   try {

@@ -91,7 +91,7 @@ export interface StoredPointValue extends PlanPlace {
   Status: number
 }
 
-/** A point's value from before the user's changes, to find out what has changed since. */
+/** An earlier value of a point. By these values a merge finds out which points the user has changed or deleted. */
 export interface SeenPointValue extends StoredPointValue {
   /** True if the server had this value. Otherwise the user's phone has sent it, or still has to. */
   isStored?: true

@@ -118,7 +118,7 @@ export interface LocalPointsDetail extends MeasurePointsDetail {
   missionStatus: number
   mainID?: string | number
   saveLocalTime: string | number
-  /** The values before the author changed them, in the format of `PointsJson`. Not sent to the server. */
+  /** JSON text: a list of `SeenPointValue`. Not sent to the server. */
   seen?: string | null
   /**
    * A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent.

@@ -10,7 +10,10 @@ import { announceMessageChange } from './counts'
 import { storeMessageReadMarks, sendMessageReadMarks } from './readMarks'
 import { markStoredMessagesRead, storeNewMessages } from './stored'
 
-/** Marks messages as read: on the phone at once, on the server as soon as there is a network. */
+/**
+ * Marks messages as read on the phone, and reports them to the server. If that fails, for example without a network, the
+ * next fetch of messages reports them.
+ */
 export async function markMessagesRead(ids: readonly string[]) {
   storeMessageReadMarks(ids)
   // Continues after an error: the page must open even if the phone is full.

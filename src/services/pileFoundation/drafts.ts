@@ -32,7 +32,7 @@ export interface PileDraft extends PileFormValues {
   /** Key in the session storage under which the drawing page has put the pile's position. */
   session: string
   ProjectID: string
-  /** When the draft was saved for the first time, in ms. */
+  /** When the form was first saved or sent, in ms. */
   saveLocalTime: number
 }
 

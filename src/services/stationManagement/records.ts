@@ -6,7 +6,7 @@ type Nullable<Fields> = { [Field in keyof Fields]: Fields[Field] | null }
 export const STATION_STATUS = { HANDED_OVER: 1, COMPLETED: 2, VOID: 255 } as const
 
 export const CHECKS_FINISHED = 'finish'
-/** `CHECKS_FINISHED`, or a text that says how far the checks are, such as "2/5". Null before the first check. */
+/** `CHECKS_FINISHED`, or a text about the state of the checks, such as "2/5". Null before the first check. */
 export type CheckProgress = string | null
 
 export interface StationPlace {
@@ -50,6 +50,7 @@ export interface SupervisorLog extends StationPlace {
   HandoverName: string | null
   ConstructionDescription: CheckProgress
   CheckDataDescription: CheckProgress
+  /** The number of open problems, or `CHECKS_FINISHED`. The detail page puts a text such as "待整改（1/2）" here. */
   CheckProblemDescription: CheckProgress
   CreaterID?: string
   CreaterName?: string
