@@ -28,8 +28,8 @@ export function useUnsentWorkCounts() {
     }
   }
 
-  // Notes the number of unsent records when the user leaves: if the browser clears the data meanwhile, the next start
-  // can tell him what is lost.
+  // Notes the number of drafts and unsent records when the user leaves: if the browser clears the data meanwhile, the
+  // next start can tell him about the loss.
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) void getRefreshHandle()
   })

@@ -111,7 +111,8 @@ export function usePileAcceptanceForm() {
     if (groups && values.form.PilingTypeID === type && !pilePhotosToSend(values).length) values.imgTree = groups
   }
 
-  // Keeps photos removed from a draft on the phone until the app restarts: the user may still discard his changes.
+  // Photos removed from a draft move to the album only at the next start of the app: the user may still discard his
+  // changes, and the draft then needs them.
   const choices = usePileChoosers(
     () => form.values,
     (photos) => (isDraft ? noteUnsavedPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
