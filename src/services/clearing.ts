@@ -162,8 +162,8 @@ export async function clearAllCache(
 }
 
 /**
- * Tables that stay when the user signs in for another group, besides `LOG` and `lasting`: his unsent work, and the lists
- * of stored pictures.
+ * Tables that stay when the user signs in for another group, besides `LOG` and `lasting`: his unsent work, and the
+ * lists of stored pictures.
  */
 const OWN_TABLES = /^(t_local_|t_image_)/i
 

@@ -11,8 +11,8 @@ import { storeMessageReadMarks, sendMessageReadMarks } from './readMarks'
 import { markStoredMessagesRead, storeNewMessages } from './stored'
 
 /**
- * Marks messages as read on the phone, and reports them to the server. If that fails, for example without a network, the
- * next fetch of messages reports them.
+ * Marks messages as read on the phone, and reports them to the server. If that fails, for example without a network,
+ * the next fetch of messages reports them.
  */
 export async function markMessagesRead(ids: readonly string[]) {
   storeMessageReadMarks(ids)
