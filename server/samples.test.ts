@@ -4,7 +4,7 @@ import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
 import { checkProblems, findPendingPerson } from './work/checkProblems'
-import { processAcceptances, listAcceptanceStates } from './work/processAcceptances'
+import { processAcceptances, listAcceptanceStatusByPlace } from './work/processAcceptances'
 import { TaskStatus, userTasks } from './work/tasks'
 import { approvalFlows, ApprovalFlowStatus } from './work/workflow/flows'
 
@@ -32,7 +32,7 @@ it('no place has passed a sample acceptance that it passes again or still waits 
   const { PASSED, WAITING } = ACCEPTANCE_STATUS
   const passed = acceptances
     .filter(({ ProcessAcceptanceModel: { Status } }) => Status === PASSED || Status === WAITING)
-    .flatMap(listAcceptanceStates)
+    .flatMap(listAcceptanceStatusByPlace)
     .map((place) => [place.ProcessAcceptanceItemName, place.BuildingUnitID, place.FloorID, place.RoomID].join(' '))
   expect(passed.filter((place, index) => passed.indexOf(place) !== index)).toEqual([])
 })

@@ -7,7 +7,7 @@ import { addManyPeople } from './company/people'
 import { expireTokens } from './company/signIns'
 import { TestFaults } from './http/faults'
 import { handleRequest } from './http/handler'
-import { expireCredentials } from './objectStorage/credentials'
+import { expireStorageCredentials } from './objectStorage/credentials'
 import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
 import { PushService, type TestMessage } from './push/phones'
@@ -86,7 +86,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     faults,
     expireTokens: () => expireTokens(store),
-    expireCredentials: () => expireCredentials(store),
+    expireCredentials: () => expireStorageCredentials(store),
     push: (message) => phones.sendTest(message),
     async close() {
       server.close()

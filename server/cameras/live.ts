@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Camera, cameraViewAt } from './cameras'
-import { moveFilmPiece, TICKS_PER_SECOND } from './mp4'
+import { copyFilmPieceToPosition, TICKS_PER_SECOND } from './mp4'
 import { FILM_SECONDS } from './scene'
 
 export type StreamQuality = 'hd' | 'smooth'
@@ -38,5 +38,5 @@ export const readCameraFilmStart = (quality: string) => readFile(join(folder, `$
 
 export async function readCameraFilmPiece(quality: string, number: number, view: string): Promise<Buffer> {
   const piece = await readFile(join(folder, `${quality}-${view}.m4s`))
-  return moveFilmPiece(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
+  return copyFilmPieceToPosition(piece, number, number * FILM_SECONDS * TICKS_PER_SECOND)
 }

@@ -125,7 +125,7 @@ export function createFilmPiece(frames: EncodedFrame[], frameTime: number): Buff
 }
 
 /** Copies a piece to another position in the live stream, which begins at `time`, in ticks. */
-export function moveFilmPiece(piece: Buffer, number: number, time: number): Buffer {
+export function copyFilmPieceToPosition(piece: Buffer, number: number, time: number): Buffer {
   const moved = Buffer.from(piece)
   moved.writeUInt32BE(number >>> 0, moved.indexOf('mfhd') + 8)
   moved.writeBigUInt64BE(BigInt(time), moved.indexOf('tfdt') + 8)
@@ -136,7 +136,7 @@ export function moveFilmPiece(piece: Buffer, number: number, time: number): Buff
  * Makes a complete film that repeats one piece, and in which players can jump to any time. `start` is the start of a
  * live stream of the same size.
  */
-export function repeatFilmPiece(start: Buffer, piece: Buffer, times: number): Buffer {
+export function createFilmFromRepeatedPiece(start: Buffer, piece: Buffer, times: number): Buffer {
   const format = start.subarray(start.indexOf('stsd') - 4)
   const description = Buffer.from(format.subarray(0, format.readUInt32BE(0)))
   const [width, height] = [description.readUInt16BE(48), description.readUInt16BE(50)]

@@ -1,18 +1,18 @@
 import type { Store } from '../store/store'
 import { addProjectBuildings } from './construction'
-import { addPeople, addStaff, organisationId } from './people'
+import { addSamplePeople, addStaff, organisationId } from './people'
 import { type GroupPlan, groupPlans, type ProjectPlan } from './plan'
 import { accounts, contractors, type Organisation, organisations, OrgType, projects, sampleId, NO_ID } from './records'
 
 const createtime = '2025-01-06 09:00:00'
 
 /** Adds the organisations, projects, buildings and people that all sample records refer to. */
-export function fillCompany(store: Store): void {
+export function addSampleCompany(store: Store): void {
   for (const group of groupPlans) {
     addGroup(store, group)
     addFirms(store, group)
   }
-  addPeople(store)
+  addSamplePeople(store)
 }
 
 /** Adds regions to an existing group, with their projects, firms and people. */

@@ -52,7 +52,7 @@ function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
   return { role: 'siteEngineer', posts: ['项目总经理', '土建工程师', '安装工程师', '精装工程师'] }
 }
 
-export function addPeople(store: Store): void {
+export function addSamplePeople(store: Store): void {
   // One hash for all sample accounts, which share their password: each hash takes long on purpose.
   const passwordHash = hashPassword(samplePassword)
   for (const { name, letter, mobile, places } of sampleAccounts) {

@@ -63,7 +63,7 @@ function correctly<Result>(work: () => Result): Result {
  * Returns a call for one of several records in a request. Its resend key is `ownKey`, or else made from the request's
  * key and `index`.
  */
-export const callWithPart = <Part>(
+export const createCallForRequestPart = <Part>(
   call: SignedCall,
   content: Part,
   ownKey?: string | number | null,

@@ -70,7 +70,7 @@ export const inspectionTemplates = defineTable<InspectionTemplateRecord>(
   'InspectionTemplateID',
   'all',
 )
-export const inspectionClasses = defineTable<InspectionTemplateClass>(
+export const inspectionTemplateClasses = defineTable<InspectionTemplateClass>(
   'inspectionClass',
   'InspectionTemplateChildID',
   'all',

@@ -1,5 +1,5 @@
 import { readCameraFilmPiece, readCameraFilmStart } from '../cameras/live'
-import { repeatFilmPiece } from '../cameras/mp4'
+import { createFilmFromRepeatedPiece } from '../cameras/mp4'
 import { FILM_SECONDS } from '../cameras/scene'
 
 /**
@@ -18,5 +18,5 @@ export async function createLessonFilm(key: string): Promise<Buffer | null> {
     /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
   if (!view) return null
   const [start, piece] = await Promise.all([readCameraFilmStart('hd'), readCameraFilmPiece('hd', 0, view)])
-  return repeatFilmPiece(start, piece, Math.max(1, Math.round(Number(seconds) / FILM_SECONDS)))
+  return createFilmFromRepeatedPiece(start, piece, Math.max(1, Math.round(Number(seconds) / FILM_SECONDS)))
 }

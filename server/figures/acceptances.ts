@@ -3,12 +3,12 @@ import { groupBy } from '../../src/utils/lists'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { createAcceptanceLatenessTest, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
+import { createAcceptanceLatenessCheck, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import {
   recordsOfAllProjects,
   type ReportCountingRules,
   placeNamingFor,
-  figuresByPlace,
+  createReportRowsByPlace,
   punctualityCounts,
   type ReportCall,
   reportedBuildings,
@@ -34,7 +34,7 @@ interface Judged {
 }
 
 export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
-  const isLate = createAcceptanceLatenessTest(call.store)
+  const isLate = createAcceptanceLatenessCheck(call.store)
   const judged = findReportedRecords(call, acceptances).map((acceptance) => ({
     acceptance,
     isLate: isLate(acceptance.ProcessAcceptanceModel),
@@ -53,7 +53,7 @@ export const countAcceptancePunctuality = (call: ReportCall) =>
 
 export function acceptanceCountsByPlace(call: ReportCall) {
   const all = acceptancesByProject(call)
-  return figuresByPlace(call, placeNamingFor(call), (own) => acceptanceCounts(own(all)))
+  return createReportRowsByPlace(call, placeNamingFor(call), (own) => acceptanceCounts(own(all)))
 }
 
 /** Counts the acceptances of each building. One that covers several buildings counts in each of them. */
@@ -85,7 +85,7 @@ export function timelyAcceptanceRates(store: Store, { ProID, ContractRangeID }: 
       .where({ PrimaryContractRangeID: ContractRangeID })
       .map(({ BuildingID }) => BuildingID),
   )
-  const isLate = createAcceptanceLatenessTest(store)
+  const isLate = createAcceptanceLatenessCheck(store)
   const models = store
     .table(processAcceptances)
     .where({ ProID })

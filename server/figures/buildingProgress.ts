@@ -1,10 +1,10 @@
-import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
+import { acceptanceStateIfFloorComplete } from '../../src/services/projectPortal/floors'
 import type { AcceptancePhoto, BuildingProgress } from '../../src/services/projectPortal/records'
 import { groupBy } from '../../src/utils/lists'
 import { throwRefusal, type SignedCall } from '../action'
 import { type Building, buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { compareLatestUpdateFirst, processAcceptances, listAcceptanceStates } from '../work/processAcceptances'
+import { compareLatestUpdateFirst, processAcceptances, listAcceptanceStatusByPlace } from '../work/processAcceptances'
 import { ACCEPTANCE_STATUS } from '../../src/services/processAcceptance/rules'
 
 interface ProgressWish {
@@ -32,7 +32,7 @@ export function findCompletedFloorsByUnit({ store, content }: SignedCall<Progres
   const states = groupBy(
     ofProjects(store.table(processAcceptances).all(), 'ProID')
       .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.ProcessAcceptanceItemID === item)
-      .flatMap(listAcceptanceStates)
+      .flatMap(listAcceptanceStatusByPlace)
       .sort(compareLatestUpdateFirst),
     ({ FloorID }) => FloorID,
   )
@@ -57,7 +57,7 @@ export function findCompletedFloorsByUnit({ store, content }: SignedCall<Progres
       AllFloorGuidList: all.map(({ FloorID }) => FloorID),
       FloorList: all
         .filter(({ FloorID }) =>
-          stateIfCompleteOnFloor(type, states.get(FloorID) ?? [], {
+          acceptanceStateIfFloorComplete(type, states.get(FloorID) ?? [], {
             unit: BuildingUnitID,
             rooms: roomsOf.get(`${FloorID} ${BuildingUnitID}`)?.length ?? 0,
           }),
@@ -84,7 +84,7 @@ interface PhotoWish {
 export function findAcceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
   const { BuildingID, BuidingUnitID, ProcessAcceptanceItemID } = content
   const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? throwRefusal('楼栋不存在')
-  const isThere = (site: ReturnType<typeof listAcceptanceStates>[number]) =>
+  const isThere = (site: ReturnType<typeof listAcceptanceStatusByPlace>[number]) =>
     site.BuildingID === BuildingID &&
     ([NO_ID, site.BuildingUnitID].includes(BuidingUnitID || NO_ID) || site.BuildingUnitID === NO_ID)
   return store
@@ -94,7 +94,7 @@ export function findAcceptancePhotos({ store, content }: SignedCall<PhotoWish>):
       ({ ProcessAcceptanceModel: { Status, ProcessAcceptanceItemID: item } }) =>
         item === ProcessAcceptanceItemID && Status !== ACCEPTANCE_STATUS.VOID,
     )
-    .filter((acceptance) => listAcceptanceStates(acceptance).some(isThere))
+    .filter((acceptance) => listAcceptanceStatusByPlace(acceptance).some(isThere))
     .flatMap(({ ProcessAcceptanceModel: { PositionStr }, ProcessAcceptancePointList }) =>
       ProcessAcceptancePointList.flatMap(
         ({

@@ -4,8 +4,14 @@ import { NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
-import { createDeadlineTests } from '../work/problemDeadlines'
-import { placeNamingFor, figuresByPlace, punctualityCounts, type ReportCall, findReportedRecords } from './report'
+import { createProblemDeadlineChecks } from '../work/problemDeadlines'
+import {
+  placeNamingFor,
+  createReportRowsByPlace,
+  punctualityCounts,
+  type ReportCall,
+  findReportedRecords,
+} from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
@@ -17,7 +23,7 @@ export interface CountedProblem {
 
 /** Leaves out void problems, and marks the others as late or in time. */
 export function markLateProblems(store: Store, problems: readonly Readonly<CheckProblem>[]): CountedProblem[] {
-  const { isLate } = createDeadlineTests(store)
+  const { isLate } = createProblemDeadlineChecks(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
@@ -78,7 +84,7 @@ export const problemsByProject = (call: ReportCall) => groupBy(reportedProblems(
 
 export function problemCountsByPlace(call: ReportCall) {
   const all = problemsByProject(call)
-  return figuresByPlace(call, placeNamingFor(call), (own) => problemCounts(call.store, own(all)))
+  return createReportRowsByPlace(call, placeNamingFor(call), (own) => problemCounts(call.store, own(all)))
 }
 
 /** Groups problems by the contractor that must rectify them. Leaves out problems without a contractor. */

@@ -22,7 +22,7 @@ import {
   designBatches,
   type DesignProblem,
   designProblems,
-  createDesignPunctualityTest,
+  createDesignProblemInTimeCheck,
 } from '../work/designInspections'
 
 export type DesignFigureCall = SignedCall<DesignFigureFilter | null>
@@ -53,7 +53,7 @@ const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignIns
  */
 export function closedAndPunctualDesignShares(store: Store, problems: Problems): DesignBatchRates {
   const closed = problems.filter(isClosed)
-  const timely = closed.length ? closed.filter(createDesignPunctualityTest(store)).length : 0
+  const timely = closed.length ? closed.filter(createDesignProblemInTimeCheck(store)).length : 0
   return { Key: closed.length / (problems.length || 1), Value: timely / (closed.length || 1) }
 }
 
@@ -62,13 +62,13 @@ const percent = (part: number) => Math.round(part * 10_000) / 100
 export const designProblemsOfBatch = (store: Store, DesignInspectionBatchID: string): Problems =>
   store.table(designProblems).where({ DesignInspectionBatchID }).filter(counts)
 
-export const designProblemsByStatus = (problems: Problems): DesignStatusCount[] =>
+export const designProblemCountsByStatus = (problems: Problems): DesignStatusCount[] =>
   [...groupBy(problems, ({ Status }) => Status)].map(([int1, { length: int2 }]) => ({ int1, int2 }))
 
 const mostFirst = <Row>(groups: Map<string, Row[]>) =>
   [...groups].sort(([, one], [, other]) => other.length - one.length)
 
-export const designProblemsByCheckItem = (problems: Problems): DesignCheckItemCount[] =>
+export const designProblemCountsByCheckItem = (problems: Problems): DesignCheckItemCount[] =>
   mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => ({
     FirstCheckItemName,
     ProblemCount: rows.length,
@@ -168,7 +168,7 @@ const ratesOf =
 function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Readonly<Project>) => Place) {
   return {
     rates(call: DesignFigureCall) {
-      const rates = ratesOf(createDesignPunctualityTest(call.store.whole))
+      const rates = ratesOf(createDesignProblemInTimeCheck(call.store.whole))
       return perPlace(call, key, (found, place) => ({ ...nameOf(place), ...rates(found) }))
     },
     numbers: (call: DesignFigureCall) =>
@@ -179,20 +179,20 @@ function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Reado
 export const designFiguresByRegion = placeFigures('RegionOrgID', regionOf)
 export const designFiguresByProject = placeFigures('ProID', projectOf)
 
-export function sumUpDesignInspections(call: DesignFigureCall): DesignOverview {
+export function calculateDesignInspectionTotals(call: DesignFigureCall): DesignOverview {
   const found = foundIn(call, placesOf(call))
-  const { RectificatOnTimeRate } = ratesOf(createDesignPunctualityTest(call.store.whole))(found)
+  const { RectificatOnTimeRate } = ratesOf(createDesignProblemInTimeCheck(call.store.whole))(found)
   return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
 }
 
-export const engineeringProblemsByRegion = (call: DesignFigureCall): ProjectProblems[] =>
+export const engineeringProblemCountsByRegion = (call: DesignFigureCall): ProjectProblems[] =>
   perPlace(call, 'RegionOrgID', ({ problems, inspections }, place) => ({
     ...regionOf(place),
     EngineeringProblemNumber: problems.filter((problem) => itemsOf(problem)[0] !== DESIGN).length,
     CheckProjectNumber: new Set(inspections.map(({ ParentProjectID }) => ParentProjectID)).size,
   }))
 
-export const designProblemsByCheckType = (call: DesignFigureCall): CheckTypeNumber[] =>
+export const designProblemCountsByCheckType = (call: DesignFigureCall): CheckTypeNumber[] =>
   perPlace(call, 'RegionOrgID', (found, place) => {
     const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
     return [

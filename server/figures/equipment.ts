@@ -2,13 +2,13 @@ import { distinct, groupBy } from '../../src/utils/lists'
 import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
 import { EQUIPMENT_STATUS, findMachinesInUse } from '../work/constructionEquipment'
-import { createDeadlineTests } from '../work/problemDeadlines'
+import { createProblemDeadlineChecks } from '../work/problemDeadlines'
 import { markLateProblems, type CountedProblem } from './checkProblems'
 import {
   recordsOfAllProjects,
   placeNamingFor,
   projectIdAndNameFields,
-  figuresByPlace,
+  createReportRowsByPlace,
   type ReportCall,
   reportedProjects,
   findReportedRecords,
@@ -52,7 +52,7 @@ const fieldOf = ({ ParameterExtID }: Kind) => ParameterExtID.replaceAll('-', '_'
 
 export function equipmentCountsByPlace(call: ReportCall): Reply {
   const [machines, problems] = [machinesByProject(call), problemsByProject(call)]
-  const { isUnrectified } = createDeadlineTests(call.store)
+  const { isUnrectified } = createProblemDeadlineChecks(call.store)
   const kinds: Kind[] = distinct(recordsOfAllProjects(machines), 'ParameterExtID').map(
     ({ ParameterExtID, ParameterExtName }) => ({
       ParameterExtID,
@@ -70,7 +70,7 @@ export function equipmentCountsByPlace(call: ReportCall): Reply {
       ...Object.fromEntries(kinds.map((kind) => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
     }
   }
-  const PostContent = figuresByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) =>
+  const PostContent = createReportRowsByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) =>
     countsOf(own(machines), own(problems)),
   )
   return new Reply({ PostContent, Callback: kinds })

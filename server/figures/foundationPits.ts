@@ -6,10 +6,10 @@ import {
   PIT_STATE,
   findPitState,
 } from '../work/foundationPits'
-import { regionFields, figuresByPlace, type ReportCall, findReportedRecords } from './report'
+import { regionFields, createReportRowsByPlace, type ReportCall, findReportedRecords } from './report'
 
 /** The foundation pits of a report, each with its newest observation and the state found there. */
-export function findPitsWithState(call: ReportCall) {
+export function findReportedPitsWithState(call: ReportCall) {
   const observations = groupBy(
     call.store.whole.table(foundationPits).all(),
     ({ FoundationPitSchemeID }) => FoundationPitSchemeID,
@@ -20,7 +20,7 @@ export function findPitsWithState(call: ReportCall) {
   }))
 }
 
-type Monitored = ReturnType<typeof findPitsWithState>[number]
+type Monitored = ReturnType<typeof findReportedPitsWithState>[number]
 
 function pitCounts(rows: readonly Monitored[]) {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
@@ -31,11 +31,11 @@ function pitCounts(rows: readonly Monitored[]) {
   }
 }
 
-export const countReportedPitsByState = (call: ReportCall) => pitCounts(findPitsWithState(call))
+export const countReportedPitsByState = (call: ReportCall) => pitCounts(findReportedPitsWithState(call))
 
 export function pitCountsByRegion(call: ReportCall) {
-  const all = groupBy(findPitsWithState(call), ({ scheme }) => scheme.ProID)
-  return figuresByPlace(call, regionFields, (own) => pitCounts(own(all))).map(
+  const all = groupBy(findReportedPitsWithState(call), ({ scheme }) => scheme.ProID)
+  return createReportRowsByPlace(call, regionFields, (own) => pitCounts(own(all))).map(
     ({ RegionOrgID, RegionOrgName, ...counts }) => ({
       ProjectRegionOrgID: RegionOrgID,
       ProjectRegionOrgName: RegionOrgName,
@@ -46,7 +46,7 @@ export function pitCountsByRegion(call: ReportCall) {
 
 /** The foundation pits for the table of a report, the newest first. */
 export const foundationPitRows = (call: ReportCall) =>
-  findPitsWithState(call)
+  findReportedPitsWithState(call)
     .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
     .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) => ({
       FoundationPitSchemeID,
@@ -58,6 +58,6 @@ export const foundationPitRows = (call: ReportCall) =>
 
 /** The newest observation of each pit, unless the user may not open it. */
 export const newestPitObservations = (call: ReportCall) =>
-  findPitsWithState(call).flatMap(({ newest }) =>
+  findReportedPitsWithState(call).flatMap(({ newest }) =>
     newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? createPitResponse(newest) : [],
   )

@@ -5,7 +5,7 @@ import { groupBy } from '../../src/utils/lists'
 import type { SignedCall } from '../action'
 import { buildings, floors, rooms } from '../company/records'
 import type { CheckProblem } from '../work/checkProblems'
-import { findMeasuredRecords } from '../work/measuredQuantity'
+import { findMeasurementsWithPoints } from '../work/measuredQuantity'
 import { findFollowedProblems } from '../work/problemLists'
 
 const { OPEN, UNASSIGNED, RECTIFIED, DONE } = PROBLEM_STATUS
@@ -70,7 +70,9 @@ export function problemCountsByRoom(call: SignedCall<Place>): ProblemRoom[] {
  * else the contractor's.
  */
 export function measuredResultsOfRoom({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
-  const ofRoom = findMeasuredRecords(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
+  const ofRoom = findMeasurementsWithPoints(store).filter(
+    ({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID,
+  )
   return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {
     const party = MEASURING_PARTY_IDS.findLast((wanted) =>
       records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted),

@@ -1,4 +1,4 @@
-import { isPersonNamed, MATERIAL_STATUS, MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
+import { hasPersonIdAndName, MATERIAL_STATUS, MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
 import { parseTime, throwRefusal } from '../action'
 import { startOfDay } from '../times'
@@ -7,7 +7,7 @@ import {
   recordsOfAllProjects,
   type ReportCountingRules,
   placeNamingFor,
-  figuresByPlace,
+  createReportRowsByPlace,
   punctualityCounts,
   type ReportCall,
   findReportedRecords,
@@ -78,7 +78,7 @@ export const countDeliveryPunctuality = (call: ReportCall) =>
 
 export function deliveryCountsByPlace(call: ReportCall) {
   const all = deliveriesByProject(call)
-  return figuresByPlace(call, placeNamingFor(call), (own) => placeCounts(own(all)))
+  return createReportRowsByPlace(call, placeNamingFor(call), (own) => placeCounts(own(all)))
 }
 
 const {
@@ -113,11 +113,11 @@ const PARTIES = ['Supervisor', 'Construction'] as const
  * The people who accept deliveries for the supervisor (`turn` 0) or the owner (1): how many deliveries each had, and
  * how many hours these waited on average.
  */
-export function listMaterialAcceptorsWithFigures(call: ReportCall, turn: 0 | 1) {
+export function listMaterialAcceptorsWithWaitingTimes(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]
   const own = recordsOfAllProjects(deliveriesByProject(call))
     .map(({ delivery }) => delivery)
-    .filter((delivery) => isPersonNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
+    .filter((delivery) => hasPersonIdAndName(delivery[`${party}ID`], delivery[`${party}Name`]))
   return Array.from(
     groupBy(own, (delivery) => delivery[`${party}ID`]!),
     ([AcceptorID, rows]) => {

@@ -9,7 +9,7 @@ import { throwRefusal, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, NO_ID } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { findMeasuredRecords, type Measurement } from '../work/measuredQuantity'
+import { findMeasurementsWithPoints, type Measurement } from '../work/measuredQuantity'
 
 interface Wish {
   MeasureItemID: string
@@ -26,7 +26,7 @@ const isByFloor = ({ content, store }: Call) =>
   store.table(measureItems).get(content.MeasureItemID)?.MeasureMode === MEASURED_BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
-  findMeasuredRecords(store).filter(
+  findMeasurementsWithPoints(store).filter(
     ({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID,
   )
 
@@ -135,7 +135,7 @@ export function passRatesByMeasureItem({
       .where({ PrimaryContractRangeID: id })
       .map(({ BuildingID }) => BuildingID),
   )
-  const records = findMeasuredRecords(store).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
+  const records = findMeasurementsWithPoints(store).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
   return [...groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)].flatMap(([MeasureItemID, ofItem]) => {
     const held = [...groupBy(ofItem, ({ MeasureModel }) => MeasureModel.BuildingID)].flatMap(([building, inBuilding]) =>
       heldRecords(store, building, inBuilding),

@@ -4,7 +4,7 @@ import {
   recordsOfAllProjects,
   type ReportCountingRules,
   placeNamingFor,
-  figuresByPlace,
+  createReportRowsByPlace,
   recordsByProject,
   type ReportCall,
   reportedBuildings,
@@ -55,14 +55,14 @@ function partyCounts(rows: readonly Readonly<Measurement>[]) {
   }
 }
 
-export function sumUpMeasurements(call: ReportCall) {
+export function calculateMeasurementTotals(call: ReportCall) {
   const { records, points, burst } = countMeasuredPoints(recordsOfAllProjects(measurementsByProject(call)))
   return { ActualRecordCount: records, ActualSpotCount: points, PassRate: percentageOf(points - burst, points) }
 }
 
 export function measureCountsByPlace(call: ReportCall) {
   const all = measurementsByProject(call)
-  return figuresByPlace(call, placeNamingFor(call), (own) => partyCounts(own(all)))
+  return createReportRowsByPlace(call, placeNamingFor(call), (own) => partyCounts(own(all)))
 }
 
 export function measureCountsByBuilding(call: ReportCall) {

@@ -8,7 +8,7 @@ import {
   recordsOfAllProjects,
   type RecordsByProject,
   regionFields,
-  figuresByPlace,
+  createReportRowsByPlace,
   type ReportCall,
   reportedProjects,
   findReportedRecords,
@@ -73,7 +73,7 @@ export const countPileDeclarations = (call: ReportCall) => declarationCounts(rec
 
 export function pilingCountsByRegion(call: ReportCall) {
   const all = pilesByProject(call)
-  return figuresByPlace(call, regionFields, (own) => declarationCounts(own(all))).sort(byRate)
+  return createReportRowsByPlace(call, regionFields, (own) => declarationCounts(own(all))).sort(byRate)
 }
 
 const ofParent = ({ ParentProID, ParentProName }: Project) => ({
@@ -83,7 +83,7 @@ const ofParent = ({ ParentProID, ParentProName }: Project) => ({
 
 export function pilingCountsByParentProject(call: ReportCall) {
   const [all, drawn] = [pilesByProject(call), drawnByProject(call)]
-  return figuresByPlace(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
+  return createReportRowsByPlace(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
 }
 
 /** A row for each pile diameter that has been built or is shown in a drawing. */

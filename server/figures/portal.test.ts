@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import { stateIfCompleteOnFloor } from '../../src/services/projectPortal/floors'
+import { acceptanceStateIfFloorComplete } from '../../src/services/projectPortal/floors'
 import type { BuildingProgress } from '../../src/services/projectPortal/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, projects, rooms, sections } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import type { listAcceptanceStates } from '../work/processAcceptances'
+import type { listAcceptanceStatusByPlace } from '../work/processAcceptances'
 
 const company = await SampleCompany.create()
 const {
@@ -36,7 +36,7 @@ it('a floor is complete once its last room is accepted, both in the progress lis
   const stack = async () =>
     (await progressOf(item.ProcessAcceptanceItemID)).find((row) => row.BuildingID === BuildingID)!
   const diagram = async () => {
-    const { PostContent: states } = await acceptances<ReturnType<typeof listAcceptanceStates>>(
+    const { PostContent: states } = await acceptances<ReturnType<typeof listAcceptanceStatusByPlace>>(
       OWNER,
       'SynchronizeProcessAcceptanceSiteList',
       { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null },
@@ -44,7 +44,7 @@ it('a floor is complete once its last room is accepted, both in the progress lis
     const own = states.filter(
       (state) => state.FloorID === storey.FloorID && state.ProcessAcceptanceItemID === item.ProcessAcceptanceItemID,
     )
-    return Boolean(stateIfCompleteOnFloor(item.ProcessAcceptanceType, own, { unit, rooms: homes.length }))
+    return Boolean(acceptanceStateIfFloorComplete(item.ProcessAcceptanceType, own, { unit, rooms: homes.length }))
   }
   const isDark = async () => (await stack()).FloorList.some(({ FloorID }) => FloorID === storey.FloorID)
   const accept = async (sites: typeof homes) => {

@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { action, timeWithDashes, createPeriodFilter, parseTime, type SignedCall } from '../action'
 import { requireProject } from '../company/access'
 import type { CheckProblem } from '../work/checkProblems'
-import { createDeadlineTests } from '../work/problemDeadlines'
+import { createProblemDeadlineChecks } from '../work/problemDeadlines'
 import { findVisibleProblemsByFilter, type ProblemCall, findProblemsOfFirm } from '../work/problemLists'
 import {
   groupProblemsByContractor,
@@ -82,7 +82,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
       const problems = markLateProblems(call.store, problemsOf({ ...call, content: { ProID } })).map(
         ({ problem }) => problem,
       )
-      const { rectifiedAt } = createDeadlineTests(call.store)
+      const { rectifiedAt } = createProblemDeadlineChecks(call.store)
       return {
         NewList: byMonth(
           problems.map(({ CreateTime }) => CreateTime),

@@ -123,7 +123,7 @@ const regionsOf = ({
  * Makes a row for each region or project, also for those without records. `placeOf` returns the fields that name the
  * region or project, its id first. `figuresOf` gets a function that picks the records of that place.
  */
-export function figuresByPlace<Place extends object, Figures extends object>(
+export function createReportRowsByPlace<Place extends object, Figures extends object>(
   call: ReportCall,
   placeOf: (project: Project) => Place,
   figuresOf: (own: <Row>(records: RecordsByProject<Row>) => Row[]) => Figures,

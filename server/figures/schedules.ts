@@ -1,12 +1,12 @@
 import { countPlanNodesByPunctuality, type NodePunctuality } from '../../src/services/progressPlans/rules'
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter } from '../action'
-import { getNodePunctuality, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { getPlanNodePunctuality, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import {
   recordsOfAllProjects,
   placeNamingFor,
   projectIdAndNameFields,
-  figuresByPlace,
+  createReportRowsByPlace,
   type ReportCall,
   findReportedRecords,
 } from './report'
@@ -22,11 +22,11 @@ interface Judged {
  * The plan nodes of each project, also those due outside the period: a building that is behind its plan counts in every
  * period.
  */
-export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
+export function planNodesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   const judged = findReportedRecords(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
     node,
-    punctuality: getNodePunctuality(node),
+    punctuality: getPlanNodePunctuality(node),
     isDue: isInPeriod(node.CompleteTime),
   }))
   return groupBy(judged, ({ node }) => node.ProID)
@@ -40,9 +40,9 @@ function nodeCounts(rows: readonly Judged[]) {
   return { ACount: judged, BCount: onTime, CCount: new Set(behind).size }
 }
 
-export const countScheduleNodes = (call: ReportCall) => nodeCounts(recordsOfAllProjects(nodesByProject(call)))
+export const countPlanNodePunctuality = (call: ReportCall) => nodeCounts(recordsOfAllProjects(planNodesByProject(call)))
 
-export function scheduleCountsByPlace(call: ReportCall) {
-  const all = nodesByProject(call)
-  return figuresByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) => nodeCounts(own(all)))
+export function planNodeCountsByPlace(call: ReportCall) {
+  const all = planNodesByProject(call)
+  return createReportRowsByPlace(call, placeNamingFor(call, projectIdAndNameFields), (own) => nodeCounts(own(all)))
 }

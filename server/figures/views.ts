@@ -5,8 +5,14 @@ import { acceptancesByProject } from './acceptances'
 import { problemsByProject } from './checkProblems'
 import { deliveriesByProject } from './materials'
 import { measurementsByProject, countMeasuredPoints } from './measurements'
-import { recordsOfAllProjects, type RecordsByProject, figuresByPlace, type ReportCall, percentageOf } from './report'
-import { nodesByProject } from './schedules'
+import {
+  recordsOfAllProjects,
+  type RecordsByProject,
+  createReportRowsByPlace,
+  type ReportCall,
+  percentageOf,
+} from './report'
+import { planNodesByProject } from './schedules'
 
 /** The filters of a chart view. One of the first three fields names a region or the whole group. */
 interface ViewFilter {
@@ -74,7 +80,7 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
       action<ViewFilter | null>((call) => {
         const report = toReportCall(call)
         const all = recordsOf(report)
-        return figuresByPlace(report, placeOf, (own) => counts(own(all)))
+        return createReportRowsByPlace(report, placeOf, (own) => counts(own(all)))
       })
     const months = (nameOf: (month: string) => object) =>
       action<ViewFilter | null>((call) =>
@@ -125,7 +131,7 @@ export const measureChartActions = viewsOf({
 
 /** Chart views of progress plans. `ACount`: overdue nodes. `BCount`: nodes that are due within a week. */
 export const scheduleChartActions = viewsOf({
-  records: nodesByProject,
+  records: planNodesByProject,
   timeOf: ({ node }) => node.CompleteTime,
   isOwn: () => false,
   counts: (rows) => {

@@ -7,12 +7,12 @@ import { findPeople } from '../company/directory'
 import { accounts, memberships, organisations } from '../company/records'
 import type { Store } from '../store/store'
 import { materialAcceptances } from '../work/materialAcceptances'
-import { findMeasuredRecords } from '../work/measuredQuantity'
+import { findMeasurementsWithPoints } from '../work/measuredQuantity'
 import {
-  findAcceptanceActions,
+  createAcceptanceActionFinder,
   type ScorableAction,
-  findRegistrationActions,
-  findProblemStepActions,
+  findProblemRegistrationActions,
+  createProblemStepActionFinder,
 } from '../work/scores'
 
 export interface WorkloadFilter {
@@ -26,12 +26,12 @@ type Count = Exclude<keyof StaffWork, 'UserName' | 'CompanyName'>
 
 /** Finds the work for each count. Work with the same `key` counts only once for a person. */
 const counted: Record<Count, (store: Store) => ScorableAction[]> = {
-  CheckProblemNum: findRegistrationActions,
-  ActualRectificationNum: findProblemStepActions(PROBLEM_STEP.REPLY),
-  ProcessCreateNum: findAcceptanceActions('CreaterID', 'DeclareTime'),
-  ProcessAcceptanceNum: findAcceptanceActions('AcceptanceAccountStr', 'EndTime'),
+  CheckProblemNum: findProblemRegistrationActions,
+  ActualRectificationNum: createProblemStepActionFinder(PROBLEM_STEP.REPLY),
+  ProcessCreateNum: createAcceptanceActionFinder('CreaterID', 'DeclareTime'),
+  ProcessAcceptanceNum: createAcceptanceActionFinder('AcceptanceAccountStr', 'EndTime'),
   MeasureRecordNum: (store) =>
-    findMeasuredRecords(store).map(({ ProID, MeasureModel: model }) => ({
+    findMeasurementsWithPoints(store).map(({ ProID, MeasureModel: model }) => ({
       key: model.FloorID,
       account: model.CreaterID,
       project: ProID,

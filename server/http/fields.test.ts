@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { hasClaimedType } from '../objectStorage/contents'
-import { checkRequestFields } from './fields'
+import { checkAndCleanRequestFields } from './fields'
 
 const deep = (levels: number): object => (levels ? { PartModel: deep(levels - 1) } : {})
 
@@ -24,12 +24,12 @@ it.each<[name: string, content: unknown]>([
   ['records in 20 levels', deep(20)],
   ['a list of 20,001 rows', Array(20_001).fill(null)],
 ])('refuses %s', (_name, content) => {
-  expect(() => checkRequestFields(content)).toThrow(/\S/)
+  expect(() => checkAndCleanRequestFields(content)).toThrow(/\S/)
 })
 
 it('removes records and lists from unknown fields', () => {
   const content = [{ Model: { Whatever: { a: 1 }, '': {}, images: ['a.jpg'], note: 'kept' } }]
-  checkRequestFields(content)
+  checkAndCleanRequestFields(content)
   expect(content).toEqual([{ Model: { note: 'kept' } }])
 })
 
@@ -44,7 +44,7 @@ it('turns numbers in text fields into text, and leaves counts and measured value
       Status: 2,
     },
   }
-  checkRequestFields(content)
+  checkAndCleanRequestFields(content)
   expect(content.MaterialSealing).toEqual({
     MaterialName: '5',
     PositionStr: '5',
@@ -56,8 +56,8 @@ it('turns numbers in text fields into text, and leaves counts and measured value
 })
 
 it('accepts the fields and times that phones send', () => {
-  checkRequestFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
-  checkRequestFields({
+  checkAndCleanRequestFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
+  checkAndCleanRequestFields({
     ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`,
     BuildingIDStr: 'id,'.repeat(9000),
     TargetValue: 3.5,
@@ -70,7 +70,7 @@ it('accepts the fields and times that phones send', () => {
     '',
     null,
   ]) {
-    checkRequestFields({
+    checkAndCleanRequestFields({
       saveLocalTime: 'k1',
       ProID: 'here',
       UpdateTime: time,

@@ -83,4 +83,4 @@ function check(name: string | null, value: unknown, depth: number): void {
  * Refuses a request content with wrong or oversized fields. Removes records and lists from its unknown fields, and
  * turns numbers in its text fields into text.
  */
-export const checkRequestFields = (content: unknown): void => check(null, content, 0)
+export const checkAndCleanRequestFields = (content: unknown): void => check(null, content, 0)

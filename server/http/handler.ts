@@ -10,7 +10,7 @@ import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type PushService, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { serveWebSitePage, isWebSitePath } from '../website'
-import { isOfficePath, showOfficeFile } from '../website/officeViewer'
+import { isOfficeViewerPath, showOfficeFile } from '../website/officeViewer'
 import { readBody, BodyTooLarge } from './body'
 import { findAction } from './controllers'
 import type { TestFault, TestFaults } from './faults'
@@ -65,7 +65,7 @@ async function answer(context: ServerContext, exchange: HttpExchange): Promise<v
   else if (isPushPath(path)) listen(context, exchange)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
   else if (isWebSitePath(path)) serveWebSitePage(exchange)
-  else if (isOfficePath(path)) await showOfficeFile(context.files, exchange)
+  else if (isOfficeViewerPath(path)) await showOfficeFile(context.files, exchange)
   else if (context.site && path === '/settings.json') await serveSettings(context.site, response)
   else await answerAction(context, exchange)
 }

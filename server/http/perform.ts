@@ -1,6 +1,6 @@
 import type { Action, Call } from '../action'
 import { Refusal, Reply, type ResponseObject, State } from '../envelope'
-import { checkRequestFields } from './fields'
+import { checkAndCleanRequestFields } from './fields'
 
 /** The fields of a request that the server reads. Some pages send `postContent` instead of `PostContent`. */
 interface RequestObject {
@@ -43,7 +43,7 @@ function callOf(incoming: IncomingCall): Call {
   const isForm = incoming.headers['content-type']?.includes('multipart/form-data')
   const sent = isForm ? {} : readRequest(incoming.body)
   const content = sent.PostContent ?? sent.postContent ?? null
-  checkRequestFields(content)
+  checkAndCleanRequestFields(content)
   return {
     ...incoming,
     content,

@@ -37,13 +37,13 @@ export function issueStorageCredentials(store: Store): Readonly<StorageCredentia
   })
 }
 
-export function expireCredentials(store: Store): void {
+export function expireStorageCredentials(store: Store): void {
   const table = store.table(credentials)
   store.change(() => table.all().forEach(({ AccessKeyId }) => table.update(AccessKeyId, { end: 0 })))
 }
 
 /** Whether the start of an upload form contains a known security token. Forms have it before the file. */
-export const hasKnownToken = (store: Store, start: Buffer) =>
+export const hasKnownUploadToken = (store: Store, start: Buffer) =>
   store
     .table(credentials)
     .all()

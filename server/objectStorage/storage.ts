@@ -4,7 +4,7 @@ import type { TestFaults } from '../http/faults'
 import { readBody } from '../http/body'
 import type { HttpExchange } from '../http/handler'
 import type { Store } from '../store/store'
-import { storageBucket, hasKnownToken, findSigningCredentials, storagePath } from './credentials'
+import { storageBucket, hasKnownUploadToken, findSigningCredentials, storagePath } from './credentials'
 import { hasClaimedType } from './contents'
 import type { FileStore } from './files'
 import { parseMultipartForm } from './forms'
@@ -69,7 +69,7 @@ export class ObjectStorage {
   private async storeForm({ request, response }: HttpExchange): Promise<void> {
     const form = await parseMultipartForm(
       request.headers,
-      await readBody(request, (start) => hasKnownToken(this.store, start)),
+      await readBody(request, (start) => hasKnownUploadToken(this.store, start)),
     )
     const field = (name: string) => String(form.get(name) ?? '')
     const file = form.get('file')

@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { expect, it } from 'vitest'
-import { fillCompany } from '../company/company'
+import { addSampleCompany } from '../company/company'
 import { accounts, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import { Store } from '../store/store'
@@ -19,7 +19,7 @@ function listen(phones: PushService, clientID: string): string[] {
 
 it('the next person for a record gets one message, only on the phone that is signed in to the group of the record', () => {
   const store = new Store()
-  store.change(() => fillCompany(store))
+  store.change(() => addSampleCompany(store))
   const [account] = store.table(accounts).where({ Mobile: '13800000008' })
   const places = store.table(memberships).where({ AccountID: account!.ID })
   store.change(() => places.forEach((place) => startSignIn(store, place, place.TopOrgID, 1000)))

@@ -7,7 +7,7 @@ import { accounts, type Building, buildings, sampleId } from '../company/records
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
-import { assignNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { assignPlanNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
 import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
@@ -158,7 +158,7 @@ function addPlan(
       CcAccountStr: copied.map(({ ID }) => ID).join(),
     })
     if (state !== WAITING) addHistory(store, node, people, reported)
-    if (state !== APPROVED) assignNodeTask(store, node, Math.min(Date.now() - HOUR, reported))
+    if (state !== APPROVED) assignPlanNodeTask(store, node, Math.min(Date.now() - HOUR, reported))
   })
 }
 

@@ -6,7 +6,7 @@ import {
   checkItems,
   commonProblems,
   designParameters,
-  inspectionClasses,
+  inspectionTemplateClasses,
   inspectionItems,
   measureChildItems,
   measureItems,
@@ -151,7 +151,7 @@ function fillMeasures(store: Store, now: () => string): void {
 
 function fillInspections(store: Store, now: () => string): void {
   Object.entries(inspectionTemplateTexts).forEach(([name, tops], index) => {
-    const child = store.table(inspectionClasses).put({
+    const child = store.table(inspectionTemplateClasses).put({
       InspectionTemplateChildID: sampleId(`inspection class ${name}`),
       InspectionTemplateID: sampleId('inspection template'),
       InspectionTemplateChildName: name,

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { fillCompany } from '../company/company'
+import { addSampleCompany } from '../company/company'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { loadDocumentKinds } from '../work/workflow/kinds'
@@ -37,7 +37,7 @@ export async function fillSamples(store: Store, many: readonly string[] = []): P
   await loadDocumentKinds()
   const isNew = !store.table(fillings).all().length
   const time = isNew ? Date.now() - LONG_AGO : Date.now()
-  fillOnce(store, 'company', fillCompany, time)
+  fillOnce(store, 'company', addSampleCompany, time)
   const files = readdirSync(folder)
     .filter((file) => /^\w+\.ts$/.test(file) && !['fill.ts', basis].includes(file))
     .sort()

@@ -6,10 +6,10 @@ import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
 import {
   collectionTasks,
-  findTemplateColumns,
-  taskRespondents,
-  unitAnswers,
-  requireAssignedTask,
+  findCollectionTemplateColumns,
+  collectionTaskRespondents,
+  collectionUnitAnswers,
+  requireAssignedCollectionTask,
   type PersonInOrganisation,
   publishCollectionTask,
   recallUnitAnswers,
@@ -171,11 +171,13 @@ function tell(store: Store, { name, template, level, publisher, end, people }: S
     time,
   )
   for (const person of askers.filter(({ state }) => state !== 'waiting')) {
-    const { units } = requireAssignedTask(store, person, InfoGetTaskID).filler
+    const { units } = requireAssignedCollectionTask(store, person, InfoGetTaskID).filler
     submitUnitAnswers(
       store,
       person,
-      answered(createCollectionFormRows(InfoGetTaskID, units, findTemplateColumns(store, InfoGetTemplateID), [])),
+      answered(
+        createCollectionFormRows(InfoGetTaskID, units, findCollectionTemplateColumns(store, InfoGetTemplateID), []),
+      ),
       '',
       time + DAY,
     )
@@ -217,19 +219,19 @@ export function fillMany(store: Store): void {
     [person],
   )
   const { InfoGetTaskID, InfoGetOrgID } = store.table(collectionTasks).get(task.InfoGetTaskID)!
-  const { filler } = requireAssignedTask(store, person, InfoGetTaskID)
+  const { filler } = requireAssignedCollectionTask(store, person, InfoGetTaskID)
   const [unit] = filler.units
   const units = Array.from({ length: 300 }, (_, index) => ({
     ...unit!,
     ProjectID: sampleId(`many ${index}`),
     ProjectName: `第${index + 1}项目`,
   }))
-  store.table(taskRespondents).update(filler.FillerID, { units })
-  const asked = findTemplateColumns(store, IGTID)
+  store.table(collectionTaskRespondents).update(filler.FillerID, { units })
+  const asked = findCollectionTemplateColumns(store, IGTID)
   for (let number = 1; number < 2000; number++) {
     const AccountID = sampleId(`many accounts ${number}`)
     const isSubmitted = number <= 1000
-    store.table(taskRespondents).put({
+    store.table(collectionTaskRespondents).put({
       ...filler,
       FillerID: `${InfoGetTaskID} ${AccountID}`,
       AccountID,
@@ -238,7 +240,7 @@ export function fillMany(store: Store): void {
       units: [unit!],
     })
     if (isSubmitted)
-      store.table(unitAnswers).put({
+      store.table(collectionUnitAnswers).put({
         InfoGetFillID: sampleId(`many fills ${number}`),
         InfoGetTaskID,
         InfoGetOrgID,

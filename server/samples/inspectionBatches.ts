@@ -1,7 +1,7 @@
 import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { INSPECTION_BATCH_STATUS, INSPECTION_CLASS_STATUS } from '../../src/services/specialInspection/scores'
 import { accounts, sampleId } from '../company/records'
-import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
+import { inspectionTemplateClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
@@ -163,7 +163,7 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
   const chance = new Chance()
   const classes = new Set(
     store
-      .table(inspectionClasses)
+      .table(inspectionTemplateClasses)
       .where({ InspectionTemplateID: batch.InspectionTemplateID })
       .map((row) => row.InspectionTemplateChildID),
   )
@@ -201,7 +201,9 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
 function addResults(store: Store, { InspectionBatchID, PrincipalID }: InspectionBatch) {
   const CreaterID = PrincipalID.split(',')[0]!
   const classNamed = (InspectionTemplateChildName: string) =>
-    store.table(inspectionClasses).where({ InspectionTemplateID: sampleId(SCORED), InspectionTemplateChildName })[0]!
+    store
+      .table(inspectionTemplateClasses)
+      .where({ InspectionTemplateID: sampleId(SCORED), InspectionTemplateChildName })[0]!
   const measuring = classNamed('实测实量')
   const InspectionTemplateChildID = measuring.InspectionTemplateChildID
   const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID, CheckItemName: '门窗洞口尺寸' })

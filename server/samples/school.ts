@@ -11,7 +11,7 @@ import {
   type LearnPlan,
   learnPlans,
   courseLessons,
-  recordStudy,
+  saveLessonProgress,
   schoolSettings,
 } from '../work/school/courses'
 import { examAttempts, type Exam, exams, calculateExamScore } from '../work/school/exams'
@@ -166,7 +166,7 @@ function study(store: Store, plan: LearnPlan, { name, lessons: films, state }: C
     for (const [lesson, TotalLearnTime] of watched) {
       const LearnTime = state === 'begun' ? Math.floor(TotalLearnTime / 2) : TotalLearnTime
       const CourseDetailsID = sampleId(`lesson ${name} ${lesson}`)
-      recordStudy(
+      saveLessonProgress(
         store,
         AccountID,
         plan,

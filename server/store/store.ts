@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { type RowState, Journal, journalLine, readJournalLines, replayJournal } from './journal'
 import { lockFolder } from './lock'
 import { throwRefusal } from '../envelope'
-import { createVisibilityTest, Table, type TableDefinition, type Viewer } from './table'
+import { createRowVisibilityCheck, Table, type TableDefinition, type Viewer } from './table'
 
 interface TableState {
   name: string
@@ -48,7 +48,7 @@ export class Store {
 
   table<Row extends object>(definition: TableDefinition<Row>, viewer?: Viewer): Table<Row> {
     const state = this.stateOf(definition.name, definition.key)
-    const sees = viewer ? (createVisibilityTest(definition, viewer) as ((row: object) => boolean) | null) : null
+    const sees = viewer ? (createRowVisibilityCheck(definition, viewer) as ((row: object) => boolean) | null) : null
     return new Table(definition, {
       entries: state.entries,
       sees,

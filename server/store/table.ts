@@ -57,7 +57,7 @@ export function defineTable<Row extends object>(
 }
 
 /** Returns the test for rows that this user may see; null if he may see all. */
-export function createVisibilityTest<Row extends object>(
+export function createRowVisibilityCheck<Row extends object>(
   { reach }: TableDefinition<Row>,
   viewer: Viewer,
 ): ((row: Row) => boolean) | null {

@@ -4,7 +4,7 @@ import { customerServicePage } from './customerService'
 import { invoicesPage } from './invoices'
 import { renderWebsitePage } from './layout'
 import { websitePages } from './pages'
-import { drawTaskCode, photoTaskPage } from './photoTask'
+import { drawPhotoTaskQrCode, photoTaskPage } from './photoTask'
 
 const base = '/Morv.Html.Website/'
 
@@ -44,7 +44,7 @@ const applicationPage = renderWebsitePage({
 
 function find(path: string): [type: string, content: string] | null {
   const [, AUFTID] = /^photoTask\/([\w-]+)\.svg$/.exec(path) ?? []
-  if (AUFTID) return ['image/svg+xml', drawTaskCode(AUFTID)]
+  if (AUFTID) return ['image/svg+xml', drawPhotoTaskQrCode(AUFTID)]
   if (path === 'invoices') return ['text/html; charset=utf-8', invoicesPage]
   if (path === 'collection') return ['text/html; charset=utf-8', collectionPage]
   if (path === 'customerService') return ['text/html; charset=utf-8', customerServicePage]

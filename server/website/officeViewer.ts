@@ -11,7 +11,7 @@ import type { FileStore } from '../objectStorage/files'
  */
 const address = '/Morv.OfficeViewer/op/view.aspx'
 
-export const isOfficePath = (path: string) => path === address
+export const isOfficeViewerPath = (path: string) => path === address
 
 const program = join(import.meta.dirname, 'convertOffice.mjs')
 const LIMITS = { timeout: 60_000, maxBuffer: 300_000_000 }

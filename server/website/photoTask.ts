@@ -3,7 +3,7 @@ import type { PhotoTaskAtDesk } from '../work/uploadTasks'
 import { renderWebsitePage } from './layout'
 
 /** Draws the QR code that makes the application's scanner open this photo task. */
-export const drawTaskCode = (AUFTID: string) =>
+export const drawPhotoTaskQrCode = (AUFTID: string) =>
   renderSVG(JSON.stringify({ type: 'newPhotoTransmissionTask', content: AUFTID }), { border: 4 })
 
 const style = `

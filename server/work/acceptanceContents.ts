@@ -36,7 +36,7 @@ const imageOf = ({ FileUrl, FileName, FileType }: AcceptanceImage): AcceptanceIm
 })
 
 /** Creates an entry for each sent point without an ID. Points with an ID are stored already. */
-export function createPointEntries(
+export function createAcceptancePointResults(
   call: SignedCall,
   id: string,
   time: string,
@@ -119,7 +119,7 @@ interface Application {
  * Throws if the newest acceptance of a place for this process item is waiting, passed or rejected. After a rejection,
  * the applicant applies again in the old record.
  */
-export function requireFreePlaces(
+export function requirePlacesWithoutAcceptance(
   { store }: SignedCall,
   { ProID, ProcessAcceptanceID, item }: Application,
   sites: readonly AcceptanceSite[],

@@ -9,17 +9,17 @@ import {
 } from '../../src/services/processAcceptance/rules'
 import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { projectsOfOrganisation } from '../company/access'
-import { type ResendHandling, performOnce, callWithPart } from '../company/receipts'
+import { type ResendHandling, performOnce, createCallForRequestPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import {
   createAcceptancePeopleRows,
   createAcceptanceLogEntry,
-  createPointEntries,
+  createAcceptancePointResults,
   type AcceptancePeople,
   readAcceptancePeople,
   checkAcceptancePlaces,
-  requireFreePlaces,
+  requirePlacesWithoutAcceptance,
 } from './acceptanceContents'
 import {
   type AcceptanceRequest,
@@ -69,7 +69,7 @@ function tell(
 
 export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): string {
   return performOnce(
-    callWithPart(call, wish, wish.saveLocalTime, index),
+    createCallForRequestPart(call, wish, wish.saveLocalTime, index),
     'acceptance',
     () => keepApplication(call, wish, randomUUID(), timeWithSlashes()),
     {
@@ -86,7 +86,11 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
   if (!project) throwRefusal('您不在此项目中')
   const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? throwRefusal('工序不存在')
   const places = checkAcceptancePlaces(call, project.ProID, sites)
-  requireFreePlaces(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
+  requirePlacesWithoutAcceptance(
+    call,
+    { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID },
+    places,
+  )
   const people = readAcceptancePeople(call, model, call.asker.account.ID)
   const acceptance: ProcessAcceptance = {
     ProcessAcceptanceID,
@@ -118,7 +122,7 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
     ProcessAcceptanceAaccountList: createAcceptancePeopleRows(ProcessAcceptanceID, people),
     ProcessAcceptanceSiteList: places.map((site) => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
     ProcessAcceptanceSiteLog: [createAcceptanceLogEntry(call, ProcessAcceptanceID, ACCEPTANCE_LOG_TYPE.APPLIED, time)],
-    ProcessAcceptancePointList: createPointEntries(
+    ProcessAcceptancePointList: createAcceptancePointResults(
       call,
       ProcessAcceptanceID,
       time,
@@ -156,7 +160,7 @@ function correctedPoints(
     ({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
       CreaterID !== call.asker.account.ID || CreateTime !== time,
   )
-  return [...others, ...createPointEntries(call, id, time, wish, result)]
+  return [...others, ...createAcceptancePointResults(call, id, time, wish, result)]
 }
 
 type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
@@ -283,13 +287,13 @@ export function reapplyForAcceptance(
         ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl,
       },
       log: createAcceptanceLogEntry(call, id, ACCEPTANCE_LOG_TYPE.APPLIED, time),
-      points: createPointEntries(call, id, time, wish, POINT_CHECK_RESULT.SELF_PASSED),
+      points: createAcceptancePointResults(call, id, time, wish, POINT_CHECK_RESULT.SELF_PASSED),
       accounts: createAcceptancePeopleRows(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }
-  return step<ReturnType<typeof run>>(callWithPart(call, wish, wish.saveLocalTime, index), {
+  return step<ReturnType<typeof run>>(createCallForRequestPart(call, wish, wish.saveLocalTime, index), {
     kind: 'again',
     id: ID,
     from: REJECTED,
@@ -317,13 +321,13 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
     const changed = store(call, known, {
       model: { Status, EndTime: time },
       log: createAcceptanceLogEntry(call, id, Status, time),
-      points: createPointEntries(call, id, time, wish, resultOf(wish)),
+      points: createAcceptancePointResults(call, id, time, wish, resultOf(wish)),
     })
     const title = wish.IsPass ? '验收通过' : '验收不通过'
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
   }
-  return step(callWithPart(call, wish, wish.saveLocalTime, index), {
+  return step(createCallForRequestPart(call, wish, wish.saveLocalTime, index), {
     kind: wish.IsPass ? 'pass' : 'reject',
     id: ID,
     from: WAITING,

@@ -16,4 +16,6 @@ export interface ReadMark {
 export const announcements = defineTable<ProjectAnnouncement>('announcement', 'AnnouncementID', {
   project: 'ProjectID',
 })
-export const readMarks = defineTable<ReadMark>('announcementReadMark', 'ReadMarkID', { person: 'AccountID' })
+export const announcementReadMarks = defineTable<ReadMark>('announcementReadMark', 'ReadMarkID', {
+  person: 'AccountID',
+})

@@ -1,7 +1,7 @@
 import { groupBy } from '../../src/utils/lists'
 import { throwRefusal, type SignedCall } from '../action'
 import type { Project } from '../company/records'
-import { regionFields, figuresByPlace, type ReportCall, reportedProjects } from '../figures/report'
+import { regionFields, createReportRowsByPlace, type ReportCall, reportedProjects } from '../figures/report'
 import { defineTable } from '../store/table'
 import { parseTime } from '../times'
 
@@ -61,7 +61,9 @@ export function countWorkerArrivals(call: SignedCall<ArrivalFilter>) {
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }
   const all = groupBy(call.store.whole.table(workerArrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)
   if (!ProjectID)
-    return figuresByPlace<object, object>(report, RegionOrgID ? ofProject : regionFields, (own) => counts(own(all)))
+    return createReportRowsByPlace<object, object>(report, RegionOrgID ? ofProject : regionFields, (own) =>
+      counts(own(all)),
+    )
   return reportedProjects(report)
     .flatMap(({ ProID }) => all.get(ProID) ?? [])
     .map(({ WorkTypeID, WorkTypeName, ObjIndex, SubordinateUnitsID, ShortName, PlansCount, TrueCount }) => ({

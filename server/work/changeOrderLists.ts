@@ -153,7 +153,7 @@ export const countChangeOrders = (kind: keyof typeof rowsOf) => (call: SignedCal
 }
 
 /** A project's approved notices that are marked as needing a completion. */
-export function listNoticesToComplete(
+export function listChangeNoticesToComplete(
   { content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>,
   ChangeType: number,
 ) {

@@ -20,8 +20,8 @@ import { accounts, OrgType, participants, projects, sampleId, NO_ID } from '../c
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
-import { readCommonInfos, findApprovalFlow, ApprovalFlowStatus } from './workflow/flows'
-import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
+import { readApprovalFields, findApprovalFlow, ApprovalFlowStatus } from './workflow/flows'
+import { requireEditableByAsker, saveApprovalDocument, saveApprovalFlow } from './workflow/saving'
 
 type Stored<Row, Key extends keyof Row> = Row &
   Required<Pick<Row, Key>> & {
@@ -79,7 +79,7 @@ const linesOf = <Line extends { IsDeleted?: number | null }>(
 
 export function saveChangeNotice(call: SignedCall<ChangeNoticeRequest>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
-  return saveDocument(call, 'notice', EngineeringContactID, Status, (id, again) => keepNotice(call, id, again))
+  return saveApprovalDocument(call, 'notice', EngineeringContactID, Status, (id, again) => keepNotice(call, id, again))
 }
 
 function keepNotice(call: SignedCall<ChangeNoticeRequest>, knownID: string | undefined, again = false): string {
@@ -134,7 +134,7 @@ export function readChangeNoticeModel(store: Store, id: string): ChangeNoticeMod
     Contact,
     TaxDetailList: taxLines,
     EngineeringCompleteID: completion?.EngineeringCompleteID ?? NO_ID,
-    CommonInfos: readCommonInfos(store, id),
+    CommonInfos: readApprovalFields(store, id),
     DeductItemList: [],
     IncContractList: noticeContracts(store, Contact),
   }
@@ -259,7 +259,9 @@ function verify(call: SignedCall<ChangeCompletionRequest>, known: StoredCompleti
 
 export function saveChangeCompletion(call: SignedCall<ChangeCompletionRequest>): string {
   const { EngineeringCompleteID, Status } = call.content.CompleteModel
-  return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
+  return saveApprovalDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) =>
+    keepCompletion(call, id, again),
+  )
 }
 
 /**
@@ -333,7 +335,7 @@ export function readChangeCompletionModel(store: Store, id: string): ChangeCompl
     CompleteModel,
     ChangeName: notice.ChangeName ?? '',
     ItemList: items,
-    CommonInfos: readCommonInfos(store, id),
+    CommonInfos: readApprovalFields(store, id),
     IncContractList: noticeContracts(store, order ?? notice),
   }
 }

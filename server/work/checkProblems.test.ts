@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Call } from '../action'
-import { fillCompany } from '../company/company'
+import { addSampleCompany } from '../company/company'
 import { accounts, contractors, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import * as controller from '../controllers/Admin/CheckProblem'
@@ -38,7 +38,7 @@ const phone = (ask: ReturnType<typeof signIn>) => ({
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00+08:00'), toFake: ['Date'] })
   store = new Store()
-  store.changeAt(Date.now() - 48 * HOUR, () => fillCompany(store))
+  store.changeAt(Date.now() - 48 * HOUR, () => addSampleCompany(store))
   ProID = projectNamed('山语江湾')
 })
 

@@ -19,7 +19,7 @@ import type {
 import { ENUMS } from '../../src/config/enums'
 import { throwRefusal, type SignedCall, timeWithSlashes, State } from '../action'
 import { isInIdList, pickFields, omitFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -184,7 +184,7 @@ const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingT
 const lastDecision = (store: Store, id: string) => findProblemSteps(store, id).findLast((step) => !isMessage(step))
 
 /** True if nothing has followed the registration, not even a message. */
-export const hasOnlyRegistration = (store: Store, id: string) => findProblemSteps(store, id).length === 1
+export const isProblemWithoutFurtherSteps = (store: Store, id: string) => findProblemSteps(store, id).length === 1
 
 /** `index`: the problem's position in a request with several problems. */
 export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0): string {
@@ -199,7 +199,7 @@ export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0)
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return performOnce(
-    callWithPart(call, wish, model.saveLocalTime, index),
+    createCallForRequestPart(call, wish, model.saveLocalTime, index),
     'problem',
     () => {
       const facts = { ...author(call), CreateTime: timeWithSlashes(), CheckProblemID: randomUUID() }
@@ -346,12 +346,15 @@ export function hasAskerPartInProblem({ asker, store }: SignedCall, problem: Che
  * Whether the problem comes from a special inspection in which the asker is an inspector or the project manager, or of
  * which he gets a copy.
  */
-export function isFromBatchOfAsker({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
+export function isProblemFromBatchOfAsker(
+  { asker, store }: SignedCall,
+  { ProblemType, CheckBatchID }: CheckProblem,
+): boolean {
   const batch =
     ProblemType === PROBLEM_TYPE.SPECIAL ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
   return batch !== undefined && isPersonOfBatch(batch, asker.account.ID)
 }
 
 export const isProblemOpen = ({ Status }: CheckProblem) => UNFINISHED_PROBLEM_STATUSES.includes(Status)
-export const isCopiedToAsker = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
+export const isProblemCopiedToAsker = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
   isInIdList(CcAccountStr, asker.account.ID)

@@ -5,7 +5,12 @@ import {
   type Unit,
 } from '../../src/services/informationCollection/records'
 import type { Store } from '../store/store'
-import { findTemplateColumns, taskRespondents, unitAnswers, type StoredCollectionTask } from './informationCollection'
+import {
+  findCollectionTemplateColumns,
+  collectionTaskRespondents,
+  collectionUnitAnswers,
+  type StoredCollectionTask,
+} from './informationCollection'
 
 const unitColumns: [title: string, field: keyof Unit][] = [
   ['区域', 'RegionOrgName'],
@@ -18,15 +23,15 @@ const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnPropert
 
 /** The submitted answers of a task, one row for each person and unit. Leaves out recalled answers. */
 export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredCollectionTask) {
-  const asked = findTemplateColumns(store, InfoGetTemplateID)
+  const asked = findCollectionTemplateColumns(store, InfoGetTemplateID)
   const submitted = new Map(
     store
-      .table(taskRespondents)
+      .table(collectionTaskRespondents)
       .where({ InfoGetTaskID, SubmitResult: 1 })
       .map((row) => [row.AccountID, row]),
   )
   const rows = store
-    .table(unitAnswers)
+    .table(collectionUnitAnswers)
     .where({ InfoGetTaskID, IsDeleted: 0 })
     .flatMap((fill): SummaryRow[] => {
       const filler = submitted.get(fill.CreaterID)

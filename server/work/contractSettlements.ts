@@ -16,7 +16,7 @@ import {
   listDeclaredDocuments,
   canSeeDeclaredDocument,
 } from './workflow/declared'
-import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
+import { requireEditableByAsker, saveApprovalDocument, saveApprovalFlow } from './workflow/saving'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
 
@@ -28,7 +28,9 @@ const settlementOf = (store: Store, id: string) => store.table(settlements).get(
 
 export function saveSettlement(call: SignedCall<SettlementBody>): string {
   const { ContractSettlementID, Status } = call.content.ContractSettlementModel
-  return saveDocument(call, 'settlement', ContractSettlementID, Status, (id, again) => keepSettlement(call, id, again))
+  return saveApprovalDocument(call, 'settlement', ContractSettlementID, Status, (id, again) =>
+    keepSettlement(call, id, again),
+  )
 }
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {

@@ -36,7 +36,7 @@ const note = (
   })
 
 /** The rooms, possible rectifiers and problems of a project, for the page of customer service. */
-export function readServiceDesk(call: SignedCall, ProID: string) {
+export function readCustomerServicePageData(call: SignedCall, ProID: string) {
   needService(call)
   requireProject(call, ProID)
   const { store } = call

@@ -4,7 +4,7 @@ import type { DesignProblemAnswer, DesignProblemModel } from '../../src/services
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
 import { timeWithSlashes } from '../times'
-import { designBatches, designProblems, createDesignPunctualityTest } from './designInspections'
+import { designBatches, designProblems, createDesignProblemInTimeCheck } from './designInspections'
 import { TaskStatus, userTasks } from './tasks'
 
 const [MANAGER, GROUP, FOREMAN] = ['13800000005', '13800000006', '13800000004']
@@ -198,7 +198,7 @@ it('a problem that is sent again after a lost response is registered once, even 
 })
 
 it('the sample batch has the expected numbers of counted, closed and punctual problems', () => {
-  const isTimely = createDesignPunctualityTest(store)
+  const isTimely = createDesignProblemInTimeCheck(store)
   const problems = store.table(designProblems).where({ DesignInspectionBatchID: sampleId('counted design batch') })
   const counted = problems.filter(({ Status }) => Status !== VOID)
   const closed = counted.filter(({ Status }) => Status === CLOSED)

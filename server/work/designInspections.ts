@@ -27,7 +27,7 @@ import type {
 } from '../../src/services/designInspection/records'
 import { parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { isInIdList, omitFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -209,7 +209,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
     batch
   const table = store.table(designProblems)
   return performOnce(
-    callWithPart(call, wish, wish.saveLocalTime, index),
+    createCallForRequestPart(call, wish, wish.saveLocalTime, index),
     'design problem',
     () => {
       const { DesignInspectionCheckProblemID: id } = table.put({
@@ -325,7 +325,7 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
     changeImages(call, id, edit, images)
   }
   performOnce(
-    callWithPart(call, wish, wish.saveLocalTime),
+    createCallForRequestPart(call, wish, wish.saveLocalTime),
     `design change ${id}`,
     () => {
       judgedByReleaser(call, id)
@@ -372,7 +372,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
       }),
     )
   performOnce(
-    callWithPart(call, wish),
+    createCallForRequestPart(call, wish),
     `design transfer ${id}`,
     () => {
       const before = judged(call, id, TRANSFER_LIST_ACTION).PrincipalName
@@ -420,7 +420,7 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
   if (!stepKinds.includes(kind)) throwRefusal('未知的跟踪类型')
   if (kind === DESIGN_PROBLEM_STEP.REPLY && !images.length) throwRefusal('必须上传图片')
   return performOnce(
-    callWithPart(call, wish, wish.saveLocalTime),
+    createCallForRequestPart(call, wish, wish.saveLocalTime),
     `design step ${id}`,
     () => {
       const { Status } = judged(call, id, kind)
@@ -460,7 +460,7 @@ export const isDesignProblemCopiedTo = ({ CcAccountStr }: DesignProblem, account
  * Returns a function that tells whether a closed problem was settled in time: its last reply came by the end of the
  * deadline's day. Without a deadline it always was.
  */
-export function createDesignPunctualityTest(store: Store): (problem: DesignProblem) => boolean {
+export function createDesignProblemInTimeCheck(store: Store): (problem: DesignProblem) => boolean {
   const replies = new Map(
     store
       .table(designProblemTrackings)

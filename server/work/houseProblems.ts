@@ -18,7 +18,7 @@ import { createPeriodFilter, throwRefusal, type SignedCall, timeWithSlashes, Sta
 import { requireProject } from '../company/access'
 import { type ChangesRequest, rowsOfLeftProjects, lastDownloadTime } from '../company/changes'
 import { filterRows, omitFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { storageAddress } from '../objectStorage/credentials'
 import type { Store } from '../store/store'
@@ -135,7 +135,7 @@ export function takeHouseProblemStep(call: SignedCall, wish: HouseTrackingReques
   const { CheckProblemID } = model
   const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
   const id = performOnce(
-    callWithPart(call, wish, model.saveLocalTime),
+    createCallForRequestPart(call, wish, model.saveLocalTime),
     `home problem step ${CheckProblemID}`,
     () => {
       judged(call, CheckProblemID, kind)

@@ -12,7 +12,7 @@ import {
 import { progressReportStates } from '../../src/services/imageProgress/states'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, isInIdList, pickFields, omitFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
 import { parsePlanPlace } from './planPlaces'
@@ -156,7 +156,7 @@ export function saveProgressReport(call: SignedCall, wish: SentProgressReport, i
   call.asker.requireRight(RIGHT)
   const table = call.store.table(imageProgressReports)
   return performOnce(
-    callWithPart(call, wish, null, index),
+    createCallForRequestPart(call, wish, null, index),
     'progress report',
     () => {
       const { account } = call.asker
@@ -196,7 +196,7 @@ export function findProgressReports(
   return filterRows(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 
-export const createListedReport = (stored: StoredImageProgressReport): ListedProgressReport => ({
+export const createListedProgressReport = (stored: StoredImageProgressReport): ListedProgressReport => ({
   ReportPointScheduleModel: omitFields(stored, 'ImgList'),
   ReportPointScheduleImgList: stored.ImgList.map((ImgUrl) => ({ ImgUrl })),
 })

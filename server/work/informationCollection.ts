@@ -80,7 +80,7 @@ export interface StoredUnitAnswers {
 export const collectionTemplates = defineTable<CollectionTemplate>('infoGetTemplate', 'IGTID', 'all')
 export const collectionTemplateColumns = defineTable<StoredTemplateColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
 const fillerID = (task: string, account: string) => `${task} ${account}`
-export const taskRespondents = defineTable<TaskRespondent>(
+export const collectionTaskRespondents = defineTable<TaskRespondent>(
   'infoGetFiller',
   'FillerID',
   (row, { accountID, organisationID }) =>
@@ -91,9 +91,9 @@ export const collectionTasks = defineTable<StoredCollectionTask>(
   'InfoGetTaskID',
   (row, viewer) =>
     row.InfoGetOrgID === viewer.organisationID ||
-    viewer.sees(taskRespondents, fillerID(row.InfoGetTaskID, viewer.accountID)),
+    viewer.sees(collectionTaskRespondents, fillerID(row.InfoGetTaskID, viewer.accountID)),
 )
-export const unitAnswers = defineTable<StoredUnitAnswers>(
+export const collectionUnitAnswers = defineTable<StoredUnitAnswers>(
   'infoGetFill',
   'InfoGetFillID',
   (row, { accountID, organisationID }) =>
@@ -104,7 +104,7 @@ const MODULE = 19
 const MESSAGE = 51
 
 /** The kinds of units for which a task can ask, by its `FillEimension`. */
-export const unitKindNames = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
+export const collectionUnitKindNames = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
 
 const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
   RegionOrgID,
@@ -199,7 +199,7 @@ export function publishCollectionTask(
   const { InfoGetTaskID } = task
   for (const { AccountID, OrgID } of people) {
     const organisation = store.whole.table(organisations).get(OrgID)!
-    store.table(taskRespondents).put({
+    store.table(collectionTaskRespondents).put({
       FillerID: fillerID(InfoGetTaskID, AccountID),
       InfoGetTaskID,
       InfoGetOrgID,
@@ -227,19 +227,19 @@ export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredCollectionTask, 
   (parseTime(EndTime) ?? Infinity) <= now
 
 /** Returns the task and what it asks of this person. Throws if he isn't asked. */
-export function requireAssignedTask(
+export function requireAssignedCollectionTask(
   store: Store,
   { account, organisation }: PersonInOrganisation,
   InfoGetTaskID: string,
 ) {
-  const filler = store.table(taskRespondents).get(fillerID(InfoGetTaskID, account.ID))
+  const filler = store.table(collectionTaskRespondents).get(fillerID(InfoGetTaskID, account.ID))
   const task = store.table(collectionTasks).get(InfoGetTaskID)
   if (!task || filler?.OrgID !== organisation.id) throwRefusal('您不在此任务的填报人中')
   return { task, filler }
 }
 
 /** Returns a task that the person's organisation has published; throws for any other. */
-export function requirePublishedTask(
+export function requirePublishedCollectionTask(
   store: Store,
   { organisation }: Pick<PersonInOrganisation, 'organisation'>,
   InfoGetTaskID: string,
@@ -249,7 +249,7 @@ export function requirePublishedTask(
   return task
 }
 
-export const findTemplateColumns = (store: Store, IGTID: string) =>
+export const findCollectionTemplateColumns = (store: Store, IGTID: string) =>
   store
     .table(collectionTemplateColumns)
     .where({ IGTID })
@@ -268,19 +268,19 @@ export function submitUnitAnswers(
 ): void {
   const [first] = Array.isArray(rows) ? rows : []
   if (!first?.InfoGetFillModel) throwRefusal('请至少填报一个单位')
-  const { task, filler } = requireAssignedTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
+  const { task, filler } = requireAssignedCollectionTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
   if (isCollectionTaskExpired(task, time)) throwRefusal('任务已截止，不能再提交')
   if (filler.SubmitResult && !(key && filler.saveLocalTime === key))
     throwRefusal('您已在其他手机上提交，如需修改请先撤回')
   const units = new Map(filler.units.map((unit) => [collectionUnitKey(unit), unit]))
-  const columns = findTemplateColumns(store, task.InfoGetTemplateID)
+  const columns = findCollectionTemplateColumns(store, task.InfoGetTemplateID)
   const { InfoGetTaskID, InfoGetOrgID } = task
   rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
     const unit = model && units.get(collectionUnitKey(model))
     if (!unit || model.InfoGetTaskID !== InfoGetTaskID) throwRefusal('提交的单位不在您的填报范围内')
     const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
     const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
-    store.table(unitAnswers).put({
+    store.table(collectionUnitAnswers).put({
       InfoGetFillID: sampleId(`fill ${filler.FillerID} ${collectionUnitKey(unit)}`),
       InfoGetTaskID,
       InfoGetOrgID,
@@ -298,18 +298,18 @@ export function submitUnitAnswers(
     })
   })
   store
-    .table(taskRespondents)
+    .table(collectionTaskRespondents)
     .update(filler.FillerID, { SubmitResult: 1, UpdateTime: timeWithDashes(time), saveLocalTime: key })
   closeTasks(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
 }
 
 /** The person gets his to-do back. His answers are kept, so that he can change them. */
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
-  const { task, filler } = requireAssignedTask(store, asker, InfoGetTaskID)
+  const { task, filler } = requireAssignedCollectionTask(store, asker, InfoGetTaskID)
   if (isCollectionTaskExpired(task)) throwRefusal('任务已截止，不能再撤回')
   // Recalling the answers twice is no error: the phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
-  store.table(taskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
+  store.table(collectionTaskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const
   for (const { UserTaskID } of store.table(userTasks).where(turn)) {
     store.table(userTasks).update(UserTaskID, { Status: TaskStatus.open, CheckStatus: CheckStatus.unread })
@@ -318,18 +318,18 @@ export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, Inf
 }
 
 /** The answers that a person has saved for a task, in the order in which he has sent them. */
-export function readSavedAnswers(
+export function readSavedUnitAnswers(
   store: Store,
   { account, organisation }: PersonInOrganisation,
   InfoGetTaskID: string,
 ): SavedFillRow[] {
-  const own = store.table(unitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
+  const own = store.table(collectionUnitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
   const {
     task,
     filler: { SubmitResult },
-  } = requireAssignedTask(store, { account, organisation }, InfoGetTaskID)
-  const columns = findTemplateColumns(store, task.InfoGetTemplateID)
+  } = requireAssignedCollectionTask(store, { account, organisation }, InfoGetTaskID)
+  const columns = findCollectionTemplateColumns(store, task.InfoGetTemplateID)
   return own
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
     .map(({ unit, IsFill, IsDeleted, Explanation, InfoGetFillID, ObjIndex, answers }) => ({

@@ -150,7 +150,7 @@ export function notifyMaterialPeople(
 type Named = Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList' | 'Supply'>
 
 /** The name of an application in lists, such as "钢材-螺纹钢 HRB400等2项-3#楼-第2批". */
-export function createAcceptanceName({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
+export function createMaterialAcceptanceName({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
   const [first] = ItemList
   const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
   const lines = name && ItemList.length > 1 ? `${name}等${ItemList.length}项` : name
@@ -203,7 +203,7 @@ export function describeLaterMaterialStep(
 }
 
 /** Returns the record if the asker's organisation may take this step now; otherwise throws. */
-export function requireRecordForStep(
+export function requireMaterialAcceptanceForStep(
   { store, asker }: SignedCall,
   id: string,
   step: MaterialStepName,

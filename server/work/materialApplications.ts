@@ -16,11 +16,11 @@ import {
   isRealId,
   type MaterialAcceptance,
   materialAcceptances,
-  createAcceptanceName,
+  createMaterialAcceptanceName,
   findPendingParties,
   type MaterialParty,
   parseQuantity,
-  requireRecordForStep,
+  requireMaterialAcceptanceForStep,
   type StoredMaterialItem,
   notifyMaterialPeople,
 } from './materialAcceptances'
@@ -155,7 +155,7 @@ export function applyForMaterial(
       const record = call.store.table(materialAcceptances).put({
         ...application,
         MaterialAcceptanceID: randomUUID(),
-        AcceptanceName: createAcceptanceName(application),
+        AcceptanceName: createMaterialAcceptanceName(application),
         ProjectID: project.ProID,
         ProName: project.ProName,
         DeliveryNoteID: NO_ID,
@@ -187,7 +187,7 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
   }
   const record = call.store.table(materialAcceptances).update(known.MaterialAcceptanceID, {
     ...changes,
-    AcceptanceName: createAcceptanceName({ ...known, ...changes }),
+    AcceptanceName: createMaterialAcceptanceName({ ...known, ...changes }),
     edited: editedBy(call),
   })
   const peopleOf = (some: MaterialAcceptance) =>
@@ -208,19 +208,23 @@ export function updateMaterialApplication(
     call,
     `material edit ${id}`,
     () => {
-      correct(call, requireRecordForStep(call, id, 'edit'), wish, lines)
+      correct(call, requireMaterialAcceptanceForStep(call, id, 'edit'), wish, lines)
       return known().TrackList.length
     },
     {
       describeLaterStep: (steps, hasChanged) => hasChanged && describeLaterMaterialStep(call, known(), steps),
-      correct: () => correct(call, requireRecordForStep(call, id, 'edit'), wish, lines),
+      correct: () => correct(call, requireMaterialAcceptanceForStep(call, id, 'edit'), wish, lines),
     },
   )
 }
 
 /** Before the receiving firm confirms the arrival, it chooses the supervisor and the acceptor. */
 export function setMaterialAcceptancePersons(call: SignedCall, wish: AcceptancePersons) {
-  const { MaterialAcceptanceID: id } = requireRecordForStep(call, wish.MaterialAcceptanceID, 'confirmArrival')
+  const { MaterialAcceptanceID: id } = requireMaterialAcceptanceForStep(
+    call,
+    wish.MaterialAcceptanceID,
+    'confirmArrival',
+  )
   call.store
     .table(materialAcceptances)
     .update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true), edited: editedBy(call) })

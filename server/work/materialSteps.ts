@@ -23,9 +23,9 @@ import {
   type MaterialAcceptance,
   materialAcceptances,
   MATERIAL_MESSAGE,
-  createAcceptanceName,
+  createMaterialAcceptanceName,
   parseQuantity,
-  requireRecordForStep,
+  requireMaterialAcceptanceForStep,
   type TrackedMaterialStep,
   notifyMaterialPeople,
 } from './materialAcceptances'
@@ -83,7 +83,7 @@ export function takeMaterialStep(
     call,
     `material ${step} ${id}`,
     () => {
-      const known = requireRecordForStep(call, id, step)
+      const known = requireMaterialAcceptanceForStep(call, id, step)
       const { track, title, next, test } = materialStepEffects[step]
       const Status = next === undefined || (test && isMaterialAcceptanceClosed(known)) ? known.Status : next
       const taken = trackOf(call, wish, track)
@@ -92,7 +92,8 @@ export function takeMaterialStep(
         ...changesOf(known),
         Status,
         InspectionStatus: test ?? known.InspectionStatus,
-        // These steps can require a laboratory test, but not cancel it: that is done by `switchLaboratoryTest`.
+        // These steps can require a laboratory test, but not cancel it: that is done by
+        // `toggleLaboratoryTestRequirement`.
         IsInspection: known.IsInspection || wish.IsInspection === true,
         TrackList: [...known.TrackList, taken],
         ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
@@ -147,9 +148,9 @@ export function confirmMaterialArrival(
 }
 
 /** Requires a laboratory test, or cancels it while it has no result. */
-export function switchLaboratoryTest(call: SignedCall, id: string) {
+export function toggleLaboratoryTestRequirement(call: SignedCall, id: string) {
   return performOnce(call, `material test ${id}`, () => {
-    const known = requireRecordForStep(call, id, 'switchTest')
+    const known = requireMaterialAcceptanceForStep(call, id, 'switchTest')
     const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
     if (isLaboratoryTestRunning(record) !== isLaboratoryTestRunning(known))
@@ -161,7 +162,7 @@ export function switchLaboratoryTest(call: SignedCall, id: string) {
 /** Creates a record for the next delivery of a batch that has left the site. */
 export function supplyMaterialAgain(call: SignedCall, id: string): string {
   return performOnce(call, `material supply ${id}`, () => {
-    const known = requireRecordForStep(call, id, 'supplyAgain')
+    const known = requireMaterialAcceptanceForStep(call, id, 'supplyAgain')
     const batch = {
       ...known,
       Supply: (known.Supply ?? 1) + 1,
@@ -176,7 +177,7 @@ export function supplyMaterialAgain(call: SignedCall, id: string): string {
       ...batch,
       ...createInitialMaterialFields(call),
       MaterialAcceptanceID: randomUUID(),
-      AcceptanceName: createAcceptanceName(batch),
+      AcceptanceName: createMaterialAcceptanceName(batch),
     })
     notifyMaterialPeople(call, record, '材料重新供货')
     return record.MaterialAcceptanceID

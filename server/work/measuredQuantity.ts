@@ -11,7 +11,7 @@ import { measuringPartyOf, passRate, pooledPassRate } from '../../src/services/m
 import { groupBy } from '../../src/utils/lists'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { pickFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { buildings, NO_ID } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -133,7 +133,7 @@ export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
   MeasureDetailList.some(({ Total }) => Total > 0)
 
 /** The records with at least one measured point. */
-export const findMeasuredRecords = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
+export const findMeasurementsWithPoints = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
 
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
   const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
@@ -219,7 +219,7 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
 export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
   const { MeasureModel, saveLocalTime } = wish
   return performOnce(
-    callWithPart(call, wish, saveLocalTime, index),
+    createCallForRequestPart(call, wish, saveLocalTime, index),
     `measured ${MeasureModel.MeasureID ?? ''}`,
     () => save(call, wish),
     {
@@ -234,7 +234,7 @@ export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, inde
 }
 
 /** The record with its rows, pictures and points, as phones get it. */
-export function readMeasureRecord({ store }: SignedCall, MeasureID: string): MeasureRecord {
+export function readMeasurementWithPoints({ store }: SignedCall, MeasureID: string): MeasureRecord {
   const known = store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
   const { MeasureModel, MeasureDetailList, ImgFileList } = known
   return { MeasureModel, MeasureDetailList, ImgFileList, MeasurePointsDetailList: pointsOf(store, MeasureID) }

@@ -8,7 +8,7 @@ import { pilingDeclarations } from './piles'
 import { bindDeductions, findDeductionsOfPayment, removeDeductionsFromPayment } from './deductions'
 import { outputPayments } from './outputPayments'
 import { parseAmounts, checkDeclaredFields, listDeclaredDocuments } from './workflow/declared'
-import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
+import { requireEditableByAsker, saveApprovalDocument, saveApprovalFlow } from './workflow/saving'
 
 const TYPE = 3
 const OWN = 2
@@ -17,7 +17,7 @@ const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(
 
 export function saveOutputPayment(call: SignedCall<PaymentBody>): string {
   const { OutputPaymentID, Status } = call.content.OutputPayment
-  return saveDocument(call, 'payment', OutputPaymentID, Status, (id, again) => keepPayment(call, id, again))
+  return saveApprovalDocument(call, 'payment', OutputPaymentID, Status, (id, again) => keepPayment(call, id, again))
 }
 
 function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {

@@ -27,7 +27,7 @@ const { ON_SITE, OFFICE, APPROVED } = APPROVAL_DOCUMENT_STATUS
  * Adds to each contract the amount paid, the amount that will be paid once all applications under approval are
  * approved, and the output value of the last approved application.
  */
-export function withPaidAmounts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
+export function addPaidAmountsToContracts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
   const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredOutputPayment[]]))
   for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
   return contracts.map((contract) => {

@@ -9,7 +9,7 @@ import type {
 } from '../../src/services/pileFoundation/records'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { filterRows, omitFields } from '../company/lists'
-import { performOnce, callWithPart } from '../company/receipts'
+import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { findDeclarationsByPile, pileDrawings, createPileModels, piles, type StoredPile } from './piles'
 import { parsePlanPlace } from './planPlaces'
@@ -101,7 +101,7 @@ export function acceptPile(call: SignedCall, wish: PileToSave): string {
     })
     return PilingAcceptanceID
   }
-  const id = performOnce(callWithPart(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
+  const id = performOnce(createCallForRequestPart(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
     describeLaterStep(first, hasChanged) {
       const known = store.table(piles).get(first)
       const declaration = known && findDeclarationsByPile(store, known.IncContractID).get(first)
@@ -137,6 +137,6 @@ export function deletePile(call: SignedCall, id: string): void {
     store.table(piles).remove(id)
     return true
   }
-  performOnce(callWithPart(call, id, id), 'delete pile', remove)
+  performOnce(createCallForRequestPart(call, id, id), 'delete pile', remove)
   if (store.table(piles).get(id)) remove()
 }

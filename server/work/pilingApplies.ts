@@ -21,9 +21,9 @@ import {
   pilingDeclarations,
   type StoredPilingDeclaration,
 } from './piles'
-import { takeDocumentBack } from './workflow/decisions'
+import { withdrawDocumentFromApproval } from './workflow/decisions'
 import { approvalFlows } from './workflow/flows'
-import { requireEditableByAsker, saveDocument, saveApprovalFlow } from './workflow/saving'
+import { requireEditableByAsker, saveApprovalDocument, saveApprovalFlow } from './workflow/saving'
 
 const TYPE = 4
 const { APPROVED, DRAFT } = APPROVAL_DOCUMENT_STATUS
@@ -193,11 +193,11 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
 
 export function savePilingDeclaration(call: SignedCall<PilingApplyBody>): string {
   const { PilingApplyID, Status } = call.content.PilingApplyModel
-  return saveDocument(call, 'piling', PilingApplyID, Status, (id, again) => keepDeclaration(call, id, again))
+  return saveApprovalDocument(call, 'piling', PilingApplyID, Status, (id, again) => keepDeclaration(call, id, again))
 }
 
 export const revokePilingDeclaration = (call: SignedCall<string>) =>
-  takeDocumentBack(call, declarationOf(call.store, call.content).PilingApplyID)
+  withdrawDocumentFromApproval(call, declarationOf(call.store, call.content).PilingApplyID)
 
 /**
  * One page of the project's declarations that match the filter, the last changed first. A draft is listed for its

@@ -12,7 +12,7 @@ function rectifications({ whole }: Store): Map<string, string> {
 }
 
 /** Returns tests that compare problems with their deadlines. */
-export function createDeadlineTests(store: Store) {
+export function createProblemDeadlineChecks(store: Store) {
   const now = Date.now()
   let known: Map<string, string> | undefined
   const deadlineOf = ({ RectificationDate }: CheckProblem) => parseTime(RectificationDate) ?? Infinity

@@ -4,7 +4,7 @@ import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { createPeriodFilter } from '../times'
 import { type CheckProblem, findPendingPerson } from './checkProblems'
-import { createDeadlineTests } from './problemDeadlines'
+import { createProblemDeadlineChecks } from './problemDeadlines'
 
 const plainFields = [
   'ProID',
@@ -31,10 +31,10 @@ const isSame = (one: unknown, other: unknown) => String(one) === String(other)
  * Returns a test for the problems that match a filter. A filter by batch ignores the project: the batch may belong to
  * another one.
  */
-export function createProblemFilterTest(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
+export function createProblemFilterCheck(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
   const fields = plainFields.filter((field) => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
   const isInPeriod = createPeriodFilter(filter.CreateStartTime, filter.CreateEndTime)
-  const deadlines = createDeadlineTests(store)
+  const deadlines = createProblemDeadlineChecks(store)
   const tests = [
     // `NO_ID` in the filter finds problems whose field is empty.
     (problem: CheckProblem) => fields.every((field) => isSame(problem[field] || NO_ID, filter[field])),

@@ -6,10 +6,10 @@ import {
   type CheckProblem,
   checkProblems,
   hasAskerPartInProblem,
-  isCopiedToAsker,
-  isFromBatchOfAsker,
+  isProblemCopiedToAsker,
+  isProblemFromBatchOfAsker,
 } from './checkProblems'
-import { createProblemFilterTest } from './problemFilter'
+import { createProblemFilterCheck } from './problemFilter'
 
 export type ProblemCall = SignedCall<FollowUpFilter | null>
 
@@ -31,14 +31,14 @@ export function findVisibleProblems(
       (problem) =>
         seesAll ||
         hasAskerPartInProblem(call, problem) ||
-        isCopiedToAsker(call, problem) ||
-        isFromBatchOfAsker(call, problem),
+        isProblemCopiedToAsker(call, problem) ||
+        isProblemFromBatchOfAsker(call, problem),
     )
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
 export const findVisibleProblemsByFilter = (call: ProblemCall) =>
-  findVisibleProblems(call, createProblemFilterTest(call.store, call.content ?? {}))
+  findVisibleProblems(call, createProblemFilterCheck(call.store, call.content ?? {}))
 
 const isForFirm =
   ({ asker: { organisation } }: SignedCall) =>
@@ -56,5 +56,9 @@ export function findFollowedProblems(call: ProblemCall): CheckProblem[] {
   const { OrgType: type } = call.asker.organisation
   const isFirm = type === OrgType.mainContractor || type === OrgType.subcontractor
   if (isFirm && call.content?.UnRectification && !call.content.CreaterID) return findProblemsOfFirm(call)
-  return findVisibleProblems(call, createProblemFilterTest(call.store, call.content ?? {}), type === OrgType.supervisor)
+  return findVisibleProblems(
+    call,
+    createProblemFilterCheck(call.store, call.content ?? {}),
+    type === OrgType.supervisor,
+  )
 }

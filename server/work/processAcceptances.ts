@@ -27,14 +27,17 @@ export const processAcceptances = defineTable<ProcessAcceptance>('processAccepta
 })
 
 /** Returns a function that tells whether an acceptance took, or has waited, longer than the group allows. */
-export function createAcceptanceLatenessTest(store: Store) {
+export function createAcceptanceLatenessCheck(store: Store) {
   const hours = Number(store.table(settingParameters).where({ Code: 'AB' })[0]?.Value ?? 0)
   return ({ Status, DeclareTime, EndTime }: StoredAcceptanceModel) =>
     isAcceptanceLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
 }
 
 /** The status of the process item at each place of the acceptance. */
-export const listAcceptanceStates = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
+export const listAcceptanceStatusByPlace = ({
+  ProcessAcceptanceSiteList,
+  ProcessAcceptanceModel: model,
+}: ProcessAcceptance) =>
   ProcessAcceptanceSiteList.map((site) => ({
     ...site,
     BuildingUnitID: site.BuildingUnitID ?? NO_ID,

@@ -47,10 +47,10 @@ export const nodeRecordings = defineTable<StoredNodeRecording>('nodeRecording', 
 const { REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
-export const getNodePunctuality = (node: ScheduleItem): NodePunctuality =>
+export const getPlanNodePunctuality = (node: ScheduleItem): NodePunctuality =>
   planNodePunctuality(node, (time) => parseTime(time) ?? 0)
 export const countNodesByPunctuality = (nodes: readonly ScheduleItem[]) =>
-  countPlanNodesByPunctuality(nodes.map(getNodePunctuality))
+  countPlanNodesByPunctuality(nodes.map(getPlanNodePunctuality))
 
 export const findNodeRecordings = (store: Store, ScheduleItemID: string) =>
   store.table(nodeRecordings).where({ ScheduleItemID })
@@ -80,7 +80,7 @@ const describe = (store: Store, node: ScheduleItem) =>
   }) as const
 
 /** Gives a to-do and a message to the person who has to act next on the node. */
-export function assignNodeTask(store: Store, node: ScheduleItem, time?: number): WorkStep {
+export function assignPlanNodeTask(store: Store, node: ScheduleItem, time?: number): WorkStep {
   const [next, code, title] = turnOf(node)
   const step = { ...describe(store, node), next, code, title, time }
   assignTasks(store, step)
@@ -100,7 +100,7 @@ const copied = ({ CcAccountStr }: ScheduleItem) => CcAccountStr.split(',')
  * `dimension` 1: the nodes that wait for this person. 2: those on which he has acted and that don't wait for him. 3:
  * those of which he gets a copy.
  */
-export function listNodesOfPerson(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
+export function listPlanNodesOfPerson(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
   const nodes = store.table(scheduleItems).all()
   const waits = (node: ScheduleItem) => canReport(node, AccountID) || canExamine(node, AccountID)
   const byTime = (field: 'CompleteTime' | 'ReportTime') => (one: ScheduleItem, other: ScheduleItem) =>
@@ -178,7 +178,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
     .table(scheduleItems)
     .update(node.ScheduleItemID, { ...node, ...reviewer, ReportTime, ...(!isStage && { AuditStatus: REPORTED }) })
   // A completion passes the turn on. A stage report only sends messages, unless it replaces a completion.
-  if (!isStage || wasCompletion) tellOthers(call, copied(node), assignNodeTask(store, changed))
+  if (!isStage || wasCompletion) tellOthers(call, copied(node), assignPlanNodeTask(store, changed))
   else {
     const news = { ...describe(store, node), next: [], code: MESSAGE.NEWS, title: '进度节点阶段汇报' }
     tellOthers(call, [node.ReviewerID, ...copied(node)], news)
@@ -194,7 +194,7 @@ function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: s
     : `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该节点`
 }
 
-export function reportOnNode(call: SignedCall<NodeReport>): void {
+export function reportOnPlanNode(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) throwRefusal('请输入内容')
@@ -218,7 +218,7 @@ export function reportOnNode(call: SignedCall<NodeReport>): void {
   )
 }
 
-export function decideOnNodeReport(call: SignedCall<NodeDecision>, isApproved: boolean): void {
+export function decideOnPlanNodeReport(call: SignedCall<NodeDecision>, isApproved: boolean): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content
   if (!Content.trim()) throwRefusal('请输入内容')
@@ -236,7 +236,7 @@ export function decideOnNodeReport(call: SignedCall<NodeDecision>, isApproved: b
         // The node counts as completed when it was reported, however long the approval took.
         ...(isApproved && { Status: COMPLETED_PLAN_NODE_STATUS, ActualCompleteTime: node.ReportTime }),
       })
-      tellOthers(call, [node.PrincipalID, ...copied(node)], assignNodeTask(store, changed))
+      tellOthers(call, [node.PrincipalID, ...copied(node)], assignPlanNodeTask(store, changed))
       return ScheduleItemRecordingID
     },
     {

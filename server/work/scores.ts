@@ -5,7 +5,7 @@ import { parseTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { isDeclarationSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
-import { findMeasuredRecords } from './measuredQuantity'
+import { findMeasurementsWithPoints } from './measuredQuantity'
 import { processAcceptances } from './processAcceptances'
 
 /** An action of a user that may bring him a score. */
@@ -43,7 +43,7 @@ const VOID = 255
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-export function findProblemStepActions(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
+export function createProblemStepActionFinder(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
   return (store: Store): ScorableAction[] =>
     store
       .table(problemTrackings)
@@ -57,7 +57,7 @@ export function findProblemStepActions(type: ProblemStepKind, wanted: (late: boo
       })
 }
 
-export const findAcceptanceActions =
+export const createAcceptanceActionFinder =
   (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') => (store: Store) =>
     store
       .table(processAcceptances)
@@ -70,7 +70,7 @@ export const findAcceptanceActions =
         time: model[time],
       }))
 
-export const findRegistrationActions = (store: Store): ScorableAction[] =>
+export const findProblemRegistrationActions = (store: Store): ScorableAction[] =>
   store
     .table(checkProblems)
     .all()
@@ -83,41 +83,41 @@ export const findRegistrationActions = (store: Store): ScorableAction[] =>
     }))
 
 const rules: Rule[] = [
-  { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: findRegistrationActions },
+  { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: findProblemRegistrationActions },
   {
     business: '问题整改',
     item: '按期回复整改',
     score: 3,
     roles: builders,
-    deeds: findProblemStepActions(PROBLEM_STEP.REPLY, (late) => !late),
+    deeds: createProblemStepActionFinder(PROBLEM_STEP.REPLY, (late) => !late),
   },
   {
     business: '问题整改',
     item: '逾期回复整改',
     score: -1,
     roles: builders,
-    deeds: findProblemStepActions(PROBLEM_STEP.REPLY, (late) => late),
+    deeds: createProblemStepActionFinder(PROBLEM_STEP.REPLY, (late) => late),
   },
   {
     business: '问题销项',
     item: '复查并同意销项',
     score: 1,
     roles: checkers,
-    deeds: findProblemStepActions(PROBLEM_STEP.AGREE),
+    deeds: createProblemStepActionFinder(PROBLEM_STEP.AGREE),
   },
   {
     business: '工序报验',
     item: '申请一次工序验收',
     score: 2,
     roles: builders,
-    deeds: findAcceptanceActions('CreaterID', 'DeclareTime'),
+    deeds: createAcceptanceActionFinder('CreaterID', 'DeclareTime'),
   },
   {
     business: '工序验收',
     item: '完成一次工序验收',
     score: 2,
     roles: checkers,
-    deeds: findAcceptanceActions('AcceptanceAccountStr', 'EndTime'),
+    deeds: createAcceptanceActionFinder('AcceptanceAccountStr', 'EndTime'),
   },
   {
     business: '实测实量',
@@ -125,7 +125,7 @@ const rules: Rule[] = [
     score: 2,
     roles: [...checkers, ...builders],
     deeds: (store) =>
-      findMeasuredRecords(store).map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
+      findMeasurementsWithPoints(store).map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
         key: MeasureID,
         account: CreaterID,
         project: ProID,

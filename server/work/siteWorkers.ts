@@ -125,7 +125,7 @@ export function countWorkers(call: SignedCall, wish: { ProjectID: string } & Wor
   }
 }
 
-export function countReturnedWorkers(
+export function countWorkersByReturn(
   call: SignedCall,
   { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean },
 ): number {

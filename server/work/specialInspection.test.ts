@@ -6,7 +6,7 @@ import {
   SampleCompany,
   SUPERVISOR as INSPECTOR,
 } from '../../tests/support/sampleCompany'
-import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
+import { inspectionTemplateClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import { inspectionBatches } from './specialInspection'
 import { sentMessages } from './tasks'
 
@@ -34,7 +34,7 @@ const wish = (IsOpenScore: boolean): Partial<InspectionBatchFields> => ({
 
 const classNamed = (InspectionTemplateChildName: string) =>
   store
-    .table(inspectionClasses)
+    .table(inspectionTemplateClasses)
     .where({ InspectionTemplateID: templateOf(true).InspectionTemplateID, InspectionTemplateChildName })[0]!
 const itemNamed = (part: string, CheckItemName: string) =>
   store
@@ -147,7 +147,7 @@ it('a finished batch has its score without the bonus, notifies its people once, 
   for (const name of ['混凝土外观', '构件截面尺寸', '外窗淋水', '卫生间闭水']) {
     await send(INSPECTOR, 'RegistrationScore', score(MUST_CHECK, name, 0))
   }
-  const classes = store.table(inspectionClasses).where({ InspectionTemplateID: batch.InspectionTemplateID })
+  const classes = store.table(inspectionTemplateClasses).where({ InspectionTemplateID: batch.InspectionTemplateID })
   for (const { InspectionTemplateChildName } of classes)
     await send(INSPECTOR, 'Complete', ofClass(InspectionTemplateChildName))
   const finish = () => send(INSPECTOR, 'InspectionBatchComplete', overview())

@@ -20,7 +20,7 @@ import {
   hasItemResult,
   applyResultsToCheckItems,
   checkItemsToScore,
-  measurementScore,
+  scoreMeasurement,
   sumUpDeductions,
   weightedScoreOfClasses,
 } from '../../src/services/specialInspection/scores'
@@ -30,7 +30,7 @@ import { describeForeignEdit, currentEditFields } from '../company/edits'
 import { isInIdList, omitFields } from '../company/lists'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
-import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
+import { inspectionTemplateClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { sendMessage } from './tasks'
@@ -176,7 +176,7 @@ export function updateInspectionBatch(call: SignedCall, wish: InspectionBatchFie
 }
 
 const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchModel, 'InspectionTemplateID'>) =>
-  store.table(inspectionClasses).where({ InspectionTemplateID })
+  store.table(inspectionTemplateClasses).where({ InspectionTemplateID })
 
 const classState = (store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) =>
   store.table(inspectionBatchClasses).where({ InspectionBatchID, InspectionTemplateChildID })[0]
@@ -246,7 +246,7 @@ export function registerInspectionItemResult(call: SignedCall, wish: ItemRegistr
 export function registerInspectionMeasurement(call: SignedCall, wish: MeasureRegistration) {
   const { InspectionBatchMeasureDetailModel: model, InspectionBatchMeasureImgList: images } = wish
   const { item, known, place } = placeOf(call, model)
-  const { count: Total, burst, actualScore } = measurementScore(model.Total, model.Burst, item.Score)
+  const { count: Total, burst, actualScore } = scoreMeasurement(model.Total, model.Burst, item.Score)
   // `IsRecord` is set on a computer, so a result from a phone keeps it.
   const IsRecord = known !== undefined && isMeasured(known) && known.IsRecord
   const result = { ...place, Total, Burst: burst ?? 0, Score: Number(actualScore), IsRecord }

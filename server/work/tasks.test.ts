@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
-import { fillCompany } from '../company/company'
+import { addSampleCompany } from '../company/company'
 import { accounts, projects } from '../company/records'
 import { Store } from '../store/store'
 import { assignTasks, sendMessage, sentMessages, type WorkStep, userTasks } from './tasks'
 
 it('a step of a record closes the to-do of the last person and opens one for the next', () => {
   const store = new Store()
-  store.change(() => fillCompany(store))
+  store.change(() => addSampleCompany(store))
   const [first, second] = store
     .table(accounts)
     .all()

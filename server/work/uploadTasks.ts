@@ -49,7 +49,7 @@ const phases: Record<number, PhotoTaskAtDesk['phase']> = {
 
 const SILENCE = 15_000
 
-export function createPhotoTaskAtDesk(
+export function createPhotoTaskProgress(
   store: Store,
   { AUFTID, AccountID, Status, FileCount, seen }: PhotoTask,
 ): PhotoTaskAtDesk {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { mayOpenOutside } from './addresses'
+import { isAddressForOutsideApplication } from './addresses'
 
 it.each([
   ['https://a.test', true],
@@ -12,5 +12,5 @@ it.each([
   ['blob:https://a.test/1', false],
   ['/application/', false],
 ])('%s leads outside: %s', (address, expected) => {
-  expect(mayOpenOutside(address)).toBe(expected)
+  expect(isAddressForOutsideApplication(address)).toBe(expected)
 })

@@ -22,4 +22,5 @@ export const frameSandboxAttributeFor = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
 /** Whether `openOutside` may open the address. "javascript:" and others could run within the phone's page. */
-export const mayOpenOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)
+export const isAddressForOutsideApplication = (address: string) =>
+  /^(https?|tel|sms|mailto|itms-services):/i.test(address)

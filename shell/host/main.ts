@@ -12,7 +12,7 @@ import { keepAboveKeyboard } from './keyboard'
 import { showNoticeUntilConfirmed, findStartObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
-import { IncompletePackageError, storeWholePackage, waitForPackage, registerServiceWorker } from './package'
+import { IncompletePackageError, storeWholePackage, waitForServiceWorker, registerServiceWorker } from './package'
 import { createSecondTapGuard } from './secondTap'
 import { runInSingleTab } from './singleTab'
 import { showToast } from './toast'
@@ -110,7 +110,7 @@ async function start() {
       openFileStore(),
       createStoragePersistenceHost(),
       loadSettings(),
-      waitForPackage(),
+      waitForServiceWorker(),
     ])
     letGoWhenLeft(database)
     const storage = await openStorage(database, (error) => {

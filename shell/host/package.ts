@@ -57,7 +57,7 @@ export async function startNewestBuild(): Promise<boolean> {
 }
 
 /** Waits until the service worker handles requests: without it, pages can't show the pictures stored on the phone. */
-export async function waitForPackage(): Promise<void> {
+export async function waitForServiceWorker(): Promise<void> {
   const registration = await navigator.serviceWorker.getRegistration()
   if (registration?.installing && !registration.active) await settled(registration.installing)
   // After a failed installation, `ready` would never resolve.

@@ -19,7 +19,7 @@ import { BrowserPush } from '../services/push'
 import { createBrowserSpeech } from '../services/speech'
 import { createBrowserTransfers } from '../services/transfers'
 import { createScreenWakeLock } from '../services/wakeLock'
-import { mayOpenOutside } from './addresses'
+import { isAddressForOutsideApplication } from './addresses'
 import { withStorageErrorToast, showStorageError } from './fullness'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
@@ -188,7 +188,8 @@ export class Phone {
       updateApplication: startNewestBuild,
       // A telephone number needs no new tab.
       openOutside(address) {
-        if (mayOpenOutside(address)) window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener')
+        if (isAddressForOutsideApplication(address))
+          window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener')
       },
       exportFile: (path, name) => exportFile(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { albumPhotos, deletePhotos } from './album'
+import { readAlbumPhotos, deletePhotos } from './album'
 
 let removed: string[]
 
@@ -24,6 +24,6 @@ it('deletes photos from the album with their files, except files that a draft us
   await DBUtils.saveRecords('t_photos', 'CreateTime', [photo(1), photo(2), photo(3)])
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: photo(2).source }] })
   await deletePhotos([photo(1), photo(1), photo(2), { source: '_doc/taken in a form.jpg' }])
-  expect((await albumPhotos()).map(({ CreateTime }) => CreateTime)).toEqual([3])
+  expect((await readAlbumPhotos()).map(({ CreateTime }) => CreateTime)).toEqual([3])
   expect(new Set(removed)).toEqual(new Set([photo(1).source, photo(1).foreground, photo(2).foreground]))
 })

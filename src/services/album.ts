@@ -13,7 +13,7 @@ export type AlbumPhoto = PhotoRecord & { CreateTime: number }
 const filesOf = ({ source, foreground, thumb }: Partial<PhotoRecord>) => [source, foreground, thumb]
 
 /** Returns the photos of the album, newest first. */
-export async function albumPhotos(): Promise<AlbumPhoto[]> {
+export async function readAlbumPhotos(): Promise<AlbumPhoto[]> {
   const photos = await DBUtils.sql.select<AlbumPhoto>(ALBUM_TABLE, { IsHold: false })
   return photos.sort((one, other) => other.CreateTime - one.CreateTime)
 }

@@ -9,7 +9,7 @@ const isWhole = (path: string) => /^https?:\/\//.test(path)
  * Returns the download address of a package. The version file names the package by its full address or by its path on
  * the server.
  */
-export const packageAddress = (path: string) =>
+export const appPackageAddress = (path: string) =>
   isWhole(path) ? path : `${REQUEST_URL.hosts.host}/${path.replace(/^\/+/, '')}`
 
 /**
@@ -31,7 +31,7 @@ export async function installUpdate(file: VersionFile): Promise<void> {
   void waiting.close()
   const isApple = shell.device.os.name === 'iOS'
   const { pagePath } = (isApple ? file.IOS : file.ANDROID)!
-  const address = packageAddress(pagePath)
+  const address = appPackageAddress(pagePath)
   // A path on the server or a ".plist" leads to the manifest of a package, any other address to an app shop.
   const isManifest = isApple && (!isWhole(pagePath) || pagePath.endsWith('.plist'))
   shell.openOutside(isManifest ? `itms-services://?action=download-manifest&url=${asValue(address)}` : address)

@@ -7,7 +7,7 @@ import { runUntilDismissed } from '@/native/waiting'
 import { TITLE_COLOR, WHITE } from '@/style/colors'
 import { encodeURLParam } from '@/utils/addresses'
 import { isTrueFlag } from '@/utils/flags'
-import { loadAreas, type PageTarget, type RecordLinkFields, type RecordPage } from './areas'
+import { loadApplicationAreas, type PageTarget, type RecordLinkFields, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
 
 /** Codes of messages about documents under approval. Their page depends on the `Type` of the message. */
@@ -16,7 +16,7 @@ const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
 const BACK_BUTTON_WIDTH = 48
 
 const findPage = async (shows: (page: RecordPage) => boolean | undefined): Promise<RecordPage | undefined> =>
-  (await loadAreas()).flatMap(({ pages = [] }) => pages).find(shows)
+  (await loadApplicationAreas()).flatMap(({ pages = [] }) => pages).find(shows)
 
 /** A page with its query. `onSite`: the page belongs to the server's web site, not to the application. */
 export interface BusinessPage extends PageTarget {

@@ -5,7 +5,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { runSynchronisationAlone } from '@/sync/turn'
 import { saveCollectionDraft } from './informationCollection/draft'
-import { clearAllCache, clearGroupData, countUnsentWork } from './clearing'
+import { clearAllCache, clearDataOfPreviousGroup, countUnsentWork } from './clearing'
 
 const remove = vi.fn<typeof shell.files.remove>()
 let database: MemoryDatabase
@@ -57,7 +57,7 @@ describe('clearing', () => {
   it("for another group of the same user keeps his work and removes the earlier group's data", async () => {
     shell.storage.set('cacheAnswer', '"value"')
     shell.push.notify({ title: '您有新的整改问题', content: '', payload: '' })
-    await clearGroupData()
+    await clearDataOfPreviousGroup()
     expect(memoryPhone.notifications).toEqual([])
     expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
     expect(shell.storage.keys()).toEqual(['UserToken', 'OF_A_NEW_AREA', 'cacheAnswer'])

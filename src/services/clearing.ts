@@ -8,7 +8,7 @@ import { runPictureDownloadAlone, runSynchronisationAlone } from '@/sync/turn'
 import { Utils } from '@/utils'
 import { isStorageFullError } from '@/utils/fullPhone'
 import { pause } from '@/utils/pause'
-import { loadAreas } from './areas'
+import { loadApplicationAreas } from './areas'
 
 /** The error log stays when another user signs in: it is about the phone, not about a user. */
 const LOG = 't_debug_log'
@@ -74,7 +74,7 @@ const LASTING_KEYS = [
  */
 async function clearedKeys(photos: boolean): Promise<string[]> {
   if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))
-  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cacheKeys = [] }) => cacheKeys)]
+  return [LAST_DOWNLOADS, 'NowProject', ...(await loadApplicationAreas()).flatMap(({ cacheKeys = [] }) => cacheKeys)]
 }
 
 const dropTables = (tables: readonly string[]) =>
@@ -171,7 +171,7 @@ const OWN_TABLES = /^(t_local_|t_image_)/i
 const OWN_KEYS = ['cacheAnswer']
 
 /** Removes a group's projects and dictionaries when the user signs in to another group. Keeps his unsent work. */
-export const clearGroupData = (): Promise<void> =>
+export const clearDataOfPreviousGroup = (): Promise<void> =>
   runSynchronisationAlone(async () => {
     const tables = await clearedTables(false)
     await noteGroupOfUnsentWork(tables.filter((table) => table.startsWith('t_local_')))

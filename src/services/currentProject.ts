@@ -8,7 +8,7 @@ const tellWorkbench = (project: SyncProject | null) =>
   NativeUtil.triggerIn('index', 'select_project', { item: project && { ...project } })
 
 /** Makes the first project the current one if the user has none yet. */
-export function chooseFirstProject([first]: readonly SyncProject[]) {
+export function selectFirstProjectIfNone([first]: readonly SyncProject[]) {
   if (!first || currentProject()) return
   storeCurrentProject(first as Project)
   tellWorkbench(first)

@@ -4,7 +4,7 @@ import { runInTransaction } from '@/db/connection'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import { Utils } from '@/utils'
-import { type DraftKind, loadAreas } from './areas'
+import { type DraftKind, loadApplicationAreas } from './areas'
 
 export type DraftRow = Record<string, unknown>
 
@@ -21,7 +21,7 @@ export const draftKeyColumn = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>,
 
 /** Loads the kinds of drafts in the order of the list. Pages use `name` to ask for the drafts of one kind. */
 export async function loadDraftKinds(): Promise<[name: string, kind: DraftKind<DraftRow>][]> {
-  const kinds = (await loadAreas()).flatMap(({ drafts = {} }) => Object.entries(drafts))
+  const kinds = (await loadApplicationAreas()).flatMap(({ drafts = {} }) => Object.entries(drafts))
   return (kinds as unknown as [string, DraftKind<DraftRow>][]).sort(([, one], [, other]) => one.order - other.order)
 }
 

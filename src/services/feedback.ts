@@ -9,7 +9,7 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { uploadAddress } from '@/native/transfers'
 import { formatDate } from '@/utils'
 import { UserError } from '@/utils/userError'
-import { loadAreas, type UnsentWorkTable } from './areas'
+import { loadApplicationAreas, type UnsentWorkTable } from './areas'
 
 export const FEEDBACK_TYPE = { BUG: 1, PRODUCT: 2 } as const
 export type FeedbackType = (typeof FEEDBACK_TYPE)[keyof typeof FEEDBACK_TYPE]
@@ -42,7 +42,7 @@ const SECURE_LEVEL = 2
 
 /** Returns the tables of unsent work that are added to a bug report, in their order there. */
 async function reportedTables(): Promise<string[]> {
-  const tables = (await loadAreas()).flatMap(({ unsentTables = {} }) =>
+  const tables = (await loadApplicationAreas()).flatMap(({ unsentTables = {} }) =>
     Object.entries<UnsentWorkTable<never>>(unsentTables),
   )
   return tables

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { loadSyncSteps, type ReportProgress, type SyncProject, type SyncStep } from '@/sync/area'
 import { downloadMissingPictures } from '@/sync/pictures'
 import { attemptSyncStep } from '@/sync/run'
-import { deleteRowsByIds, createChangeStorer } from '@/sync/store'
+import { deleteRowsByIds, createChangedRowsWriter } from '@/sync/store'
 import { tellPagesOfSynchronisation } from '@/sync/storedLists'
 import { runSynchronisationAlone } from '@/sync/turn'
 import { noteSyncStepOutcomes, type SyncStepOutcome } from '@/sync/unfinished'
@@ -42,7 +42,7 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
       },
     })
     if (!step.namesPictures) return
-    await createChangeStorer(MISSING, 'address')(distinct(result as string[]).map((address) => ({ address })))
+    await createChangedRowsWriter(MISSING, 'address')(distinct(result as string[]).map((address) => ({ address })))
   })
   if (failure && units) count()
   else countTo(units)

@@ -2,7 +2,7 @@ import { DBUtils } from '@/db'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
 import type { UnsentRecord } from '@/sync/queue'
 import type { SyncStepFailure } from '@/sync/run'
-import { type Area, loadAreas, type PageTarget, type UnsentWorkTable } from './areas'
+import { type Area, loadApplicationAreas, type PageTarget, type UnsentWorkTable } from './areas'
 import { loadDraftKinds, draftKeyColumn } from './drafts'
 
 /** A failure in a synchronisation, as the user reads it. */
@@ -32,7 +32,7 @@ const tablesOf = (areas: readonly Area[]) =>
 
 /** Returns the page that shows an unsent record: the one that its area names, otherwise the list of drafts. */
 async function pageFor(table: string, row: LocalRecord): Promise<PageTarget | undefined> {
-  const own = tablesOf(await loadAreas()).get(table)?.page
+  const own = tablesOf(await loadApplicationAreas()).get(table)?.page
   if (own) return own(row)
   const { missionStatus } = row
   const [only, kind] = (await loadDraftKinds()).find(([, each]) => each.table === table) ?? []
@@ -68,7 +68,7 @@ const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
 
 /** Lists the records that the server has refused for good. They aren't sent again until their author acts. */
 async function refusedRecords(): Promise<Promise<SyncTrouble>[]> {
-  const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
+  const tables = [...tablesOf(await loadApplicationAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
   return rows.flatMap((refused, index) => refused.map((row) => troubleOf(tables[index]!, row, row.label, row.refusal)))
 }

@@ -14,7 +14,7 @@ export interface UserTask {
 }
 
 export const TASK_STATUS = { OPEN: 1, DONE: 2 } as const
-export const CHECK_STATUS = { UNREAD: 1, READ: 2 } as const
+export const TASK_READ_STATUS = { UNREAD: 1, READ: 2 } as const
 
 export interface TaskFilter {
   Status: number

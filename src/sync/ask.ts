@@ -4,7 +4,7 @@ import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { waitForIdle } from '@/utils/hasTime'
 import { pause } from '@/utils/pause'
 import type { ReportProgress } from './area'
-import { RowSlices, parseResponseInSlices, slicedRequestConfig, readAllRows } from './slices'
+import { RowSlices, parseResponseInSlices, slicedRequestConfig, readAllRowsOfSlicedLists } from './slices'
 
 /**
  * In ms. Each download asks for changes from this much earlier, so that none is missed: clocks disagree by seconds, and
@@ -67,7 +67,7 @@ export async function requestList<Row>(
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices }: SliceOptions = {}) {
       if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
       const isEmpty = !content || !Object.keys(content).length
-      return isEmpty ? [] : use([(inSlices ? content : await readAllRows(content)) as Row])
+      return isEmpty ? [] : use([(inSlices ? content : await readAllRowsOfSlicedLists(content)) as Row])
     },
   }
 }

@@ -6,11 +6,11 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http, installRequestLayer, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
 import { SynchronizeAccountList } from '@/services/baseData'
-import { noteChangedRecords } from './changedHere'
-import { groupOwnersByAge, type ChangesDownload, commonPost, downloadChanges } from './download'
+import { noteAcceptedRecordChanges } from './changedHere'
+import { groupOwnersByLastDownload, type ChangesDownload, commonPost, downloadChanges } from './download'
 import { failureReasonText, NETWORK_BROKEN_TEXT } from './reason'
 import { type RowSlices, parseResponseInSlices } from './slices'
-import { replaceTable, createChangeStorer } from './store'
+import { replaceTableRows, createChangedRowsWriter } from './store'
 
 const NOW = new Date('2026-03-02T12:00:00')
 const DAY = 86_400_000
@@ -39,7 +39,7 @@ const buildings: ChangesDownload<object, object> = {
   content: { ProjectGuidList: ['A', 'B'] },
   action: 'SynchronizeBuildingList',
   group: 'BuildingList',
-  store: createChangeStorer('t_building', 'BuildingID'),
+  store: createChangedRowsWriter('t_building', 'BuildingID'),
 }
 
 beforeEach(async () => {
@@ -101,7 +101,7 @@ describe('the time of the last download', () => {
     'does not change when a record was changed on the phone during the request: its row is downloaded again%s',
     async (_, passed) => {
       answer = () => {
-        noteChangedRecords('1')
+        noteAcceptedRecordChanges('1')
         vi.setSystemTime(NOW.getTime() + passed)
         return [{ BuildingID: '1' }, { BuildingID: '2' }]
       }
@@ -195,7 +195,7 @@ it('a response that is an object of lists is returned as one row', async () => {
 it('fifty projects with fifty times need five requests, each from the earliest time of its projects', () => {
   const now = NOW.getTime()
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
-  const batches = groupOwnersByAge(new Map([...times, ['new', null]]), now)
+  const batches = groupOwnersByLastDownload(new Map([...times, ['new', null]]), now)
   expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY])).toEqual([
     [1, null],
     [1, 0],
@@ -243,8 +243,8 @@ describe('a long response', () => {
 
 it('readers of a table that is being replaced see all old rows or all new ones', async () => {
   const rows = (count: number, state: string) => Array.from({ length: count }, (_, id) => ({ id, state }))
-  await replaceTable('t', rows(1200, 'old'))
-  const replacing = replaceTable('t', rows(1100, 'new'))
+  await replaceTableRows('t', rows(1200, 'old'))
+  const replacing = replaceTableRows('t', rows(1100, 'new'))
   const seen = await Promise.all(Array.from({ length: 5 }, () => DBUtils.sql.select<{ state: string }>('t')))
   await replacing
   for (const all of [...seen, await DBUtils.sql.select<{ state: string }>('t')]) {
@@ -254,7 +254,7 @@ it('readers of a table that is being replaced see all old rows or all new ones',
     ]).toContainEqual([all[0]!.state, all.length])
   }
   await DBUtils.sql.execute('PRAGMA max_page_count = 4')
-  await expect(replaceTable('t', [{ id: 1 }, { text: 'x'.repeat(1_000_000) }])).rejects.toThrow('手机存储空间不足')
+  await expect(replaceTableRows('t', [{ id: 1 }, { text: 'x'.repeat(1_000_000) }])).rejects.toThrow('手机存储空间不足')
   expect(await DBUtils.sql.select('t')).toHaveLength(1100)
 })
 

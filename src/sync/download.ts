@@ -2,7 +2,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
 import type { ReportProgress, SyncProject } from './area'
 import { requestListWithPercent, requestList, receivedBytesPercent, type ReceivedBytes, type SliceOptions } from './ask'
-import { createChangedSinceCheck, countAcceptedChanges } from './changedHere'
+import { createRecordChangedSinceCheck, countAcceptedChanges } from './changedHere'
 import {
   readLastDownloadTime,
   readLastDownloadTimes,
@@ -66,7 +66,7 @@ interface Batch {
  * Groups the owners by the age of their last download, so that many different times need only a few requests. New
  * owners come first.
  */
-export function groupOwnersByAge(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
+export function groupOwnersByLastDownload(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
   const batches = new Map<number | null, Batch>([[null, { owners: [], since: null }]])
   for (const [owner, time] of times) {
     const span = time === null ? null : SPANS.findIndex((length) => now - time < length)
@@ -83,7 +83,7 @@ const ownersIn = (content: DownloadContent, listKey: string) => (content[listKey
 function requestsFor(content: DownloadContent, group: string, listKey: string, timeKey: string): DownloadContent[] {
   if (content[timeKey]) return [content]
   const rest = Object.entries(content).filter(([field]) => field !== listKey && field !== timeKey)
-  const batches = groupOwnersByAge(readLastDownloadTimes(group, ownersIn(content, listKey)), Date.now())
+  const batches = groupOwnersByLastDownload(readLastDownloadTimes(group, ownersIn(content, listKey)), Date.now())
   if (!batches.length) return [{ [listKey]: [] }]
   return batches.map(({ owners, since }) => ({
     ...(listKey !== UNSENT && { [listKey]: owners }),
@@ -146,7 +146,7 @@ export async function downloadChanges<Row, Result>(
   let isWhole = true
   for (const answer of answers) {
     const storeCurrent = (rows: Row[]) => {
-      const isOutdated = createChangedSinceCheck(changes)
+      const isOutdated = createRecordChangedSinceCheck(changes)
       const current = idOf ? rows.filter((row) => !isOutdated(idOf(row))) : rows
       isWhole &&= current.length === rows.length
       return store(current)

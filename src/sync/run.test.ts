@@ -5,7 +5,7 @@ import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { chooseFirstProject } from '@/services/currentProject'
+import { selectFirstProjectIfNone } from '@/services/currentProject'
 import { currentProject } from '@/services/projects'
 import { desktopSyncHandler } from '@/services/quickSync'
 import type { ReportProgress, SyncStepContext, SyncProject, SyncStep } from './area'
@@ -187,10 +187,10 @@ it('an empty list is refreshed after a full or quick synchronisation, a list wit
 
 it('the first project is chosen for a user who has no current one, and for no other', () => {
   const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
-  chooseFirstProject([])
+  selectFirstProjectIfNone([])
   expect(currentProject()).toBeNull()
-  chooseFirstProject([project('a'), project('b')])
-  chooseFirstProject([project('b')])
+  selectFirstProjectIfNone([project('a'), project('b')])
+  selectFirstProjectIfNone([project('b')])
   expect(currentProject()).toEqual(project('a'))
   expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item: project('a') }]])
 })

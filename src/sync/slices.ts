@@ -50,7 +50,7 @@ export type SlicedLists<Lists> = {
 }
 
 /** Reads all rows of an object's long lists, and returns the object with them. */
-export async function readAllRows(content: unknown): Promise<unknown> {
+export async function readAllRowsOfSlicedLists(content: unknown): Promise<unknown> {
   if (typeof content !== 'object' || !content) return content
   const whole: Record<string, unknown> = { ...content }
   for (const [name, value] of Object.entries(whole)) if (value instanceof RowSlices) whole[name] = await value.all()

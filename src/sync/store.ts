@@ -10,7 +10,7 @@ const ROWS_AT_ONCE = 500
  * Returns a function that stores changed rows: deletes those that are marked as deleted (with `dropClosed` also closed
  * ones), replaces the others by their key, and returns the rows that are left.
  */
-export const createChangeStorer =
+export const createChangedRowsWriter =
   (table: string, key: string, { dropClosed = false } = {}) =>
   async <Row extends object>(rows: Row[]): Promise<Row[]> => {
     await DBUtils.tableHandle(rows, table, key, true, dropClosed)
@@ -19,7 +19,8 @@ export const createChangeStorer =
 
 /** Deletes from each table the rows whose column `key` holds one of the ids. */
 export async function deleteRowsByIds(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
-  for (const table of tables) await createChangeStorer(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
+  for (const table of tables)
+    await createChangedRowsWriter(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
 }
 
 /**
@@ -33,7 +34,7 @@ export async function replaceRowsOfOwners(
   rows: object[],
 ): Promise<void> {
   await deleteRowsByIds([table], owner, ids)
-  await createChangeStorer(table, key)(rows)
+  await createChangedRowsWriter(table, key)(rows)
 }
 
 /** The addresses of pictures in a column, without empty ones. */
@@ -41,13 +42,13 @@ export const pictureAddressesInColumn = <Row extends object>(rows: readonly Row[
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
 
 /** Returns a function that stores changed rows, and returns the addresses of their pictures. */
-export const createRowStorerReturningPictures =
+export const createRowWriterReturningPictures =
   <Row extends object>(table: string, key: string, column: keyof Row & string) =>
   async (rows: Row[]) =>
-    pictureAddressesInColumn(await createChangeStorer(table, key)(rows), column)
+    pictureAddressesInColumn(await createChangedRowsWriter(table, key)(rows), column)
 
 /** Replaces all rows of the table. Readers see the old rows or the new ones, never a part. */
-export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
+export async function replaceTableRows(table: string, rows: readonly object[]): Promise<void> {
   const columns = columnsForRows(rows)
   await runInTransaction(undefined, async (transaction) => {
     await DBUtils.sql.remove(table, transaction)

@@ -9,7 +9,7 @@ import type { UploadedFile } from '@/native/transfers'
 import { logAndReturn } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { ReportProgress } from './area'
-import { noteChangedRecords } from './changedHere'
+import { noteAcceptedRecordChanges } from './changedHere'
 import { numberedImageRecords, type PhotoToSend, sendPhotos } from './photos'
 import {
   type PhoneTableUpdate,
@@ -113,7 +113,7 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
  * Registers sent photos as the phone's copies, so that they needn't be downloaded. Skips photos with a layer: the
  * server has merged them into another picture.
  */
-export async function registerSentPhotos(photos: readonly PhotoToSend[], files: readonly UploadedFile[]) {
+export async function registerSentPhotosAsDownloaded(photos: readonly PhotoToSend[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
     await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch(logAndReturn('keepPictures'))
@@ -174,7 +174,7 @@ async function sendStep(
   const sent = await sendPhotos(photos, (percent) => report(percent / 2))
   report(50)
   const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
-  if (!step.onLine) await registerSentPhotos(photos, files)
+  if (!step.onLine) await registerSentPhotosAsDownloaded(photos, files)
   const images = numberedImageRecords(files)
   // Checks this only now, since uploading the photos may have taken minutes.
   await assertTrackingStepUpToDate(plan, step, step.seen)
@@ -182,7 +182,7 @@ async function sendStep(
     [tracking.model]: modelOf(plan, step, photos, files),
     ...(images.length && { [tracking.images]: images }),
   })
-  noteChangedRecords(String(problemOf(plan, step)))
+  noteAcceptedRecordChanges(String(problemOf(plan, step)))
   report(100)
   const accepted = copyOf(plan, PostContent)
   async function effect(transaction: Transaction) {

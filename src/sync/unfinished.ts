@@ -5,7 +5,7 @@ import { distinct, logAndReturn } from '@/utils'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import type { SyncStep } from './area'
 import type { SyncStepFailure } from './run'
-import { replaceTable } from './store'
+import { replaceTableRows } from './store'
 
 /** A step that a synchronisation has not finished. It is listed until another synchronisation finishes it. */
 interface Unfinished {
@@ -35,7 +35,9 @@ export const readUnfinishedSyncSteps = async () =>
   )
 
 const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
-  shell.runExclusively(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logAndReturn('noteOutcomes'))
+  shell
+    .runExclusively(TABLE, async () => replaceTableRows(TABLE, work(await stored())))
+    .catch(logAndReturn('noteOutcomes'))
 
 /** Notes the steps that are about to run. If the phone stops meanwhile, they are listed as interrupted. */
 export async function noteBegunSyncSteps(steps: readonly SyncStep[]): Promise<void> {

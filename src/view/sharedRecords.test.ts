@@ -2,7 +2,7 @@ import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, getCurrentScope } from 'vue'
 import { type FormField, shell } from '@shell'
 import { accounts, memberships, projects } from '../../server/company/records'
-import { inspectionClasses, inspectionItems } from '../../server/dictionaries/records'
+import { inspectionTemplateClasses, inspectionItems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import { designProblems } from '../../server/work/designInspections'
@@ -109,7 +109,7 @@ const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]
 const worker = store.table(siteWorkers).where({ ProjectID: ProID })[0]!
 const sample = store.table(materialSealings).where({ ProjectID: ProID, Status: SEALED_SAMPLE_STATUS.DRAFT })[0]!
 const [batch] = store.table(inspectionBatches).where({ ProID })
-const [scored] = store.table(inspectionClasses).where({ InspectionTemplateID: batch!.InspectionTemplateID })
+const [scored] = store.table(inspectionTemplateClasses).where({ InspectionTemplateID: batch!.InspectionTemplateID })
 const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID: scored!.InspectionTemplateChildID })
 const { OrgID: CreaterOrgID } = store.table(memberships).where({ AccountID: accountOf(SUPERVISOR) })[0]!
 store.change(() => {

@@ -1,6 +1,6 @@
 import { action, createPagedResult, throwRefusal, type SignedCall } from '../../action'
 import { projectsOfOrganisation } from '../../company/access'
-import { announcements, readMarks } from '../../work/announcements'
+import { announcements, announcementReadMarks } from '../../work/announcements'
 
 /** The announcements of the user's projects, newest first. */
 function announcementsFor({ asker, store }: SignedCall) {
@@ -13,7 +13,7 @@ function announcementsFor({ asker, store }: SignedCall) {
 }
 
 function unreadFor(call: SignedCall) {
-  const marks = call.store.table(readMarks).where({ AccountID: call.asker.account.ID })
+  const marks = call.store.table(announcementReadMarks).where({ AccountID: call.asker.account.ID })
   const read = new Set(marks.map(({ AnnouncementID }) => AnnouncementID))
   return announcementsFor(call).filter(({ AnnouncementID }) => !read.has(AnnouncementID))
 }
@@ -34,5 +34,7 @@ export const GetSingle = action<string>((call) => ({ AnnouncementModel: find(cal
 export const SetRead = action<string>((call) => {
   const { AnnouncementID } = find(call)
   const AccountID = call.asker.account.ID
-  call.store.table(readMarks).put({ ReadMarkID: `${AnnouncementID} ${AccountID}`, AnnouncementID, AccountID })
+  call.store
+    .table(announcementReadMarks)
+    .put({ ReadMarkID: `${AnnouncementID} ${AccountID}`, AnnouncementID, AccountID })
 })

@@ -5,7 +5,7 @@ import {
   PHOTO_TASK_ENDED,
   PHOTO_TASK_SENDING,
   PHOTO_TASK_WAITING,
-  createPhotoTaskAtDesk,
+  createPhotoTaskProgress,
   type PhotoTask,
   photoTasks,
 } from '../../work/uploadTasks'
@@ -17,7 +17,7 @@ import {
 export const Create = publicAction<string | null>(({ content, store }) => {
   const table = store.table(photoTasks)
   const earlier = table.get(content ?? '')
-  if (earlier && createPhotoTaskAtDesk(store, earlier).phase !== 'complete')
+  if (earlier && createPhotoTaskProgress(store, earlier).phase !== 'complete')
     table.put({ ...earlier, Status: PHOTO_TASK_ENDED })
   return table.put({ AUFTID: randomUUID(), AccountID: '', Status: PHOTO_TASK_WAITING, FileCount: 0, seen: Date.now() })
     .AUFTID
@@ -26,7 +26,7 @@ export const Create = publicAction<string | null>(({ content, store }) => {
 /** The state of a photo task, which the page on the computer shows. Null for an unknown task. */
 export const GetSingle = publicAction<string>(({ content, store }) => {
   const task = store.table(photoTasks).get(content)
-  return task ? createPhotoTaskAtDesk(store, task) : null
+  return task ? createPhotoTaskProgress(store, task) : null
 })
 
 /** Reports what the phone does with a photo task. Refuses all users but the first one who opened the task. */
@@ -38,7 +38,7 @@ export const UpdateStatus = action<Pick<PhotoTask, 'AUFTID' | 'Status'> & { File
     throwRefusal('任务不存在')
   if (task.AccountID && task.AccountID !== asker.account.ID) throwRefusal('任务已被其他手机打开')
   // Tells the phone that a complete task has ended: further photos would replace those that have arrived.
-  const isUsedUp = content.Status === PHOTO_TASK_CHOOSING && createPhotoTaskAtDesk(store, task).phase === 'complete'
+  const isUsedUp = content.Status === PHOTO_TASK_CHOOSING && createPhotoTaskProgress(store, task).phase === 'complete'
   if (isUsedUp || task.Status === PHOTO_TASK_ENDED) return { ...task, Status: PHOTO_TASK_ENDED }
   return table.put({
     ...task,

@@ -7,7 +7,7 @@ import { groupBy } from '../../../src/utils/lists'
 import { action, createPagedResult, throwRefusal, Reply, type SignedCall } from '../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects } from '../../company/changes'
 import { pickFields } from '../../company/lists'
-import { callWithPart } from '../../company/receipts'
+import { createCallForRequestPart } from '../../company/receipts'
 import {
   countProblemPunctuality,
   problemCountsByPlace,
@@ -24,7 +24,7 @@ import {
   checkProblems,
   hasAskerPartInProblem,
   createProblem,
-  isCopiedToAsker,
+  isProblemCopiedToAsker,
   isProblemOpen,
   createProblemResponse,
   problemTrackings,
@@ -52,7 +52,7 @@ const step = (kind: ProblemStepKind) =>
   action<TrackingWish>((call) => {
     const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
     const { CheckProblemID, Content, saveLocalTime } = model
-    return takeProblemStep(callWithPart(call, call.content, saveLocalTime), kind, {
+    return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), kind, {
       CheckProblemID,
       Content,
       images: ProblemTrackingImgList ?? [],
@@ -71,7 +71,7 @@ const firmOf = (wish: Omit<ProblemTransfer, 'CheckProblemID' | 'Content'>) =>
 
 export const TransferCheckProblem = action<ProblemTransfer>((call) => {
   const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
-  return takeProblemStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
+  return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
     CheckProblemID,
     changes: firmOf(call.content),
     Content: `转派给${RectificationName}：${Content}`,
@@ -87,7 +87,7 @@ export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
     ...pickFields(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
   }
   return CheckProblemIDList.map((CheckProblemID) =>
-    takeProblemStep(callWithPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, {
+    takeProblemStep(createCallForRequestPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, {
       CheckProblemID,
       changes,
       Content,
@@ -98,7 +98,7 @@ export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
 export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call) => {
   const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
-  return takeProblemStep(callWithPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
+  return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
     CheckProblemID,
     changes: { RectificationDate },
     Content: text,
@@ -193,7 +193,7 @@ export const GetProblemPage = action<1 | 2>((call) => {
       .map(({ CheckProblemID }) => CheckProblemID),
   )
   const isWanted = (problem: CheckProblem) =>
-    Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopiedToAsker(call, problem)
+    Number(content) === 1 ? handled.has(problem.CheckProblemID) : isProblemCopiedToAsker(call, problem)
   return pageWithPictures(call, findVisibleProblems(call, isWanted))
 })
 

@@ -1,6 +1,6 @@
 import { action, createPagedResult } from '../../action'
 import { incContracts } from '../../work/contracts'
-import { withPaidAmounts } from '../../work/outputPayments'
+import { addPaidAmountsToContracts } from '../../work/outputPayments'
 
 interface Wish {
   ProjectID: string
@@ -17,5 +17,5 @@ export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store 
       (contract) => contract.ContractName.includes(contractName ?? '') && (!HavePilingImg || contract.HavePilingImg),
     )
   const { Items, ...rest } = createPagedResult(found, page)
-  return { ...rest, Items: withPaidAmounts(store, Items) }
+  return { ...rest, Items: addPaidAmountsToContracts(store, Items) }
 })

@@ -5,14 +5,14 @@ import {
   type HouseFindings as Found,
   registerHouseProblems,
   decideHouseProblems,
-  readServiceDesk,
+  readCustomerServicePageData,
 } from '../../work/customerService'
 
 /** The projects that testers can choose on the page where they act as customer service. */
 export const GetProjects = action(({ store, asker }) =>
   projectsOfOrganisation(store, asker.organisation).map(({ ProID, ProName }) => ({ ProID, ProName })),
 )
-export const GetDesk = action<string>((call) => readServiceDesk(call, call.content))
+export const GetDesk = action<string>((call) => readCustomerServicePageData(call, call.content))
 
 export const HandOver = action<Found>((call) => registerHouseProblems(call, call.content))
 export const Assign = action<{ ids: string[]; AccountID: string }>((call) =>

@@ -8,10 +8,10 @@ import { filterRows, omitFields } from '../../company/lists'
 import {
   closedAndPunctualDesignShares,
   designFiguresAction,
-  designProblemsByCheckItem,
+  designProblemCountsByCheckItem,
   designCheckItemShares,
   designProblemsOfBatch,
-  designProblemsByStatus,
+  designProblemCountsByStatus,
 } from '../../figures/designInspections'
 import {
   createDesignProblem,
@@ -150,13 +150,13 @@ export const SyncCheckProblemDeleteInfoList = action<ChangesRequest>(({ content,
 export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
   const problems = designProblemsOfBatch(store, content.DesignInspectionBatchID)
   return new Reply({
-    PostContent: designProblemsByStatus(problems),
+    PostContent: designProblemCountsByStatus(problems),
     Callback: closedAndPunctualDesignShares(store, problems),
   })
 })
 
 export const GetCheckProblemItemInfoList = action<string>(({ content, store }) =>
-  designProblemsByCheckItem(designProblemsOfBatch(store, content)),
+  designProblemCountsByCheckItem(designProblemsOfBatch(store, content)),
 )
 
 export const GetItemNameProportionList = designFiguresAction(DESIGN_INSPECTION_RIGHT.SHARES, (call) =>

@@ -4,7 +4,7 @@ import { requireProject } from '../../company/access'
 import { filterRows, isInIdList, omitFields } from '../../company/lists'
 import { materialTypeWithSubtypes } from '../../dictionaries/materialTypes'
 import {
-  listMaterialAcceptorsWithFigures,
+  listMaterialAcceptorsWithWaitingTimes,
   passRatesByMaterialType,
   countDeliveryPunctuality,
   deliveryCountsByPlace,
@@ -21,7 +21,7 @@ import {
 import {
   confirmMaterialArrival,
   supplyMaterialAgain,
-  switchLaboratoryTest,
+  toggleLaboratoryTestRequirement,
   takeMaterialStep,
 } from '../../work/materialSteps'
 
@@ -131,7 +131,7 @@ export const Inspection = action<MaterialStepContent & { IsInspection: unknown }
 export const Cancel = action<MaterialStepContent>((call) => takeMaterialStep(call, 'cancel', call.content))
 export const ReInspection = action<MaterialStepContent>((call) => takeMaterialStep(call, 'sendBack', call.content))
 
-export const UpdateInspection = action<string>((call) => switchLaboratoryTest(call, call.content))
+export const UpdateInspection = action<string>((call) => toggleLaboratoryTestRequirement(call, call.content))
 export const ReSupply = action<string>((call) => supplyMaterialAgain(call, call.content))
 
 /** The pass rates of one project if the request names it, otherwise of a region or the whole group. */
@@ -156,6 +156,6 @@ export const GetRegionMaterialAcceptanceStatistics = reportAction(REPORT_RIGHT, 
 
 /** `Type` 1: people of the supervisor. `Type` 2: people of the owner. */
 export const GetAcceptorInfo = reportAction(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
-  listMaterialAcceptorsWithFigures(call, choiceByNumber({ 1: 0, 2: 1 } as const, call.content?.Type)),
+  listMaterialAcceptorsWithWaitingTimes(call, choiceByNumber({ 1: 0, 2: 1 } as const, call.content?.Type)),
 )
 export const GetMaterialTypeInfo = reportAction(REPORT_RIGHT, deliveryCountsByMaterialType)

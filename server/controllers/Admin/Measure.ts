@@ -1,7 +1,7 @@
 import { action, createPagedResult, parseTime, type SignedCall } from '../../action'
 import { filterRows } from '../../company/lists'
 import { measuredResultsOfRoom } from '../../figures/homeFiles'
-import { measureCountsByBuilding, sumUpMeasurements, measureCountsByPlace } from '../../figures/measurements'
+import { measureCountsByBuilding, calculateMeasurementTotals, measureCountsByPlace } from '../../figures/measurements'
 import {
   passRatesByBuilding,
   passRatesByFloor,
@@ -10,20 +10,22 @@ import {
 } from '../../figures/measureRates'
 import { reportAction } from '../../figures/report'
 import {
-  findMeasuredRecords,
-  readMeasureRecord,
+  findMeasurementsWithPoints,
+  readMeasurementWithPoints,
   type MeasurementRequest,
   saveMeasurement,
 } from '../../work/measuredQuantity'
 
 export const right = '800103'
 
-export const Save = action<MeasurementRequest>((call) => readMeasureRecord(call, saveMeasurement(call, call.content)))
+export const Save = action<MeasurementRequest>((call) =>
+  readMeasurementWithPoints(call, saveMeasurement(call, call.content)),
+)
 export const BatchSave = action<MeasurementRequest[]>((call) =>
   call.content.map((wish, place) => saveMeasurement(call, wish, place)),
 )
 
-export const GetSingleDetails = action<string>((call) => readMeasureRecord(call, call.content))
+export const GetSingleDetails = action<string>((call) => readMeasurementWithPoints(call, call.content))
 
 type Filter = Record<string, unknown>
 
@@ -31,7 +33,7 @@ function headsFor({ content, store }: SignedCall<Filter>) {
   const from = parseTime(content?.CreateStarTime) ?? -Infinity
   const to = parseTime(content?.CreateEndTime) ?? Infinity
   return filterRows(
-    findMeasuredRecords(store).map(({ MeasureModel }) => MeasureModel),
+    findMeasurementsWithPoints(store).map(({ MeasureModel }) => MeasureModel),
     content,
   ).filter(({ CreateTime }) => Number(parseTime(CreateTime)) >= from && Number(parseTime(CreateTime)) < to + 1000)
 }
@@ -48,7 +50,7 @@ export const GetMeasurePassRate = action(passRatesByMeasureItem)
 
 const REPORT_RIGHT = '800702'
 
-export const GetMeasureCount = reportAction(REPORT_RIGHT, sumUpMeasurements)
+export const GetMeasureCount = reportAction(REPORT_RIGHT, calculateMeasurementTotals)
 export const GetBuildMeasureCountList = reportAction(REPORT_RIGHT, measureCountsByBuilding)
 const places = reportAction(REPORT_RIGHT, measureCountsByPlace)
 export { places as GetProjectMeasureCountList, places as GetRegionMeasureCountList }

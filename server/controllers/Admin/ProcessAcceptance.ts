@@ -19,11 +19,11 @@ import {
 } from '../../work/acceptanceSteps'
 import {
   type AcceptanceRequest,
-  createAcceptanceLatenessTest,
+  createAcceptanceLatenessCheck,
   compareLatestUpdateFirst,
   type ProcessAcceptance,
   processAcceptances,
-  listAcceptanceStates,
+  listAcceptanceStatusByPlace,
 } from '../../work/processAcceptances'
 
 export const right = '800104'
@@ -84,7 +84,7 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
 function matchingAcceptances(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
   const [from, to] = [parseTime(StarCreateTime) ?? -Infinity, parseTime(EndCreateTime) ?? Infinity]
-  const isLate = createAcceptanceLatenessTest(call.store)
+  const isLate = createAcceptanceLatenessCheck(call.store)
   const me = call.asker.account.ID
   const models = visibleAcceptances(call)
     .filter((acceptance) => {
@@ -146,7 +146,7 @@ export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call
         wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
     )
     .flatMap((acceptance) =>
-      listAcceptanceStates(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })),
+      listAcceptanceStatusByPlace(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })),
     )
     .filter((state) => !BuildingID || state.BuildingID === BuildingID)
     .sort(compareLatestUpdateFirst)

@@ -1,7 +1,7 @@
 import type { ProgressReportFilter } from '../../../src/services/imageProgress'
 import type { SentProgressReport } from '../../../src/services/imageProgress/records'
 import { action, createPagedResult } from '../../action'
-import { findProgressReports, createListedReport, saveProgressReport } from '../../work/imageProgress'
+import { findProgressReports, createListedProgressReport, saveProgressReport } from '../../work/imageProgress'
 
 export const Create = action<SentProgressReport[]>((call) => {
   for (const [place, sent] of call.content.entries()) saveProgressReport(call, sent, place)
@@ -9,5 +9,5 @@ export const Create = action<SentProgressReport[]>((call) => {
 
 export const GetPage = action<ProgressReportFilter | null>((call) => {
   const answer = createPagedResult(findProgressReports(call, call.content), call.page)
-  return { ...answer, Items: answer.Items.map(createListedReport) }
+  return { ...answer, Items: answer.Items.map(createListedProgressReport) }
 })

@@ -3,14 +3,14 @@ import { distinct, groupBy } from '../../../src/utils/lists'
 import { action, timeWithDashes, createPagedResult, throwRefusal } from '../../action'
 import { requireProject } from '../../company/access'
 import { reportAction as reportOf } from '../../figures/report'
-import { countScheduleNodes, scheduleCountsByPlace } from '../../figures/schedules'
+import { countPlanNodePunctuality, planNodeCountsByPlace } from '../../figures/schedules'
 import { startOfDay } from '../../times'
 import {
-  decideOnNodeReport,
+  decideOnPlanNodeReport,
   countNodesByPunctuality,
-  listNodesOfPerson,
+  listPlanNodesOfPerson,
   findNodeRecordings,
-  reportOnNode,
+  reportOnPlanNode,
   scheduleItems,
 } from '../../work/progressPlans'
 
@@ -21,9 +21,9 @@ function lastMonth() {
 }
 
 export const GetScheduleCount = reportOf('800709', (call) =>
-  countScheduleNodes({ ...call, content: { ...lastMonth(), ...call.content } }),
+  countPlanNodePunctuality({ ...call, content: { ...lastMonth(), ...call.content } }),
 )
-export const GetScheduleCountList = reportOf('800709', scheduleCountsByPlace)
+export const GetScheduleCountList = reportOf('800709', planNodeCountsByPlace)
 
 export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
   const { ProID } = requireProject(call, call.content.ProjectID)
@@ -64,15 +64,15 @@ export const GetSingleScheduleItemDetails = action<string>(({ content, store }) 
 })
 
 export const GetScheduleItemPageList = action<{ AuditDimension: number }>(({ content, store, asker, page }) =>
-  createPagedResult(listNodesOfPerson(store, asker.account.ID, content.AuditDimension), page),
+  createPagedResult(listPlanNodesOfPerson(store, asker.account.ID, content.AuditDimension), page),
 )
 
 export const ProgressReport = action<NodeReport>((call) => {
-  reportOnNode(call)
+  reportOnPlanNode(call)
 })
 export const Approved = action<NodeDecision>((call) => {
-  decideOnNodeReport(call, true)
+  decideOnPlanNodeReport(call, true)
 })
 export const Reject = action<NodeDecision>((call) => {
-  decideOnNodeReport(call, false)
+  decideOnPlanNodeReport(call, false)
 })

@@ -2,7 +2,7 @@ import type { FileItem } from '../../../src/services/attachments'
 import { action, throwRefusal, type SignedCall } from '../../action'
 import { addAttachment, documentAttachments } from '../../work/attachments'
 import { decideApproval, replaceApprover } from '../../work/workflow/decisions'
-import { readCommonInfos, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
+import { readApprovalFields, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
 
 interface Change {
@@ -40,12 +40,12 @@ export const UpdateCommonInfo = action<Change>((call) => {
 })
 
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>
-  readCommonInfos(store, content.BusinessTableID).FileItemList!.sort(
+  readApprovalFields(store, content.BusinessTableID).FileItemList!.sort(
     (one, other) => (one.Number ?? 0) - (other.Number ?? 0),
   ),
 )
 
-export const GetCommonInfos = action<string>(({ content, store }) => readCommonInfos(store, content))
+export const GetCommonInfos = action<string>(({ content, store }) => readApprovalFields(store, content))
 export const GetWorkFlowPage = action(listApprovals)
 export const UpdateWorkFlow = action(decideApproval)
 export const UpdateWorkFlowNode = action(replaceApprover)

@@ -7,10 +7,10 @@ import {
   requireLearnPlan,
   listPlanProgress,
   type LearnPlanProgress,
-  createStudyInfo,
+  calculateStudyTotals,
 } from '../../work/school/courses'
 
-export const GetStudyInfo = action(createStudyInfo)
+export const GetStudyInfo = action(calculateStudyTotals)
 
 const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: LearnPlanProgress): LearnPlanCourse => ({
   ...(omitFields(plan, 'people') as Omit<typeof plan, 'people'>),

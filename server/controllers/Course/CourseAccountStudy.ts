@@ -1,9 +1,9 @@
 import type { StudyRecord } from '../../../src/services/school/records'
 import { action, timeWithDashes } from '../../action'
-import { requireLearnPlan, recordStudy } from '../../work/school/courses'
+import { requireLearnPlan, saveLessonProgress } from '../../work/school/courses'
 
 export const Create = action<StudyRecord>((call) =>
-  recordStudy(
+  saveLessonProgress(
     call.store,
     call.asker.account.ID,
     requireLearnPlan(call, call.content.LearnPlanID),

@@ -6,7 +6,11 @@ import { materialTypes } from '../../dictionaries/materialTypes'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { timeWithDashes } from '../../times'
-import { type MaterialAcceptance, materialAcceptances, createAcceptanceName } from '../../work/materialAcceptances'
+import {
+  type MaterialAcceptance,
+  materialAcceptances,
+  createMaterialAcceptanceName,
+} from '../../work/materialAcceptances'
 import { DAY, type Person, type Site } from './sites'
 
 /** A material type for which there are sample materials. */
@@ -124,5 +128,5 @@ export function addDelivery(store: Store, delivery: Delivery) {
     TrackList: steps.map((step, index) => trackOf(MaterialAcceptanceID, step, index)),
     ...fields,
   }
-  return store.table(materialAcceptances).put({ ...record, AcceptanceName: createAcceptanceName(record) })
+  return store.table(materialAcceptances).put({ ...record, AcceptanceName: createMaterialAcceptanceName(record) })
 }

@@ -1,6 +1,6 @@
 import { MEASURED_SCORING_TYPE } from '../../../src/services/specialInspection/scores'
 import { sampleId, NO_ID } from '../../company/records'
-import { inspectionClasses, inspectionItems, inspectionTemplates } from '../../dictionaries/records'
+import { inspectionTemplateClasses, inspectionItems, inspectionTemplates } from '../../dictionaries/records'
 import { inspectionTemplateTexts, scoredInspectionTemplateClasses } from '../../dictionaries/texts'
 import type { Store } from '../../store/store'
 import { timeWithDashes } from '../../times'
@@ -49,7 +49,7 @@ interface ItemPlan {
 /** Adds a class, and returns a function that adds check items to it. Lists show them in the order of the calls. */
 export function addClass(store: Store, { template, name, number, type, weight, mustCheck = false }: ClassPlan) {
   const InspectionTemplateChildID = sampleId(`${template} class ${name}`)
-  store.table(inspectionClasses).put({
+  store.table(inspectionTemplateClasses).put({
     InspectionTemplateChildID,
     InspectionTemplateID: sampleId(template),
     InspectionTemplateChildName: name,

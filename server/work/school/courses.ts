@@ -100,7 +100,7 @@ export function listPlanProgress({ store, asker }: SignedCall): LearnPlanProgres
     })
 }
 
-export function createStudyInfo(call: SignedCall): StudyInfo {
+export function calculateStudyTotals(call: SignedCall): StudyInfo {
   const plans = listPlanProgress(call)
   const studied = plans.filter((plan) => plan.studied)
   const credits = (states: LearnPlanProgress[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
@@ -134,7 +134,13 @@ type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime'
  * Saves how far a user has watched a lesson. Requests may arrive in any order, so an earlier position never replaces a
  * later one.
  */
-export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, watched: Watched, time: string): void {
+export function saveLessonProgress(
+  store: Store,
+  AccountID: string,
+  plan: LearnPlan,
+  watched: Watched,
+  time: string,
+): void {
   const { CourseDetailsID, LearnTime, TotalLearnTime } = watched
   const lesson = store.whole.table(courseLessons).get(CourseDetailsID)
   if (lesson?.CourseID !== plan.CourseID) throwRefusal('课时不在此课程中')

@@ -17,7 +17,13 @@ import { accounts, buildings, memberships } from '../../company/records'
 import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
-import { type CheckProblem, checkProblems, createProblem, isProblemOpen, hasOnlyRegistration } from '../checkProblems'
+import {
+  type CheckProblem,
+  checkProblems,
+  createProblem,
+  isProblemOpen,
+  isProblemWithoutFurtherSteps,
+} from '../checkProblems'
 import {
   type StampedChange,
   isChangedByOthers,
@@ -222,7 +228,9 @@ function progressOf(
  */
 function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})
-  const free = known.filter(([key, id]) => !sent.includes(key) && hasOnlyRegistration(store, id)).map(([key]) => key)
+  const free = known
+    .filter(([key, id]) => !sent.includes(key) && isProblemWithoutFurtherSteps(store, id))
+    .map(([key]) => key)
   return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
@@ -246,7 +254,7 @@ function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequ
   const before = watch.raised?.Key === Key ? watch.raised.problems : {}
   const ids = sent.map((problem, place) => {
     const known = before[keys[place]!]
-    if (known && !hasOnlyRegistration(call.store, known)) return known
+    if (known && !isProblemWithoutFurtherSteps(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
     return createProblem(call, {

@@ -7,11 +7,11 @@ import { type ApprovalFlow, findApprovalFlow, approvalFlows, ApprovalFlowStatus,
 import { type DocumentKind, findDocumentKind } from './kinds'
 import { hasOnlyAskerActed } from './saving'
 import {
-  notifyTurnHolder,
+  notifyNextApprover,
   APPROVAL_MESSAGE,
   passApprovalTurn,
   addToApprovalLog,
-  readRoutePerson,
+  readApprovalRoutePerson,
   requireProjectRow,
   requireDocumentRow,
   submitForApproval,
@@ -43,7 +43,7 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
     next,
   )
   const hasEnded = moved.Status === ApprovalFlowStatus.ended
-  notifyTurnHolder(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', APPROVAL_MESSAGE.WAITING)
+  notifyNextApprover(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', APPROVAL_MESSAGE.WAITING)
   // Calls `onApproved` last: the notification above closes all open to-dos of the document, and would close new ones,
   // too.
   if (hasEnded) kind.onApproved?.(store, requireDocumentRow(store, kind, flow.BusinessTableID))
@@ -59,7 +59,7 @@ function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opin
     place,
     place ? ON_SITE : kind.returnedStatus,
   )
-  notifyTurnHolder(call.store, kind, moved, '单据被驳回', APPROVAL_MESSAGE.SENT_BACK)
+  notifyNextApprover(call.store, kind, moved, '单据被驳回', APPROVAL_MESSAGE.SENT_BACK)
 }
 
 /**
@@ -116,7 +116,7 @@ export function decideApproval(call: SignedCall<Decision>): void {
 }
 
 /** The author takes a submitted document back as a draft, as long as nobody else has acted on it. */
-export function takeDocumentBack(call: SignedCall, id: string): void {
+export function withdrawDocumentFromApproval(call: SignedCall, id: string): void {
   const { store, asker } = call
   const flow = findApprovalFlow(store, id) ?? throwRefusal('审批流程不存在')
   if (flow.CreaterID !== asker.account.ID) throwRefusal('只有发起人可以撤回')
@@ -170,13 +170,15 @@ export function replaceApprover(call: SignedCall<Replacement>): void {
   // Replacing a person twice is no error: the phone may repeat a request whose response was lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
   if (flow.nodes.some((node) => node.AccountID === AccountID)) throwRefusal('此人已在审批流程中')
-  const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...readRoutePerson(call, AccountID) } : node))
+  const nodes = flow.nodes.map((node, at) =>
+    at === place ? { ...node, ...readApprovalRoutePerson(call, AccountID) } : node,
+  )
   const hasTurn = place === flow.place
   const changedFlow = store
     .table(approvalFlows)
     .update(FlowID, { nodes, ...(hasTurn && { CurrentAccountID: AccountID }) })
   if (hasTurn)
-    notifyTurnHolder(
+    notifyNextApprover(
       store,
       findDocumentKind(flow.BusinessType),
       changedFlow,

@@ -69,7 +69,7 @@ interface Limit {
 }
 
 /** Reads from the server's settings how long a turn may last. */
-export function readTurnLimit(store: Store): Limit {
+export function readApprovalTurnLimit(store: Store): Limit {
   const valueOf = (ParameterID: string) => store.table(settingParameters).get(ParameterID)?.Value
   return {
     Deadline: valueOf('bfdf975b-9529-4f2e-9e1b-7aa3ee415802'),
@@ -112,7 +112,7 @@ function routeLog({ nodes, place, log, Status }: ApprovalFlow): ApprovalRouteLog
 }
 
 /** The approval fields that all kinds of documents share: route, steps, copies, pictures and attachments. */
-export function readCommonInfos(store: Store, BusinessTableID: string): CommonInfos {
+export function readApprovalFields(store: Store, BusinessTableID: string): CommonInfos {
   const flow = findApprovalFlow(store, BusinessTableID)
   if (!flow) {
     return {

@@ -6,7 +6,7 @@ import { performOnce } from '../../company/receipts'
 import { addAttachment, documentAttachments } from '../attachments'
 import { findApprovalFlow, approvalFlows, ApprovalFlowStatus, type StoredNode } from './flows'
 import { findDocumentKind } from './kinds'
-import { readRoutePerson, submitForApproval } from './turns'
+import { readApprovalRoutePerson, submitForApproval } from './turns'
 
 interface Sent {
   ID?: string | null
@@ -55,7 +55,7 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
     .map(({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
       NodeID: NodeID ?? randomUUID(),
       FlowID,
-      ...readRoutePerson(call, AccountID),
+      ...readApprovalRoutePerson(call, AccountID),
       ParameterExtID,
       ParameterExtName,
       Value,
@@ -105,7 +105,7 @@ export function saveApprovalFlow(
     ...(isDraft && { Status: ApprovalFlowStatus.draft, place: 0, log: [] }),
     nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
     copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
-      const { AccountName } = readRoutePerson(call, AccountID)
+      const { AccountName } = readApprovalRoutePerson(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }
     }),
     images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) => ({
@@ -142,7 +142,7 @@ interface Kept {
  * that if another person has acted on the document without sending it back, or if a submitted document would become a
  * draft.
  */
-export function saveDocument<Content>(
+export function saveApprovalDocument<Content>(
   call: SignedCall<Content>,
   kind: string,
   known: string | undefined,

@@ -8,7 +8,7 @@ import {
   type ApprovalFlow,
   approvalFlows,
   ApprovalFlowStatus,
-  readTurnLimit,
+  readApprovalTurnLimit,
   ApprovalStepStatus,
   type StoredNode,
 } from './flows'
@@ -21,7 +21,7 @@ const { ON_SITE } = APPROVAL_DOCUMENT_STATUS
  * An account's name and organisation. Throws unless it belongs to the asker's group or to a firm that works for the
  * group.
  */
-export function readRoutePerson({ store, asker }: SignedCall, AccountID: string) {
+export function readApprovalRoutePerson({ store, asker }: SignedCall, AccountID: string) {
   const account = store.whole.table(accounts).get(AccountID)
   const [place] = store.whole.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
   if (!account || !place) return throwRefusal('所选人员不存在')
@@ -52,7 +52,7 @@ export const requireProjectRow = (store: Store, ProID: string) =>
  * Gives a to-do and a message to the person whose turn it is. After the last approval, tells the author and all who get
  * a copy.
  */
-export function notifyTurnHolder(
+export function notifyNextApprover(
   store: Store,
   kind: DocumentKind,
   flow: ApprovalFlow,
@@ -122,7 +122,7 @@ export function addToApprovalLog(
     LogTime: timeWithSlashes(),
     Desciption: opinion,
     Status,
-    WorkDay: Status === ApprovalStepStatus.started ? 0 : countOverdueDays(flow.since, readTurnLimit(store)),
+    WorkDay: Status === ApprovalStepStatus.started ? 0 : countOverdueDays(flow.since, readApprovalTurnLimit(store)),
   }
   return store.table(approvalFlows).update(flow.FlowID, { log: [...flow.log, step] })
 }
@@ -136,7 +136,7 @@ export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: Ap
     1,
     ON_SITE,
   )
-  notifyTurnHolder(
+  notifyNextApprover(
     call.store,
     kind,
     sent,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
 import { PersistentStore } from './persistentStore'
-import { createVaultKey, createVault } from './vault'
+import { createVaultKey, createEncryptionVault } from './vault'
 
 let database: MemoryDatabase
 
@@ -13,7 +13,7 @@ let losses = 0
 
 const load = async (key?: CryptoKey) =>
   PersistentStore.load(database, {
-    vault: key ? createVault(key) : null,
+    vault: key ? createEncryptionVault(key) : null,
     secrets: ['token'],
     onLoss: () => {
       losses++

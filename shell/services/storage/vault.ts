@@ -13,7 +13,7 @@ export function createVaultKey(): Promise<CryptoKey> {
   return crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt'])
 }
 
-export function createVault(key: CryptoKey): Vault {
+export function createEncryptionVault(key: CryptoKey): Vault {
   return {
     async seal(text) {
       const iv = crypto.getRandomValues(new Uint8Array(VECTOR_LENGTH))
@@ -36,11 +36,11 @@ export function createVault(key: CryptoKey): Vault {
 }
 
 /** Null when the browser can't store a key, as in some private windows. */
-export async function openVault(): Promise<Vault | null> {
+export async function openEncryptionVault(): Promise<Vault | null> {
   try {
     const database = await openKeys()
     try {
-      return createVault((await readKey(database)) ?? (await addKey(database)))
+      return createEncryptionVault((await readKey(database)) ?? (await addKey(database)))
     } finally {
       database.close()
     }

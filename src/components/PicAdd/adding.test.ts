@@ -6,7 +6,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { pause } from '@/utils/pause'
-import { drawMissingStamps, type PhotoAddingOptions, usePhotoAdding } from './adding'
+import { drawMissingPhotoStamps, type PhotoAddingOptions, usePhotoAdding } from './adding'
 import type { PhotoEditRequest } from './editor'
 
 const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
@@ -59,7 +59,7 @@ it('a photo stays in the list if its stamp can not be drawn, and later gets a st
   expect(photos).toMatchObject([{ foreground: '', taken }])
   expect(memoryPhone.toasts).toEqual(['生成图片异常', '照片已保存，水印稍后生成：手机存储空间不足'])
   refused = /^$/
-  await drawMissingStamps(photos)
+  await drawMissingPhotoStamps(photos)
   expect(photos[0]!.foreground).toMatch(/fore_/)
   const [, [overlay]] = vi.mocked(shell.media.composePictures).mock.lastCall!
   expect(overlay).toMatchObject({ stampOnly: true, stamp: { lines: ['2026-05-06 07:08:09', '周敏'] } })

@@ -13,7 +13,7 @@ import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { openPictures } from '@/services/openFile'
 import { hash } from '@/utils'
 import { UserError } from '@/utils/userError'
-import { type PhotoEditorKeys, photoLayerPaths, openPhotoEditor, withDrawing } from './editor'
+import { type PhotoEditorKeys, photoLayerPaths, openPhotoEditor, photoWithNewDrawing } from './editor'
 
 const SELECT_APP_PHOTO_CALL_KEY = '_p_i_s_a_p_c_k_'
 const EDITOR: PhotoEditorKeys = { request: 'editImgSession', answer: 'selectData', event: '_change_img_call' }
@@ -58,7 +58,7 @@ async function complete(photo: GridPhoto, place: number) {
 }
 
 /** Draws the missing stamps of the photos. Rejects if one can't be drawn: it is then drawn when the photo is sent. */
-export const drawMissingStamps = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
+export const drawMissingPhotoStamps = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
 /** Downloads a picture from the server: the editor can only draw on files of the phone. */
 async function fetched(photo: GridPhoto): Promise<GridPhoto> {
@@ -127,7 +127,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     const photo = enterUnstamped(picture)
     void waiting.close()
     const drawn = await draw(photo)
-    if (drawn) return replace(photo, withDrawing(photo, drawn))
+    if (drawn) return replace(photo, photoWithNewDrawing(photo, drawn))
     forgetUnsavedPhoto(picture.target)
     replace(photo)
   }
@@ -184,7 +184,7 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
       const shown = photo.isOnlineEdit ? await runUntilDismissed(() => fetched(photo)) : photo
       if (!shown || isChooserOpen()) return
       const drawn = await draw(shown)
-      if (drawn) replace(photo, withDrawing(photo, drawn))
+      if (drawn) replace(photo, photoWithNewDrawing(photo, drawn))
     })
 
   return {
@@ -199,6 +199,11 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
 }
 
 /** Opens the page that shows pictures in full size, starting at `index`. */
-export function showPictures(pictures: readonly GridPhoto[], index: number, withNames = false, session = 'imgList') {
+export function openPictureViewer(
+  pictures: readonly GridPhoto[],
+  index: number,
+  withNames = false,
+  session = 'imgList',
+) {
   openPictures(pictures.map(fullPictureLayers), { index, watermar: withNames || undefined }, session)
 }

@@ -75,7 +75,7 @@ export const photoLayerPaths = ({ source, target, foreground }: GridPhoto) =>
  * Returns the photo with its new drawing. Drops fields such as `path` and `original`: these addresses show the photo
  * without the drawing.
  */
-export function withDrawing(photo: GridPhoto, { source, foreground, thumb }: EditedPhoto): GridPhoto {
+export function photoWithNewDrawing(photo: GridPhoto, { source, foreground, thumb }: EditedPhoto): GridPhoto {
   const { CreateTime, IsHold, taken, camera, category, label } = photo
   return { CreateTime, IsHold, taken, camera, category, label, source, foreground, thumb }
 }

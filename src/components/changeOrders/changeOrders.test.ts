@@ -15,9 +15,9 @@ import {
   prefillVerifiedQuantities,
   withVerifiedQuantities,
 } from './bill'
-import { saveVerifiedBill, loadCompletion, type ShownCompletion } from './completion'
-import { createCompletionChoosers } from './completionChoices'
-import { type CompletionDraft, completionFormChecks, emptyCompletion } from './completionValues'
+import { saveCompletionWithVerifiedBill, loadChangeCompletion, type ShownCompletion } from './completion'
+import { createChangeCompletionChoosers } from './completionChoices'
+import { type CompletionDraft, changeCompletionFormChecks, emptyChangeCompletion } from './completionValues'
 import { dayAsServerTime } from './days'
 import { saveOwnerInstructions, loadChangeNotice, type ShownChangeNotice } from './notice'
 import { createChangeNoticeChoosers } from './noticeChoices'
@@ -395,7 +395,7 @@ it.each([
     ],
   ],
 ] as const)('a completion of kind %s reports its mistakes one by one in a fixed order', (type, before, messages) => {
-  const values = { ...emptyDocumentValues<CompletionDraft>(emptyCompletion(type)), nodes: [people[0]!] }
+  const values = { ...emptyDocumentValues<CompletionDraft>(emptyChangeCompletion(type)), nodes: [people[0]!] }
   const repairs = [
     ...set(
       values,
@@ -417,16 +417,19 @@ it.each([
       values.record.bill = [line()]
     },
   ]
-  expect(readInTurn(values, completionFormChecks(type), repairs)).toEqual(messages)
+  expect(readInTurn(values, changeCompletionFormChecks(type), repairs)).toEqual(messages)
 })
 
 it('a completion of a used order cannot be saved even as a draft; work without costs needs no bill', () => {
   const values = {
-    ...emptyDocumentValues<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }),
+    ...emptyDocumentValues<CompletionDraft>({ ...emptyChangeCompletion(1), isOrderFree: 0 }),
     requestedStatus: 1,
   }
-  expect(findMistakeMessage(values, completionFormChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
-  const free = { ...emptyDocumentValues<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
+  expect(findMistakeMessage(values, changeCompletionFormChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
+  const free = {
+    ...emptyDocumentValues<CompletionDraft>({ ...emptyChangeCompletion(1), IsProduceCost: 0 }),
+    nodes: people,
+  }
   set(
     free,
     'ChangeName',
@@ -436,15 +439,15 @@ it('a completion of a used order cannot be saved even as a draft; work without c
     'ConstructionEndTime',
     'CompleteDescribe',
   ).forEach((put) => put())
-  expect(findMistakeMessage(free, completionFormChecks(1))).toBeUndefined()
+  expect(findMistakeMessage(free, changeCompletionFormChecks(1))).toBeUndefined()
   // Some servers write `true` instead of 1.
   Object.assign(free.record, { IsProduceCost: true })
-  expect(findMistakeMessage(free, completionFormChecks(1))).toBe('至少添加一个工程量清单')
+  expect(findMistakeMessage(free, changeCompletionFormChecks(1))).toBe('至少添加一个工程量清单')
 })
 
 it('a notice whose order could not be loaded can be chosen again', async () => {
-  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(1))
-  const { chooseNotice } = createCompletionChoosers(1, values, () => [])
+  const values = emptyDocumentValues<CompletionDraft>(emptyChangeCompletion(1))
+  const { chooseNotice } = createChangeCompletionChoosers(1, values, () => [])
   const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
   let isCut = true
   post.mockImplementation((key) => {
@@ -461,8 +464,8 @@ it('a notice whose order could not be loaded can be chosen again', async () => {
 })
 
 it("the user's photo stays when another notice can't be read and the first is chosen again", async () => {
-  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(2))
-  const { chooseNotice } = createCompletionChoosers(2, values, () => [])
+  const values = emptyDocumentValues<CompletionDraft>(emptyChangeCompletion(2))
+  const { chooseNotice } = createChangeCompletionChoosers(2, values, () => [])
   post.mockImplementation((_, fields) =>
     JSON.stringify(fields).includes('first')
       ? Promise.resolve({ PostContent: { Contact: {} } })
@@ -480,9 +483,9 @@ it("the user's photo stays when another notice can't be read and the first is ch
 })
 
 it("choosing another notice replaces the previous notice's photos and files, but keeps the user's own", async () => {
-  const values = emptyDocumentValues<CompletionDraft>(emptyCompletion(2))
+  const values = emptyDocumentValues<CompletionDraft>(emptyChangeCompletion(2))
   const category = { ParameterExtID: 'c', ParameterExtName: '验收资料' }
-  const { chooseNotice } = createCompletionChoosers(2, values, () => [category as never])
+  const { chooseNotice } = createChangeCompletionChoosers(2, values, () => [category as never])
   values.photos = [{ source: 'own.jpg' }]
   values.groups = [{ ...category, list: [{ FileUrl: 'own.pdf', FileItemName: '验收资料' } as never] }]
   for (const notice of ['first', 'second']) {
@@ -514,7 +517,7 @@ it('the owner can approve neither a notice with an empty instruction nor an unco
   const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownChangeNotice
   const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
   expect(await saveOwnerInstructions(notice, APPROVAL_DECISION.APPROVE, () => {})).toBe(false)
-  expect(await saveVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
+  expect(await saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
   expect(
     await saveOwnerInstructions(notice, APPROVAL_DECISION.REJECT, () => {}),
@@ -563,7 +566,8 @@ it('what the owner corrects while his decision is prepared stays, and he must de
     return Promise.resolve(answer)
   })
   const decideOnNotice = () => saveOwnerInstructions(notice, 2, () => {})
-  const decideOnCompletion = () => saveVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})
+  const decideOnCompletion = () =>
+    saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
   expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasUnsavedQuantities: true }])
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
@@ -585,5 +589,5 @@ it('a quantity that the owner verifies while the completion reloads stays', asyn
     },
   }
   post.mockReset().mockImplementation((key) => Promise.resolve({ PostContent: answers[key]!() }))
-  expect((await loadCompletion(1, 'C', before)).record.bill).toMatchObject([{ ReceiptNumber: '2' }])
+  expect((await loadChangeCompletion(1, 'C', before)).record.bill).toMatchObject([{ ReceiptNumber: '2' }])
 })

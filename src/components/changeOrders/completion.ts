@@ -17,7 +17,7 @@ import { completionBillTotal, withVerifiedQuantities } from './bill'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { isOwnerDecisionPending } from './lastOnSite'
 import { readDocumentClerk } from './notice'
-import { reloadIfTurnIsOver } from './overtaken'
+import { createApprovalFailureHandler } from './overtaken'
 
 export interface ShownCompletion extends Omit<ChangeCompletion, 'EngineeringCompleteID' | 'Status'> {
   EngineeringCompleteID: string
@@ -52,7 +52,7 @@ export function keepVerifiedQuantities(
   })
 }
 
-export async function loadCompletion(type: ChangeType, ID: string, before?: ShownCompletion) {
+export async function loadChangeCompletion(type: ChangeType, ID: string, before?: ShownCompletion) {
   const {
     CompleteModel,
     ChangeName,
@@ -105,7 +105,7 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
  * Saves the completion with the verified quantities before a decision. Returns false if the user must confirm the bill
  * first, if he changes it meanwhile, or if saving fails.
  */
-export async function saveVerifiedBill(
+export async function saveCompletionWithVerifiedBill(
   type: ChangeType,
   {
     record,
@@ -137,5 +137,5 @@ export async function saveVerifiedBill(
     if (isStored) record.hasUnsavedQuantities = false
     return isStored
   }
-  return runWithWaitingLayer(send).catch(reloadIfTurnIsOver(record.EngineeringCompleteID, reload))
+  return runWithWaitingLayer(send).catch(createApprovalFailureHandler(record.EngineeringCompleteID, reload))
 }

@@ -24,7 +24,7 @@ import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { SYNERGY_COMMAND_STATUS } from '@/services/changeOrders/records'
 
 /** The choosers of the completion form: for the notice, the order and the bill. */
-export function createCompletionChoosers(
+export function createChangeCompletionChoosers(
   type: ChangeType,
   values: DocumentValues<CompletionDraft>,
   categories: () => readonly ParameterSettingExt[],

@@ -27,8 +27,8 @@ import { createRethrowerWithLogLabel, Utils } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withVerifiedQuantities } from './bill'
-import { createCompletionChoosers } from './completionChoices'
-import { type CompletionDraft, completionFormChecks, emptyCompletion } from './completionValues'
+import { createChangeCompletionChoosers } from './completionChoices'
+import { type CompletionDraft, changeCompletionFormChecks, emptyChangeCompletion } from './completionValues'
 import { dayAsServerTime } from './days'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { changeOrderDocumentFields, updateReopenedDraft, useChangeOrderForm } from './orderForm'
@@ -59,7 +59,7 @@ async function stored(
     ...document,
     nodes,
     record: {
-      ...emptyCompletion(type),
+      ...emptyChangeCompletion(type),
       ...CompleteModel,
       ChangeName,
       DeclarationTime,
@@ -108,7 +108,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
 }
 
 /** The form of a completion, which reports that the work of a change is done, with its bill. */
-export function useCompletionForm(type: ChangeType) {
+export function useChangeCompletionForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
   const { itemName, lines, roles: confirmers, route } = CHANGE_TYPE_SETTINGS[type].completion
   const roles = ref<Approver[]>([])
@@ -128,21 +128,21 @@ export function useCompletionForm(type: ChangeType) {
     roles,
     partyB: ({ PartyBOrgID }) => PartyBOrgID,
     noFirmText: '请先选择联系单',
-    record: emptyCompletion(type),
+    record: emptyChangeCompletion(type),
     logLabel: lines.save,
     async loadRecord() {
       await readSettings().catch(createRethrowerWithLogLabel(lines.start))
       if (ID) return stored(type, ID, roles.value, categories).catch(createRethrowerWithLogLabel(lines.record))
       return {
-        record: { ...emptyCompletion(type), ...projectOfDocument() },
+        record: { ...emptyChangeCompletion(type), ...projectOfDocument() },
         nodes: initialApprovers(roles.value, route),
         groups: groupFilesByCategoryId(categories, []),
       }
     },
-    checks: completionFormChecks(type),
+    checks: changeCompletionFormChecks(type),
     confirmSending: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),
   })
 
-  return { ...order, rules, choices: createCompletionChoosers(type, order.form.values, () => categories) }
+  return { ...order, rules, choices: createChangeCompletionChoosers(type, order.form.values, () => categories) }
 }

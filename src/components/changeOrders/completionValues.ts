@@ -21,7 +21,7 @@ export interface CompletionDraft extends ChangeCompletion {
   isOrderFree: number | null
 }
 
-export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
+export const emptyChangeCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   EngineeringContactID: null,
   ChangeName: null,
   SynergyCommandID: null,
@@ -53,7 +53,7 @@ const isComplete = ({ Content, UnitName, EntryNumber }: CompletionBillLine) =>
   Content && UnitName && Number(EntryNumber) !== 0
 
 /** The first check that fails shows its message, so the order of the checks matters. */
-export function completionFormChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
+export function changeCompletionFormChecks(type: ChangeType): FormCheck<DocumentValues<CompletionDraft>>[] {
   const needs = createNonZeroFieldCheck<CompletionDraft>
   const {
     hasRoles,

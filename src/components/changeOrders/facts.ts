@@ -1,4 +1,4 @@
-import { type ChangeType, clerkWithPhone, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
+import { type ChangeType, clerkNameWithPhone, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
 import { amountText, percentText } from '@/components/approval'
 import type { Fact } from '@/components/detail'
 import type { TaxLine } from '@/services/workflow'
@@ -25,7 +25,7 @@ const siteVisa = (notice: ShownChangeNotice, copied: string): Fact[] => [
   ['变更内容', notice.ChangeContent],
   ['详细原因', notice.DetaileReasons],
   ...unlessEmpty('抄送人', copied),
-  ...(notice.clerk?.AccountName ? [['甲方项目资料员', clerkWithPhone(notice.clerk)] as const] : []),
+  ...(notice.clerk?.AccountName ? [['甲方项目资料员', clerkNameWithPhone(notice.clerk)] as const] : []),
   ['材料已购', notice.IsPurchase ? '是' : '否'],
 ]
 
@@ -62,7 +62,7 @@ export function taxLineFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[
 /** The page highlights the row with this label. */
 export const CONFIRMED_AMOUNT_LABEL = '完工确认金额'
 
-export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
+export function changeCompletionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
   const {
     folds,
     completion: { number },
@@ -81,7 +81,7 @@ export function completionFacts(type: ChangeType, completion: ShownCompletion, c
     ['详细原因', completion.DetaileReasons],
     ['完工情况描述', completion.CompleteDescribe],
     ...unlessEmpty('抄送人', copied),
-    ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkWithPhone(completion.clerk)] as const] : []),
+    ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkNameWithPhone(completion.clerk)] as const] : []),
   ]
   return facts.map(([label, value]) => [folds ? label : `${label}：`, value])
 }

@@ -18,7 +18,7 @@ import {
 import { approvalStateForUser, APPROVAL_DECISION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
-import { reloadIfTurnIsOver } from './overtaken'
+import { createApprovalFailureHandler } from './overtaken'
 
 const ISSUED = 4
 
@@ -159,5 +159,5 @@ export async function saveOwnerInstructions(
     }
     // The user may have closed the waiting layer and changed a text since. He must then decide again.
     return !hasUnsavedInstructions(notice)
-  }).catch(reloadIfTurnIsOver(EngineeringContactID, reload))
+  }).catch(createApprovalFailureHandler(EngineeringContactID, reload))
 }

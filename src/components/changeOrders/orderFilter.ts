@@ -4,8 +4,8 @@ import {
   chooseFilterOption,
   chosenFilterOption,
   countSetFilterFields,
-  listFilter,
-  slotFilter,
+  createListFilter,
+  createSlotFilter,
 } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
 import type { ChangeType, ChangeOrderFilter } from '@/services/changeOrders'
@@ -21,7 +21,7 @@ const STATES: Record<number, StatusTable> = {
   [CHANGE_ORDER_LIST.COMPLETIONS]: ENUMS.CompleteStatus,
 }
 
-export const changeOrderState = (listId: number, Status: number) => STATES[listId]?.[Status]
+export const changeOrderStateLabel = (listId: number, Status: number) => STATES[listId]?.[Status]
 
 const statesOf = (listId: number) =>
   Object.entries(STATES[listId] ?? {}).map(([Status, state]) => ({ Status, text: state?.text ?? '' }))
@@ -41,8 +41,10 @@ export const withoutEmptyChangeOrderFilters = (filter: ChangeOrderFilter) =>
 /** The filters of a list of change orders. */
 export function useChangeOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
   const lists = names.map((name, index) => ({ name, listId: index + 1 }))
-  const kind = reactive(listFilter(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
-  const status = reactive(listFilter('全部', statesOf(CHANGE_ORDER_LIST.NOTICES), 'text'))
+  const kind = reactive(
+    createListFilter(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }),
+  )
+  const status = reactive(createListFilter('全部', statesOf(CHANGE_ORDER_LIST.NOTICES), 'text'))
   const panel = ref(noFilters())
   const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 })
   const quick = ref<number | null>(null)
@@ -102,7 +104,7 @@ export function useChangeOrderFilter(ChangeType: ChangeType, names: readonly [st
   }
 
   return {
-    items: [kind, status, slotFilter('筛选', 'more', { count })],
+    items: [kind, status, createSlotFilter('筛选', 'more', { count })],
     panel,
     quick,
     typed,

@@ -1,7 +1,7 @@
 import { showAndLogFailure } from '@/app/errorLog'
 import { hasLostApprovalTurn } from '@/services/workflow/happenings'
 
-export const reloadIfTurnIsOver =
+export const createApprovalFailureHandler =
   (id: string, reload: () => void) =>
   async (error: unknown): Promise<false> => {
     showAndLogFailure(error)

@@ -23,7 +23,7 @@ export interface Choice<T> {
 }
 
 /** Keeps the records that the user ticks, while the list shows further pages and other search results. */
-export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T> {
+export function useTickedRecords<T extends object>(options: ChoiceOptions<T>): Choice<T> {
   const { id, rows, earlierRecords = [], earlierIds = [], order } = options
   const idOf = (record: T) => record[id] as RowId
   const first = new Set(earlierRecords.map(idOf))

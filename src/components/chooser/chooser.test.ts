@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { type Component, createApp, effectScope, h, nextTick, ref, shallowRef } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useList } from '../list'
-import { sortByLetter, ChooserFrame, type ChoiceOptions, useChoice, useRecentChoices } from '.'
+import { sortByLetter, ChooserFrame, type ChoiceOptions, useTickedRecords, useRecentChoices } from '.'
 
 interface Row {
   id: string
@@ -19,7 +19,7 @@ beforeEach(() => memoryPhone.reset())
 function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, taps: string][]): string {
   const rows = shallowRef<Row[]>([])
   const choice = effectScope().run(() =>
-    useChoice<Row>({ id: 'id', rows: () => rows.value, order: 'listed', ...options }),
+    useTickedRecords<Row>({ id: 'id', rows: () => rows.value, order: 'listed', ...options }),
   )!
   for (const [shown, taps] of pages) {
     rows.value = rowsOf(shown)
@@ -67,7 +67,7 @@ it('an incomplete earlier record is replaced by the complete row when it is tick
     { id: 'b', firm: 'y' },
   ]
   const choice = effectScope().run(() =>
-    useChoice<{ id: string; firm?: string }>({
+    useTickedRecords<{ id: string; firm?: string }>({
       id: 'id',
       rows: () => rows,
       earlierRecords: [{ id: 'a' }, { id: 'b' }],

@@ -1,6 +1,6 @@
 export { useConfirmButton } from '../confirm'
 export { returnResultTo, useReturnResult } from './answer'
-export { type Choice, type ChoiceOptions, useChoice } from './choice'
+export { type Choice, type ChoiceOptions, useTickedRecords } from './choice'
 export { default as ChoiceCount } from './ChoiceCount.vue'
 export { default as ChoiceRow } from './ChoiceRow.vue'
 export { default as ChooserFrame } from './ChooserFrame.vue'

@@ -6,7 +6,7 @@ import {
   isChartEmpty,
   chartNameLines,
   sliceShareText,
-  slicesFrom,
+  createChartSlices,
   chartAsTable,
 } from './chart'
 import { periodNameOfCode, periodRequestFields } from './terms'
@@ -60,7 +60,7 @@ it.each([
   ['as many rows as `most`, with `always`, adds an empty slice', 5, true, ['a', 'b', 'c', 'd', 'e', '其他']],
 ])('slices: %s', (_, most, always, names) => {
   const rows = [...'abcde'].map((name) => ({ name, value: 2 }))
-  const slices = slicesFrom(rows, ['red', 'blue', 'green', 'grey'], most, always)
+  const slices = createChartSlices(rows, ['red', 'blue', 'green', 'grey'], most, always)
   expect(slices.map(({ name }) => name)).toEqual(names)
   expect([slices[1]!.color, slices[3]!.color]).toEqual(['blue', 'grey'])
   expect(slices.reduce((sum, { value }) => sum + value, 0)).toBe(10)

@@ -85,7 +85,7 @@ const REST = '其他'
  * Converts rows to slices, coloured in order. The rows after the first `most` become one slice in the last colour. If
  * their sum is 0, that slice is left out, unless `always` is set and there are other slices.
  */
-export function slicesFrom(
+export function createChartSlices(
   rows: readonly Pick<ChartSlice, 'name' | 'value'>[],
   colors: readonly string[],
   most = rows.length,

@@ -1,4 +1,4 @@
-export { type BarChart, type Chart, type ColumnChart, type ChartSlice, slicesFrom } from './chart'
+export { type BarChart, type Chart, type ColumnChart, type ChartSlice, createChartSlices } from './chart'
 export { default as ChartView } from './ChartView.vue'
 export { default as DashboardBox } from './DashboardBox.vue'
 export { default as FigureRow, type DashboardFigure } from './FigureRow.vue'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { withoutEmptyFields } from '@/utils/givenFields'
-import { listFilter } from '../filterBar/items'
+import { createListFilter } from '../filterBar/items'
 import { useListPanelFilter } from './filter'
 
 const states = [{ text: '草稿' }, { text: '审批通过' }]
@@ -9,7 +9,7 @@ it.each([
   ['keeps', false, '草稿'],
   ['drops', true, undefined],
 ])('a typed text counts from the next reload on; a search %s the chosen filters', (_, searchesAll, text) => {
-  const filter = useListPanelFilter(listFilter('全部', states, 'text'), { searchesAll })
+  const filter = useListPanelFilter(createListFilter('全部', states, 'text'), { searchesAll })
   const list = filter.following({ refresh: () => {} } as never)
   filter.typed.value = '总承包'
   expect(filter.choice.value.text).toBe('')

@@ -5,9 +5,9 @@ import {
   chosenFilterOption,
   countSetFilterFields,
   type ListFilterItem,
-  slotFilter,
+  createSlotFilter,
 } from '@/components/filterBar/items'
-import { withRefreshAction, type List } from '@/components/list'
+import { withActionBeforeRefresh, type List } from '@/components/list'
 
 interface Tapped {
   /** The choice in the button group above the periods. */
@@ -55,7 +55,7 @@ export function useListPanelFilter<Option extends object>(first: ListFilterItem<
 
   return {
     bar,
-    items: [bar, slotFilter('筛选', 'more', { count })],
+    items: [bar, createSlotFilter('筛选', 'more', { count })],
     panel,
     typed,
     KeyWord,
@@ -66,6 +66,6 @@ export function useListPanelFilter<Option extends object>(first: ListFilterItem<
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}
       return { type, option, from, to, text }
     }),
-    following: <Row>(list: List<Row>) => withRefreshAction(list, take),
+    following: <Row>(list: List<Row>) => withActionBeforeRefresh(list, take),
   }
 }

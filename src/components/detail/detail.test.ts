@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { useDetail } from './detail'
+import { useRecordDetail } from './detail'
 import { blockActionsAfterFailedReload } from './onceLoaded'
 
 const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
@@ -18,7 +18,9 @@ it('the opener is told of a change once, when the page closes, and never receive
   const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   let load = () => Promise.resolve({ Status: 1 })
   const recordKey = { id: 7 }
-  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], dataForOpener: (problem) => problem, recordKey }))
+  scope.run(() =>
+    useRecordDetail({ load: () => load(), reloadOn: ['step'], dataForOpener: (problem) => problem, recordKey }),
+  )
   await settle()
   const leave = () => {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

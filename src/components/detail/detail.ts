@@ -35,7 +35,7 @@ export interface Detail<Data> extends Loader<Data> {
 }
 
 /** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
-export function useDetail<Data>({
+export function useRecordDetail<Data>({
   reloadOn = [],
   dataForOpener,
   recordKey,

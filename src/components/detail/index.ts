@@ -1,5 +1,5 @@
 export { type RecordAction, default as ActionBar } from './ActionBar.vue'
-export { useDetail } from './detail'
+export { useRecordDetail } from './detail'
 export { default as DetailFrame } from './DetailFrame.vue'
 export { default as DetailSection } from './DetailSection.vue'
 export { buildRecordHistory } from './history'

@@ -3,12 +3,12 @@ import { type App, computed, createApp, h, nextTick, reactive } from 'vue'
 import FilterBar from './index.vue'
 import {
   type CascaderEntry,
-  cascaderFilter,
+  createCascaderFilter,
   chosenCascaderEntries,
   chosenFilterOption,
   type FilterItem,
-  listFilter,
-  slotFilter,
+  createListFilter,
+  createSlotFilter,
 } from './items'
 
 const entry = (title: string, children: CascaderEntry[] = []): CascaderEntry => ({ title, children })
@@ -50,7 +50,7 @@ function openBar(items: FilterItem[], props: object = {}) {
 }
 
 it('the bar reports and shows a choice from a list, and shows the filter name again when it is cleared', async () => {
-  const unit = listFilter('参建单位', units, 'name')
+  const unit = createListFilter('参建单位', units, 'name')
   const { heard, tap } = openBar([unit])
   await tap('参建单位', '广厦')
   expect([heard, unit.title, chosenFilterOption(unit)]).toEqual([
@@ -64,7 +64,7 @@ it('the bar reports and shows a choice from a list, and shows the filter name ag
 
 it('a filter opened before its options have arrived shows that they are loading, or the failure', async () => {
   const source = reactive({ data: undefined as unknown, failure: '', retry: () => undefined })
-  const place = reactive(cascaderFilter('部位', buildings(), { source }))
+  const place = reactive(createCascaderFilter('部位', buildings(), { source }))
   const { tap, page } = openBar([place])
   await tap('部位')
   expect(page.textContent).toContain('努力加载中')
@@ -82,12 +82,12 @@ it.each<[string, Partial<FilterItem>, boolean]>([
   ['a filter without an entry that clears it', { hideAllItem: true }, true],
   ['a choice of what is listed, which is no filter', { hideAllItem: true, isScope: true }, false],
 ])('whether the bar marks a chosen option: %s', (_, more, isMarked) => {
-  const { page } = openBar([listFilter('单位', units, 'name', { selectedIndex: 1, ...(more as object) })])
+  const { page } = openBar([createListFilter('单位', units, 'name', { selectedIndex: 1, ...(more as object) })])
   expect(page.querySelector('button')!.classList.contains('set')).toBe(isMarked)
 })
 
 it('the arrival of the options does not trigger what depends on the choice', () => {
-  const unit = reactive(listFilter<{ name: string }>('参建单位', [], 'name'))
+  const unit = reactive(createListFilter<{ name: string }>('参建单位', [], 'name'))
   const query = computed(() => ({ unit: chosenFilterOption(unit) }))
   const before = query.value
   unit.data = units
@@ -96,16 +96,16 @@ it('the arrival of the options does not trigger what depends on the choice', () 
 
 it('a tap on another filter changes the panel without closing it; a disabled filter leaves it open', async () => {
   const { heard, tap } = openBar([
-    listFilter('单位', units, 'name'),
-    slotFilter('更多', 'more'),
-    listFilter('类型', units, 'name', { disabled: true }),
+    createListFilter('单位', units, 'name'),
+    createSlotFilter('更多', 'more'),
+    createListFilter('类型', units, 'name', { disabled: true }),
   ])
   await tap('单位', '更多', '类型', '更多')
   expect(heard).toEqual(['FilterOpen 0', 'FilterOpen 1', 'FilterClose 1'])
 })
 
 it('resetting a panel of the page emits `resetSlot` and no change', async () => {
-  const { heard, tap } = openBar([slotFilter('更多', 'more')])
+  const { heard, tap } = openBar([createSlotFilter('更多', 'more')])
   await tap('更多', '重置', '更多', '确定')
   expect(heard).toEqual([
     'FilterOpen 0',
@@ -124,7 +124,7 @@ it.each([
   [['A', 'A1', 'A1'], 'A-A1'],
   [['A', 'A1', 'A12', 'A2'], 'A-A2'],
 ])('a tap in a cascade clears the choices that do not belong to it: %j', async (taps, title) => {
-  const place = cascaderFilter('部位', buildings(), { showConfirm: true })
+  const place = createCascaderFilter('部位', buildings(), { showConfirm: true })
   const { tap } = openBar([place])
   await tap('部位', ...taps, '确定')
   expect(place.title).toBe(title)
@@ -132,7 +132,7 @@ it.each([
 
 it('the first tap in a preset cascade clears the columns to the right', async () => {
   const entries = buildings()
-  const place = cascaderFilter('部位', entries, { showConfirm: true })
+  const place = createCascaderFilter('部位', entries, { showConfirm: true })
   place.cascaderObject[1].selectedIndex = 0
   Object.assign(place.cascaderObject[2], { selectedIndex: 0, list: entries[0]!.children })
   const { tap } = openBar([place])
@@ -141,8 +141,8 @@ it('the first tap in a preset cascade clears the columns to the right', async ()
 })
 
 it('a cascade discards taps that were not confirmed', async () => {
-  const place = cascaderFilter('部位', buildings(), { showConfirm: true })
-  const { tap } = openBar([place, listFilter('单位', units, 'name')])
+  const place = createCascaderFilter('部位', buildings(), { showConfirm: true })
+  const { tap } = openBar([place, createListFilter('单位', units, 'name')])
   const chosen = () => chosenCascaderEntries(place).map(({ title }) => title)
   await tap('部位', 'A', 'A1', '确定', 'A-A1', 'B', 'A-A1')
   expect(chosen()).toEqual(['A', 'A1'])
@@ -153,7 +153,7 @@ it('a cascade discards taps that were not confirmed', async () => {
 })
 
 it('a cascade keeps entries that arrive while its panel is open', async () => {
-  const place = reactive(cascaderFilter<CascaderEntry>('部位', [], { showConfirm: true }))
+  const place = reactive(createCascaderFilter<CascaderEntry>('部位', [], { showConfirm: true }))
   const { tap } = openBar([place])
   await tap('部位')
   place.cascaderObject[1].list = buildings()
@@ -163,7 +163,7 @@ it('a cascade keeps entries that arrive while its panel is open', async () => {
 })
 
 it('a cascade without a confirm button reports a leaf at once, but not an entry with children', async () => {
-  const place = cascaderFilter('部位', buildings())
+  const place = createCascaderFilter('部位', buildings())
   const { heard, tap } = openBar([place], { everyTimeCloseEmit: true })
   await tap('部位', 'A')
   expect([place.title, heard]).toEqual(['A', ['FilterOpen 0']])
@@ -173,8 +173,8 @@ it('a cascade without a confirm button reports a leaf at once, but not an entry 
 })
 
 it('with `everyTimeCloseEmit` closing a cascade reports its choice, but opening another filter discards it', async () => {
-  const place = cascaderFilter('部位', buildings(), { showConfirm: true })
-  const { heard, tap, page } = openBar([place, listFilter('单位', units, 'name')], { everyTimeCloseEmit: true })
+  const place = createCascaderFilter('部位', buildings(), { showConfirm: true })
+  const { heard, tap, page } = openBar([place, createListFilter('单位', units, 'name')], { everyTimeCloseEmit: true })
   await tap('部位', 'A')
   page.querySelector<HTMLElement>('.shade')!.click()
   expect([place.title, heard]).toEqual(['A', ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0']])

@@ -54,7 +54,7 @@ export type FilterItem = ListFilterItem | CascaderFilterItem | SlotFilterItem
 
 const COLUMNS: CascaderColumnNumber[] = [1, 2, 3]
 
-export function listFilter<Option extends object>(
+export function createListFilter<Option extends object>(
   title: string,
   data: Option[],
   showName: keyof Option & string,
@@ -63,7 +63,7 @@ export function listFilter<Option extends object>(
   return { mode: 'list', title, data, showName, selectedIndex: null, ...more }
 }
 
-export function cascaderFilter<Entry extends CascaderEntry>(
+export function createCascaderFilter<Entry extends CascaderEntry>(
   title: string,
   entries: Entry[],
   more: Partial<CascaderFilterItem<Entry>> = {},
@@ -72,7 +72,7 @@ export function cascaderFilter<Entry extends CascaderEntry>(
   return { mode: 'cascader', title, cascaderObject: { 1: column(entries), 2: column([]), 3: column([]) }, ...more }
 }
 
-export function slotFilter(title: string, slotName: string, more: Partial<SlotFilterItem> = {}): SlotFilterItem {
+export function createSlotFilter(title: string, slotName: string, more: Partial<SlotFilterItem> = {}): SlotFilterItem {
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
 }
 

@@ -2,7 +2,13 @@ import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
 import { type Contractor, OTHER_FIRM_TEXT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
-import { cascaderFilter, chooseFilterOption, chosenCascaderEntries, chosenFilterOption, listFilter } from './items'
+import {
+  createCascaderFilter,
+  chooseFilterOption,
+  chosenCascaderEntries,
+  chosenFilterOption,
+  createListFilter,
+} from './items'
 
 /** A filter for the firms that work on the project. The firm with the id `preset` is chosen at first. */
 export function useContractorFilter(ProID: string, preset?: unknown, logLabel?: number) {
@@ -11,7 +17,7 @@ export function useContractorFilter(ProID: string, preset?: unknown, logLabel?: 
     logLabel,
     load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
-  const item = reactive(listFilter<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
+  const item = reactive(createListFilter<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
   watch(
     () => units.data,
     (list) => {
@@ -34,7 +40,7 @@ export function usePlaceFilter(ProID: string, title = '部位', logLabel?: numbe
     logLabel,
     load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  const item = reactive(cascaderFilter<PlaceNode>(title, [], { showConfirm: true, source: places }))
+  const item = reactive(createCascaderFilter<PlaceNode>(title, [], { showConfirm: true, source: places }))
   watch(
     () => places.data,
     (list) => {

@@ -153,7 +153,7 @@ function guardDraft<Values>(
   }
 
   const leave: Listener<unknown> = (event) => {
-    // While the form is being sent, `useSending` decides whether the user is asked.
+    // While the form is being sent, `useRecordSending` decides whether the user is asked.
     if (!isBackEventFromUser() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksBeforeDiscarding && hasWork()

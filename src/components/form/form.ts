@@ -18,7 +18,7 @@ import { confirmLeaving, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
 import { waitForArrivingInput } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
 import { mergeIntoNewestRecord, type NewestRecordOptions } from './newest'
-import { type SendingOptions, type TellProgress, useSending } from './sending'
+import { type SendingOptions, type TellProgress, useRecordSending } from './sending'
 import { chooseSendingWay } from './way'
 
 export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload'> {
@@ -119,7 +119,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     },
   })
   const hasChanged = () => loader.data === true && contents() !== stored
-  const tasks = useSending(options)
+  const tasks = useRecordSending(options)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.leavesWithoutAsking) {
     useLeaveGuard({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => confirmLeaving(texts().unsaved) })

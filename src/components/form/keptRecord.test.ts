@@ -9,7 +9,7 @@ import { NativeUI } from '@/native/ui'
 import { createLocalRecordStore } from '@/sync/localRecords'
 import { ChangedByOthersError } from '@/sync/seen'
 import { useForm } from './form'
-import { localRecordDraft } from './keptRecord'
+import { createLocalRecordDraftOptions } from './keptRecord'
 
 it.each([
   ['got no response', new Error('cut'), '门打不开，已拍照'],
@@ -27,7 +27,7 @@ it.each([
     't_local_draft',
   )
   await drafts.save({ saveLocalTime: 'd', text: '门打不开', missionStatus: 200 })
-  const kept = localRecordDraft(drafts, (values: { text: string }) => ({
+  const kept = createLocalRecordDraftOptions(drafts, (values: { text: string }) => ({
     ...values,
     saveLocalTime: 'd',
     missionStatus: 0,

@@ -4,7 +4,7 @@ import type { LocalRecords } from '@/sync/localRecords'
  * Draft options for a form whose drafts are local records. Read an existing draft with `open`: it can then be restored
  * if the user discards his changes.
  */
-export function localRecordDraft<Values, Row extends object>(
+export function createLocalRecordDraftOptions<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,
   rowOf: (values: Values) => Row,
 ) {

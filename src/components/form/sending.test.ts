@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
-import { useSending } from './sending'
+import { useRecordSending } from './sending'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -17,7 +17,7 @@ it.each([
     true,
   ],
 ])('the key of a record sent after one that %s', async (_, first, isSame) => {
-  const { send } = effectScope().run(() => useSending())!
+  const { send } = effectScope().run(() => useRecordSending())!
   const work = vi.fn<(tell: unknown, saveLocalTime: string) => Promise<void>>().mockImplementationOnce(first)
   await send(work, null).catch(() => undefined)
   await send(work, null)
@@ -34,7 +34,7 @@ it.each([
   const closed = vi.fn()
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, closed)
   const scope = effectScope()
-  void scope.run(() => useSending(options))!.run(() => new Promise(() => {}), '')
+  void scope.run(() => useRecordSending(options))!.run(() => new Promise(() => {}), '')
   close()
   scope.stop()
   expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])

@@ -48,7 +48,7 @@ function guardSending({ busy, ended }: ExclusiveTasks) {
  * Sends the records of a page, one at a time. If a response is lost, another attempt uses the same key, so that the
  * server doesn't store the record twice.
  */
-export function useSending(options: SendingOptions = {}) {
+export function useRecordSending(options: SendingOptions = {}) {
   const { done, reload, leavesWithoutAsking, reportsUnconfirmed = true } = options
   const tasks = useExclusiveTasks(options)
   let saveLocalTime = newSaveLocalTime()
@@ -121,4 +121,4 @@ export function useSending(options: SendingOptions = {}) {
   }
 }
 
-export type Sending = ReturnType<typeof useSending>
+export type Sending = ReturnType<typeof useRecordSending>

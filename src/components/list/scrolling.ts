@@ -10,7 +10,7 @@ interface Scroll {
  * Scrolls to the top when `scrollResetCount` changes, and ends the pull-down sign after a refresh. It scrolls before
  * the new rows are drawn: afterwards the browser would have to lay them all out first.
  */
-export function scrollWithList(
+export function resetScrollWithList(
   list: Pick<List<object>, 'scrollResetCount' | 'state'>,
   scroll: Readonly<Ref<Scroll | null>>,
 ) {

@@ -5,13 +5,13 @@ export interface PlanDot extends PlanPlace {
 }
 
 /** Diameter of a dot in px, at any zoom. Its upper left corner lies on its place. */
-export const DOT_DIAMETER = 10
+export const PLAN_DOT_DIAMETER = 10
 /** In px. A tap within this distance from the middle of a dot counts for the dot. */
 const REACH = 16
 
 /** Returns the index of the dot that is nearest to a tap; -1 if none is in reach. */
 export function planDotIndexAt(dots: readonly PlanPlace[], area: PlanArea, { clientX, clientY }: TouchPoint): number {
-  const [x, y] = [clientX - area.left - DOT_DIAMETER / 2, clientY - area.top - DOT_DIAMETER / 2]
+  const [x, y] = [clientX - area.left - PLAN_DOT_DIAMETER / 2, clientY - area.top - PLAN_DOT_DIAMETER / 2]
   let nearest = -1
   let distance = REACH
   for (const [index, { left, top }] of dots.entries()) {

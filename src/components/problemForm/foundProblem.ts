@@ -1,7 +1,7 @@
 import { type FormCheck, createRequiredFieldCheck } from '@/components/form'
 import { requiredRectifierCheck } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
-import { emptyProblemValues, requiredMarkCheck, problemRecordOf } from './problemValues'
+import { emptyProblemValues, requiredMarkCheck, localProblemFromValues } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
 
 /** Initial values for a problem found during site supervision or a measurement. */
@@ -41,8 +41,11 @@ const places: readonly (keyof ProblemPlace | 'position')[] = [
 ]
 
 /** Returns the record to store. `missionStatus` tells whether it is a draft or waits to be sent. */
-export const foundProblemRecord = (values: FoundProblemValues, missionStatus: MissionStatus): LocalProblem => ({
-  ...problemRecordOf(values),
+export const localProblemFromFoundProblemValues = (
+  values: FoundProblemValues,
+  missionStatus: MissionStatus,
+): LocalProblem => ({
+  ...localProblemFromValues(values),
   ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
   RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`,
   missionStatus,

@@ -3,7 +3,7 @@ export { default as FoundFields } from './FoundFields.vue'
 export {
   emptyFoundProblemValues,
   foundProblemChecks,
-  foundProblemRecord,
+  localProblemFromFoundProblemValues,
   type FoundProblemValues,
 } from './foundProblem'
 export { rememberProblemChoices, typedProblemDescriptions } from './latestChoices'
@@ -17,8 +17,8 @@ export {
   newValuesLikeLastProblem,
   photosFromSession,
   problemChecks,
-  problemRecordOf,
-  currentProjectValues,
+  localProblemFromValues,
+  currentProjectFields,
   deadlineWithTimeLeft,
   problemValuesOfDraft,
 } from './problemValues'

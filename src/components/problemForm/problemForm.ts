@@ -5,7 +5,7 @@ import {
   type FormCheck,
   type Form,
   type FormOptions,
-  localRecordDraft,
+  createLocalRecordDraftOptions,
   type FormOutcome,
   useForm,
 } from '@/components/form'
@@ -40,7 +40,7 @@ export interface ProblemFormKind<Values extends ProblemValues> {
 export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKind<Values>) {
   const { saveLocalTime, call, parent } = useQuery({ saveLocalTime: 'text', call: 'text', parent: 'text' })
   const levels = ref<readonly string[]>([])
-  const kept = localRecordDraft(CheckProblemService.drafts, kind.toRecord)
+  const kept = createLocalRecordDraftOptions(CheckProblemService.drafts, kind.toRecord)
 
   async function loadRecord(): Promise<Partial<Values>> {
     const settings = await readProblemSettings()

@@ -9,7 +9,7 @@ import {
   emptyProblemValues,
   newValuesLikeLastProblem,
   problemChecks,
-  problemRecordOf,
+  localProblemFromValues,
   type ProblemValues,
   problemValuesOfDraft,
 } from './problemValues'
@@ -76,7 +76,7 @@ it.each<[string, Partial<ProblemValues>, string | undefined]>([
 
 describe('a draft', () => {
   const reopen = (change: Partial<LocalProblem> = {}) =>
-    problemValuesOfDraft({ ...problemRecordOf(complete), ...change })
+    problemValuesOfDraft({ ...localProblemFromValues(complete), ...change })
 
   it('opens with all its values, in its own project', () => {
     storeCurrentProject({ ProID: 'p2', ProName: '二期', OrgID: 'o8' } as Project)

@@ -18,7 +18,7 @@ import { currentProject } from '@/services/projects'
 import { dayText, formatDate, parseRecordTime, timeDistance } from '@/utils'
 import { choicesOfLastProblem } from './latestChoices'
 
-/** The empty values of a problem form. `problemRecordOf` turns them into the record to store. */
+/** The empty values of a problem form. `localProblemFromValues` turns them into the record to store. */
 export const emptyProblemValues = {
   saveLocalTime: '',
   CreateTime: 0 as number | string,
@@ -96,7 +96,7 @@ export function deadlineWithTimeLeft(deadline: string): string {
   return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}(${deadline})`
 }
 
-export function currentProjectValues() {
+export function currentProjectFields() {
   const { ProID = '', ProName = '', OrgID = '' } = currentProject() ?? {}
   return { ProID, ProName, OrgID }
 }
@@ -105,7 +105,7 @@ export function currentProjectValues() {
 export function newProblemValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDeadline'>) {
   const user = signedInUser()
   return {
-    ...currentProjectValues(),
+    ...currentProjectFields(),
     saveLocalTime: newSaveLocalTime(),
     CreateTime: Date.now(),
     RectificationDate: daysToDeadline === null ? null : dayFromToday(daysToDeadline),
@@ -135,7 +135,7 @@ export function problemValuesOfDraft(draft: LocalProblem): Partial<ProblemValues
     Object.entries(draft).filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''),
   )
   return {
-    ...(!draft.ProID && currentProjectValues()),
+    ...(!draft.ProID && currentProjectFields()),
     ...known,
     pics: draft.pics ?? [],
     IsMark: draft.IsMark ?? readPlanMarks(draft),
@@ -143,7 +143,11 @@ export function problemValuesOfDraft(draft: LocalProblem): Partial<ProblemValues
   }
 }
 
-export const problemRecordOf = ({ RectificationDate, ProblemLevel, ...values }: ProblemValues): LocalProblem => ({
+export const localProblemFromValues = ({
+  RectificationDate,
+  ProblemLevel,
+  ...values
+}: ProblemValues): LocalProblem => ({
   ...values,
   ProblemLevel: ProblemLevel ?? '',
   Status: PROBLEM_STATUS.OPEN,

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { countSetFilterFields, slotFilter } from '@/components/filterBar/items'
+import { countSetFilterFields, createSlotFilter } from '@/components/filterBar/items'
 import { usePlaceFilter, useContractorFilter } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
 import { filterPanelValuesOf, createProblemFilter, type ProblemFilterChoices } from './problemFilter'
@@ -25,7 +25,7 @@ export function useProblemFilters({ ProID: asked, ...presets }: ProblemFilterCho
     items: [
       unit.item,
       place.item,
-      slotFilter('更多', 'more', { count: () => countSetFilterFields(filterPanelValuesOf(wishes.value)) }),
+      createSlotFilter('更多', 'more', { count: () => countSetFilterFields(filterPanelValuesOf(wishes.value)) }),
     ],
     panel,
     filter: computed(() => createProblemFilter({ ...wishes.value, ProID })),

@@ -1,4 +1,4 @@
 export { useProblemFilters } from './filterItems'
-export { filterOption, type FilterPanelGroup, creationTimeFilterGroup, overdueFilterGroup } from './panel'
+export { createFilterOption, type FilterPanelGroup, creationTimeFilterGroup, overdueFilterGroup } from './panel'
 export { filterChoicesInQuery } from './problemFilter'
 export { default as ProblemList } from './ProblemList.vue'

@@ -1,4 +1,4 @@
-import { type Chart, type ColumnChart, slicesFrom } from '@/components/dashboard'
+import { type Chart, type ColumnChart, createChartSlices } from '@/components/dashboard'
 import type { ContractorCountRow, CheckItemCountRow, ProblemMonthSeries } from '@/services/projectProblems'
 import { BLUE, ORANGE, SERIES_COLORS } from '@/style/colors'
 import { sumCounts } from '@/utils/numbers'
@@ -47,7 +47,7 @@ export const problemsByCheckItemRing = (
   centre: [name],
   labels: 'beside',
   decimals: 2,
-  slices: slicesFrom(
+  slices: createChartSlices(
     (rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: sumCounts(row.Count) })),
     colors,
     ITEMS,

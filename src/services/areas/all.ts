@@ -1,5 +1,5 @@
 import type { Area } from '.'
 
-export const allAreas = Object.values(
+export const allApplicationAreas = Object.values(
   import.meta.glob<Area>(['../../areas/*.ts', '!**/*.test.ts'], { eager: true, import: 'default' }),
 )

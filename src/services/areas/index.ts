@@ -96,4 +96,4 @@ export interface Area {
 }
 
 /** Loads the areas only when they are needed: most web views never use them. */
-export const loadAreas = async (): Promise<Area[]> => (await import('./all')).allAreas
+export const loadApplicationAreas = async (): Promise<Area[]> => (await import('./all')).allApplicationAreas

@@ -5,7 +5,7 @@ import { selectRowsToStore } from '@/db/upsert'
 import type { ReportProgress } from '@/sync/area'
 import { requestListWithPercent } from '@/sync/ask'
 import { downloadListChanges } from '@/sync/download'
-import { replaceTable, createChangeStorer } from '@/sync/store'
+import { replaceTableRows, createChangedRowsWriter } from '@/sync/store'
 import type { Parameter } from './records'
 
 /** A download. All downloads take a first argument, so that callers can run them in the same way; some ignore it. */
@@ -23,7 +23,7 @@ const dictionary =
     content?: (since: string | null) => unknown,
   ): DownloadOperation =>
   (_argument, progress) =>
-    downloadListChanges<object, object>({ action, list, content, store: createChangeStorer(table, key) }, progress)
+    downloadListChanges<object, object>({ action, list, content, store: createChangedRowsWriter(table, key) }, progress)
 
 const asUpdateTime = (UpdateTime: string | null) => ({ UpdateTime })
 
@@ -57,7 +57,7 @@ const wholeTable =
     const rows = await (
       await requestListWithPercent<object>(action, fields, progress)
     ).eachSlice((slice) => Promise.resolve(slice))
-    await replaceTable(table, selectRowsToStore(rows, key, { dropDeleted: true }).prepared)
+    await replaceTableRows(table, selectRowsToStore(rows, key, { dropDeleted: true }).prepared)
     return rows
   }
 

@@ -3,7 +3,7 @@ import { columnsForRows } from '@/db/columns'
 import { runInTransaction } from '@/db/connection'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
-import { pictureAddressesInColumn, createRowStorerReturningPictures } from '@/sync/store'
+import { pictureAddressesInColumn, createRowWriterReturningPictures } from '@/sync/store'
 import { isTrueFlag } from '@/utils/flags'
 import type { CompanyPerson } from './records'
 
@@ -20,7 +20,7 @@ export const hasLeftOrganisation = (person: object) =>
     return /^isdeleted?$/i.test(field) && isTrueFlag(value)
   })
 
-export const storeDepartmentAccounts = createRowStorerReturningPictures<{ HeadImg: string }>(
+export const storeDepartmentAccounts = createRowWriterReturningPictures<{ HeadImg: string }>(
   't_department_account',
   'DepartmentAccountID',
   'HeadImg',

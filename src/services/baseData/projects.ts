@@ -2,7 +2,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { SyncProject } from '@/sync/area'
 import { requestListWithPercent } from '@/sync/ask'
-import { replaceTable } from '@/sync/store'
+import { replaceTableRows } from '@/sync/store'
 import type { DownloadOperation } from './dictionaries'
 
 const PROJECTS = 't_projects'
@@ -16,7 +16,7 @@ const choosable =
   (action: EndpointKey): DownloadOperation<unknown, SyncProject> =>
   async (argument, progress) => {
     const projects = await ask(action)(argument, progress)
-    await replaceTable(PROJECTS, projects)
+    await replaceTableRows(PROJECTS, projects)
     return projects
   }
 
@@ -30,6 +30,6 @@ export const SynchronizeProjectList: DownloadOperation<unknown, SyncProject> = a
   const projects = await ask('SynchronizeProjectList')(argument, progress)
   if (!projects.length) return projects
   const stored = await DBUtils.tableHandle(projects, PROJECTS, 'ProID')
-  await replaceTable('t_projects_Synchronize', stored)
+  await replaceTableRows('t_projects_Synchronize', stored)
   return projects
 }

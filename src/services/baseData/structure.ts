@@ -1,7 +1,7 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { pictureAddressesInColumn, createChangeStorer, createRowStorerReturningPictures } from '@/sync/store'
+import { pictureAddressesInColumn, createChangedRowsWriter, createRowWriterReturningPictures } from '@/sync/store'
 import type { ProjectPic } from './records'
 
 const ofProjects =
@@ -17,45 +17,45 @@ const ofProjects =
 export const SynchronizePrimaryContractRangeList = ofProjects(
   'SynchronizePrimaryContractRangeList',
   'PrimaryContractRangeList',
-  createChangeStorer('t_segment', 'PrimaryContractRangeID'),
+  createChangedRowsWriter('t_segment', 'PrimaryContractRangeID'),
 )
 export const SynchronizeContractRangeList = ofProjects(
   'SynchronizeContractRangeList',
   'ContractRangeList',
-  createChangeStorer('t_unit', 'ContractRangeID'),
+  createChangedRowsWriter('t_unit', 'ContractRangeID'),
 )
 export const SynchronizeBuildingList = ofProjects(
   'SynchronizeBuildingList',
   'BuildingList',
-  createChangeStorer('t_building', 'BuildingID'),
+  createChangedRowsWriter('t_building', 'BuildingID'),
 )
 export const SynchronizeBuildingUnitList = ofProjects(
   'SynchronizeBuildingUnitList',
   'BuildingUnitList',
-  createChangeStorer('t_building_unit', 'BuildingUnitID'),
+  createChangedRowsWriter('t_building_unit', 'BuildingUnitID'),
 )
 export const SynchronizeContractorsList = ofProjects(
   'SynchronizeContractorsList',
   'ContractorsList',
-  createChangeStorer('t_contractors', 'ContractorsID'),
+  createChangedRowsWriter('t_contractors', 'ContractorsID'),
 )
 
 /** Downloads floors and returns the addresses of their plans. */
 export const SynchronizeFloorList = ofProjects(
   'SynchronizeFloorList',
   'FloorList',
-  createRowStorerReturningPictures<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
+  createRowWriterReturningPictures<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
 )
 export const SynchronizeRoomList = ofProjects(
   'SynchronizeRoomList',
   'RoomList',
-  createRowStorerReturningPictures<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
+  createRowWriterReturningPictures<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
   'RoomID',
 )
 export const SynchronizeParticipantsList = ofProjects(
   'SynchronizeParticipantsList',
   'ParticipantsList',
-  createRowStorerReturningPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
+  createRowWriterReturningPictures<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
 )
 
 /** `PicType` of site plans and basement plans. Their pictures are downloaded, so that users see them offline. */
@@ -67,7 +67,7 @@ const ofType = (types: number[], pictures: ProjectPic[]) =>
   pictures.filter(({ PicType }) => types.includes(Number(PicType)))
 
 async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
-  const stored = await createChangeStorer('t_plan_pic', 'ProjectPicID')(pictures)
+  const stored = await createChangedRowsWriter('t_plan_pic', 'ProjectPicID')(pictures)
   return pictureAddressesInColumn(ofType(PLANS, stored), 'PicUrl')
 }
 

@@ -1,6 +1,6 @@
 import { serverAction } from '@/app/request/actions'
 import { requestListsInBackground } from '@/sync/ask'
-import { createChangeStorer } from '@/sync/store'
+import { createChangedRowsWriter } from '@/sync/store'
 import { sortedByObjIndex, sortedByCreateTime, groupBy } from '@/utils'
 
 /** A place as the server sends it. Deleted places are included, so that the phone removes them. */
@@ -99,7 +99,7 @@ const tables = [
 ] as const
 
 export async function storeBuildings(fetched: ProjectBuildings): Promise<void> {
-  for (const [list, table, key] of tables) await createChangeStorer(table, key)([...fetched[list]])
+  for (const [list, table, key] of tables) await createChangedRowsWriter(table, key)([...fetched[list]])
 }
 
 /** A unit of a building, or the whole building if it has no units. */

@@ -105,7 +105,7 @@ export const GetAuthorityCount = serverAction<ChangeOrderFilter, ChangeOrderCoun
 export const CompleteGetAuthorityCount = serverAction<ChangeOrderFilter, ChangeOrderCounts>('CompleteGetAuthorityCount')
 
 /** Name and phone number: "王敏（13800000000）". Leaves out a remark in parentheses after the name. */
-export const clerkWithPhone = ({ AccountName, Phone }: DocumentClerk) =>
+export const clerkNameWithPhone = ({ AccountName, Phone }: DocumentClerk) =>
   AccountName.split('（')[0] + (Phone ? `（${Phone}）` : '')
 
 export type { ChangeCompletion }

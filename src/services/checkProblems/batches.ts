@@ -4,12 +4,12 @@ import { serverAction, wholeRequestAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { createChangeStorer } from '@/sync/store'
+import { createChangedRowsWriter } from '@/sync/store'
 import { sortedByCreateTime } from '@/utils'
 import type { CheckBatch, ContractSection } from './records'
 
 const TABLE = 't_check_batch'
-const store = createChangeStorer(TABLE, 'CheckBatchID', { dropClosed: true })
+const store = createChangedRowsWriter(TABLE, 'CheckBatchID', { dropClosed: true })
 
 /** Creating and updating a batch expect the content as `postContent`, not `PostContent`. */
 interface BatchFields extends RequestFields {

@@ -1,7 +1,7 @@
 import { throwIfOffline } from '@/app/online'
 import { post, type RequestFields } from '@/app/request'
 import { DBUtils } from '@/db'
-import { createChangeStorer } from '@/sync/store'
+import { createChangedRowsWriter } from '@/sync/store'
 import { logAndReturn } from '@/utils'
 import type { Contractor } from './records'
 
@@ -22,7 +22,7 @@ export const ContractorService = {
     throwIfOffline()
     const fetched = await ContractorService.ContractorList({ PostContent })
     // Not awaited: the caller needs the firms before they are stored.
-    createChangeStorer(TABLE, 'ContractorsID')([...fetched]).catch(logAndReturn('fetchContractors'))
+    createChangedRowsWriter(TABLE, 'ContractorsID')([...fetched]).catch(logAndReturn('fetchContractors'))
     return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },
 }

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { deleteRowsByIds, createChangeStorer } from '@/sync/store'
+import { deleteRowsByIds, createChangedRowsWriter } from '@/sync/store'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { UNFINISHED_PROBLEM_STATUSES } from './actions'
 import { problemTrackingPlan } from './plan'
@@ -40,7 +40,7 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
     ...withNumericStatusAndType(CheckProblemModel),
     thumb: addressesOf(ImgFileList)[0] ?? '',
   }))
-  await createChangeStorer(
+  await createChangedRowsWriter(
     PROBLEM_TABLE,
     'CheckProblemID',
   )(await withStatusAfterWaitingSteps(problemTrackingPlan, problems))
@@ -50,7 +50,7 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
       ...ProblemTrackingModel,
       pics: addressesOf(ProblemTrackingImgList),
     }))
-  await createChangeStorer(STEPS, 'ProblemTrackingID')([...steps])
+  await createChangedRowsWriter(STEPS, 'ProblemTrackingID')([...steps])
   return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 

@@ -3,7 +3,7 @@ import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { findPictureCopies } from '@/native/photos/imageCache'
-import { noteChangedRecords } from '@/sync/changedHere'
+import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { sendRecordExclusively } from '@/sync/queue'
 import { assertNoNewEvents } from '@/sync/seen'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
@@ -152,7 +152,7 @@ const change =
       const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
       await assertNoNewEvents(seen, () => readProblemEvents(CheckProblemID ?? ids[0]!, kind))
       const answer = await send(key, content)
-      noteChangedRecords(...(CheckProblemID ? [CheckProblemID] : ids))
+      noteAcceptedRecordChanges(...(CheckProblemID ? [CheckProblemID] : ids))
       return answer
     })
 

@@ -1,6 +1,6 @@
 import type { PhotoRecord } from '@/native/photos/records'
 import type { ReportProgress } from '@/sync/area'
-import { noteChangedRecords } from '@/sync/changedHere'
+import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { numberedImageRecords, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
@@ -67,7 +67,7 @@ export const ProblemTrackingService = {
       const ProblemTrackingImgList = numberedImageRecords(await sendPhotos(pics, ignoreProgress))
       await assertTrackingStepUpToDate(problemTrackingPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
-      noteChangedRecords(CheckProblemID)
+      noteAcceptedRecordChanges(CheckProblemID)
     })
     await deleteSentProblemDraftsAndPhotos([{ pics }])
   },

@@ -61,7 +61,8 @@ export async function getConstructionEquipmentRecordInfo(MEIRID: string) {
 const UNKNOWN = -1
 
 /** Text and colour of a machine's status. */
-export const equipmentState = ({ Status }: { Status: number }) => equipmentStates[Status] ?? equipmentStates[UNKNOWN]!
+export const equipmentStatusLabel = ({ Status }: { Status: number }) =>
+  equipmentStates[Status] ?? equipmentStates[UNKNOWN]!
 
 export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) =>
   `${ParameterExtName ?? ''}(${Position ?? ''})`

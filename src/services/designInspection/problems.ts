@@ -6,7 +6,7 @@ import { createLocalRecordStore } from '@/sync/localRecords'
 import { namedFileRecords, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
-import { registerSentPhotos } from '@/sync/tracking'
+import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { sortedByCreateTime } from '@/utils'
 import { withUploadedDesignPhotos } from './photos'
 import type {
@@ -63,7 +63,7 @@ interface Step {
 export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
   sendRecordExclusively({ saveLocalTime }, async (send) => {
     const files = await sendPhotos(photos, ignoreProgress)
-    await registerSentPhotos(photos, files)
+    await registerSentPhotosAsDownloaded(photos, files)
     const ProblemImagesList = namedFileRecords(files).map((file, index) => ({ ...file, index }))
     await assertSeen()
     return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent

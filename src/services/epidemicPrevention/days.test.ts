@@ -2,8 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { readAreasWithDisinfections } from './disinfections'
 import {
   readCountedPreventionMaterials,
-  missingQuantity,
-  missingQuantityText,
+  missingMaterialQuantity,
+  missingMaterialQuantityText,
   readPreventionMaterialNeeds,
   stockLinesWithBothQuantities,
   readPreventionStockOfDayOrLast,
@@ -64,9 +64,9 @@ it('the form of a new day starts with the last stock, and only complete lines ar
     [null, null],
     [null, '1/0'],
   ])
-  expect(missingQuantityText(missingQuantity(lines[0]!))).toBe('0.3')
-  expect(missingQuantityText(missingQuantity(lines[1]!))).toBe('——')
-  expect(missingQuantityText(0)).toBe('0')
+  expect(missingMaterialQuantityText(missingMaterialQuantity(lines[0]!))).toBe('0.3')
+  expect(missingMaterialQuantityText(missingMaterialQuantity(lines[1]!))).toBe('——')
+  expect(missingMaterialQuantityText(0)).toBe('0')
   lines[1]!.NeedQuantity = 5
   expect(
     stockLinesWithBothQuantities([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [

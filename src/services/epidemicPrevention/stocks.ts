@@ -36,14 +36,14 @@ export async function readCountedPreventionMaterials(ProjectID: string, day: str
 }
 
 /** The needed quantity minus the stock, without rounding errors: 12.3 - 12 is 0.3. */
-export const missingQuantity = ({
+export const missingMaterialQuantity = ({
   NeedQuantity,
   StockQuantity,
 }: Pick<MaterialLine, 'NeedQuantity' | 'StockQuantity'>): number =>
   sumOfDecimals([NeedQuantity ?? 0, -(StockQuantity ?? 0)]) ?? 0
 
 /** Shows a dash if the stock is larger than the need. */
-export const missingQuantityText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
+export const missingMaterialQuantityText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
 
 function lineOf(
   { ParameterExtID, ParameterExtName, ParameterExtValue, Value }: ParameterSettingExt,

@@ -16,7 +16,7 @@ const rowStates: StatusTable = {
   2: { text: '审核通过', color: LEAF },
   3: { text: '审核不通过', color: PURE_RED },
 }
-export const pitReviewStateInList = ({ Status }: { Status: number }) => rowStates[Status] ?? UNKNOWN
+export const pitReviewStateLabel = ({ Status }: { Status: number }) => rowStates[Status] ?? UNKNOWN
 
 export const PIT_OBSERVATION_STATES: StatusTable = {
   1: { text: '预警', color: RED },
@@ -28,4 +28,4 @@ const warningStates: StatusTable = {
   1: { text: '预警', color: PURE_RED },
   2: { text: '正常', color: LEAF },
 }
-export const pitStateInWarnings = (state: number) => warningStates[state] ?? UNKNOWN
+export const pitWarningStateLabel = (state: number) => warningStates[state] ?? UNKNOWN

@@ -41,7 +41,7 @@ async function send(record: LocalProgressReport, report: ReportProgress, post: P
   await post('ReportPointScheduleCreate', [sent])
 }
 
-export const progressReports = createQueuedRecordStore('t_local_Progress', {
+export const progressReportDrafts = createQueuedRecordStore('t_local_Progress', {
   photos: ({ pics }) => pics,
   send,
   label: ({ Remark }) => Remark || '形象进度',

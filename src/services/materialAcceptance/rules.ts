@@ -44,7 +44,7 @@ export const isLaboratoryTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
 /** Whether a record names a person: it must hold both the id and the name. */
-export const isPersonNamed = (id: string | null | undefined, name: string | null | undefined) =>
+export const hasPersonIdAndName = (id: string | null | undefined, name: string | null | undefined) =>
   isRealId(id) && Boolean(name)
 
 /** A user. His organisation decides which steps he can take, whichever person the record names. */

@@ -1,7 +1,7 @@
 import { REQUEST_URL } from '@/config/requestUrl'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sync/download'
-import { ignoreProgress, replaceRowsOfOwners, createChangeStorer } from '@/sync/store'
+import { ignoreProgress, replaceRowsOfOwners, createChangedRowsWriter } from '@/sync/store'
 import { isTrueFlag } from '@/utils/flags'
 import type { MeasurePointsDetail, MeasureRecord } from './records'
 import { MEASURE_TABLES } from './tables'
@@ -17,7 +17,7 @@ const replaceRows = (table: string, key: string, records: readonly MeasureRecord
   )
 
 const storeHeads = (records: readonly MeasureRecord[]) =>
-  createChangeStorer(
+  createChangedRowsWriter(
     MEASURE_TABLES.MODELS,
     'MeasureID',
   )(records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList })))
@@ -57,7 +57,7 @@ export interface PointsRequest {
 }
 
 async function storePoints(rows: MeasurePointsDetail[]): Promise<never[]> {
-  await createChangeStorer(MEASURE_TABLES.POINTS, 'ID')(rows)
+  await createChangedRowsWriter(MEASURE_TABLES.POINTS, 'ID')(rows)
   return []
 }
 
@@ -97,7 +97,7 @@ export const downloadMeasureChildItems = (progress: ReportProgress = ignoreProgr
       action: 'MeasureChildItemGetList',
       list: 'MeasureChildItem',
       content: (UpdateTime) => ({ UpdateTime }),
-      store: createChangeStorer(MEASURE_TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
+      store: createChangedRowsWriter(MEASURE_TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
     },
     progress,
   )
@@ -111,7 +111,7 @@ export const downloadPlannedPoints = (
       content: { ProjectGuidList },
       action: 'MeasurePointGetList',
       group: 'MeasurePoint',
-      store: createChangeStorer(MEASURE_TABLES.PLANNED_POINTS, 'ID'),
+      store: createChangedRowsWriter(MEASURE_TABLES.PLANNED_POINTS, 'ID'),
     },
     progress,
   )

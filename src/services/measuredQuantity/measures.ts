@@ -12,7 +12,7 @@ import {
   WAITING_RECORD_FIELDS,
 } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
-import { registerSentPhotos } from '@/sync/tracking'
+import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { logAndReturn, recordTimeInMs } from '@/utils'
 import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
 import { mergeWithNewestPoints } from './newestPoints'
@@ -43,7 +43,7 @@ async function sendQueued(
 ): Promise<PhoneTableUpdate> {
   const photos = record.ImgFileList ?? []
   const files = await sendPhotos(photosToSend(photos), (percent) => report(percent / 2))
-  await registerSentPhotos(photosToSend(photos), files)
+  await registerSentPhotosAsDownloaded(photosToSend(photos), files)
   report(50)
   const added = files.map(({ Address, FileName, FileType }) => ({
     FileUrl: Address,

@@ -4,7 +4,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
 import { WAITING_RECORD_FIELDS } from '@/sync/queue'
-import { ignoreProgress, createChangeStorer } from '@/sync/store'
+import { ignoreProgress, createChangedRowsWriter } from '@/sync/store'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
 import { withoutLocalPointFields } from './points'
@@ -20,7 +20,7 @@ const save = serverAction<MeasurePointsDetail[], MeasurePointsDetail[]>('Measure
 export const MeasurePointsService = {
   async MeasurePointsDetailSave(rows: MeasurePointsDetail[]): Promise<MeasurePointsDetail[]> {
     const saved = await save(rows)
-    await createChangeStorer(MEASURE_TABLES.POINTS, 'ID')([...saved])
+    await createChangedRowsWriter(MEASURE_TABLES.POINTS, 'ID')([...saved])
     return saved
   },
 

@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { loadAreas } from '@/services/areas'
+import { loadApplicationAreas } from '@/services/areas'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import {
   startReceivingMessages,
@@ -62,7 +62,7 @@ const openedPages = () =>
     .filter(([name]) => name === '__setNewRouterURL__')
     .map(([, route]) => route)
 
-beforeAll(loadAreas)
+beforeAll(loadApplicationAreas)
 
 beforeEach(async () => {
   memoryPhone.reset()

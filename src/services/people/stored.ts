@@ -13,7 +13,7 @@ import {
   SynchronizeParticipantsList,
 } from '@/services/people'
 import type { Project } from '@/services/projects'
-import { createChangeStorer } from '@/sync/store'
+import { createChangedRowsWriter } from '@/sync/store'
 import { selectManyRows } from './longTable'
 import {
   personFromDepartmentAccount,
@@ -60,7 +60,7 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
       ProjectGuidList: [ProID],
       LastUpdateTime: TIME_BEFORE_ALL_CHANGES,
     })
-    if (rows.length) await createChangeStorer('t_participants', 'ParticipantsID')(rows)
+    if (rows.length) await createChangedRowsWriter('t_participants', 'ParticipantsID')(rows)
   }
   const ProID = ofParticipants && (ofParticipants.ProID ?? project?.ProID)
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])

@@ -40,4 +40,4 @@ export const toAcceptanceSite = (part: ChosenAcceptancePlace): AcceptanceSite =>
 })
 
 /** Address of the small picture for an acceptance in a list. */
-export const acceptancePicture = ({ ImgUrl }: { ImgUrl?: string | null }) => thumbnailAddressOf(ImgUrl)
+export const acceptanceThumbnailAddress = ({ ImgUrl }: { ImgUrl?: string | null }) => thumbnailAddressOf(ImgUrl)

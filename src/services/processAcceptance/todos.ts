@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { noteChangedRecords } from '@/sync/changedHere'
+import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { recordTimeInMs, sortedBy, Utils } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
@@ -59,7 +59,7 @@ export const findDraftOfAcceptance = async (ID: string) =>
 export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
-  noteChangedRecords(ProcessAcceptanceID)
+  noteAcceptedRecordChanges(ProcessAcceptanceID)
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }

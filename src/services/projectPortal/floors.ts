@@ -40,7 +40,7 @@ function ofRooms<State extends PlaceAcceptanceState>(states: readonly State[], {
  * Returns a state of a process item if the item is complete on a floor, otherwise undefined. `states`: all states of
  * this item on this floor, newest first.
  */
-export function stateIfCompleteOnFloor<State extends PlaceAcceptanceState>(
+export function acceptanceStateIfFloorComplete<State extends PlaceAcceptanceState>(
   type: number,
   states: readonly State[],
   unit: Unit,

@@ -1,7 +1,7 @@
 import { sortedByObjIndex, groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { sumCounts } from '@/utils/numbers'
-import { stateIfCompleteOnFloor, type PlaceAcceptanceState } from './floors'
+import { acceptanceStateIfFloorComplete, type PlaceAcceptanceState } from './floors'
 import type { BuildingProgress } from './records'
 
 export interface StackFloor {
@@ -96,7 +96,7 @@ export function createFloorMarks(
   }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = stateIfCompleteOnFloor(Number(type), known.get(key(item, FloorID)) ?? [], {
+      const state = acceptanceStateIfFloorComplete(Number(type), known.get(key(item, FloorID)) ?? [], {
         unit,
         rooms: roomsOn.get(FloorID)?.length ?? 0,
       })

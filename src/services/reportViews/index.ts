@@ -2,13 +2,13 @@ import { serverAction, listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { type MonthChartValues, createMonthChartValues } from './months'
 import { percentText, shortPercentageOf, shortenPercentage } from './rates'
-import { type ParentFields, type ParentNode, treeByParent } from './trees'
+import { type ParentFields, type ParentNode, createTreeByParent } from './trees'
 
 export { GetAllOrgTree } from '@/services/reports'
 export { sumOfField, roundedPercent } from '@/services/reports/statistics'
 export type { MonthChartValues } from './months'
 export { percentText, shortPercentageOf } from './rates'
-export { type ParentNode, treeByParent } from './trees'
+export { type ParentNode, createTreeByParent } from './trees'
 
 /** A period. Without `StartTime` and `EndTime`: all time. */
 export interface PeriodFilter {
@@ -61,16 +61,16 @@ function allOrOwnFirm<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
 type Rows<Row> = Row[] | null
 
 /** Lists projects below the larger projects to which they belong. */
-export const projectsByParent = <Row extends ReportedProject>(
+export const createProjectTree = <Row extends ReportedProject>(
   rows: readonly Row[],
-  counts: Parameters<typeof treeByParent<Row>>[2],
-) => treeByParent<Row>(rows, kinship, counts)
+  counts: Parameters<typeof createTreeByParent<Row>>[2],
+) => createTreeByParent<Row>(rows, kinship, counts)
 
 /** Turns the rows of projects into a tree. Returns an empty list or null unchanged. */
 const treeOf = <Row extends ReportedProject>(
   rows: Rows<Row>,
-  ...counts: Parameters<typeof treeByParent<Row>>[2][number][]
-) => (rows?.length ? projectsByParent(rows, counts) : (rows as [] | null))
+  ...counts: Parameters<typeof createTreeByParent<Row>>[2][number][]
+) => (rows?.length ? createProjectTree(rows, counts) : (rows as [] | null))
 
 export const GetRegionScheduleProjectCount = serverAction<void, Rows<Region & Counts>>('GetRegionScheduleProjectCount')
 
@@ -149,10 +149,11 @@ export async function GetProcessAcceptanceTimelyPassRate(
     if ((row.CCount ?? '') === '' && row.BCount) throw new Error(`${row.Name} has no rate`)
     return { ...row, CCount: percentText(Number(row.CCount), 100) }
   })
-  const roots = treeByParent<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, [
-    'ACount',
-    'BCount',
-  ])
+  const roots = createTreeByParent<TimelyProject>(
+    fixed,
+    { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' },
+    ['ACount', 'BCount'],
+  )
   return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
 }
 
@@ -176,7 +177,7 @@ export async function GetMeasureGroupProjectCount(
   isOfFirm?: boolean,
 ): Promise<ParentNode<MeasuredProject>[]> {
   const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: measurePassPercentText(row) }))
-  return projectsByParent<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
+  return createProjectTree<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
     const { ACount, BCount } = root.obj
     return { ...root, obj: { ...root.obj, rate: shortPercentageOf(ACount - BCount, ACount) } }
   })

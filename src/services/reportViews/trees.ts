@@ -24,7 +24,7 @@ type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : n
  * Creates a node for each parent, with its rows below it. A row without a parent gets a node with its own title, unless
  * `oneNodeForOrphans` is set. "asc" reverses the order of the rows.
  */
-export function treeByParent<Row extends object>(
+export function createTreeByParent<Row extends object>(
   rows: readonly Row[],
   { id, title, parent, parentTitle, oneNodeForOrphans }: ParentFields<Row>,
   counts: readonly Counts<Row>[],

@@ -8,7 +8,7 @@ import {
   type RegionReportFilter,
   type ReportPeriod,
 } from './statistics'
-import { createReportTableRequests } from './table'
+import { createReportTableRequestFactory } from './table'
 
 export interface AcceptanceSummary {
   TotalCount: number
@@ -33,7 +33,7 @@ export const rowWithAcceptanceRates = <Row extends Counts>(row: Row): Row & Acce
 
 const getSummary = serverAction<ReportPeriod, AcceptanceSummary>('ProcessAcceptanceGetProcessAcceptanceInfo')
 
-const table = createReportTableRequests<Counts, AcceptanceStatistics, AcceptanceSummary>(
+const table = createReportTableRequestFactory<Counts, AcceptanceStatistics, AcceptanceSummary>(
   getSummary,
   rowWithAcceptanceRates,
 )

@@ -11,7 +11,7 @@ import {
   type ReportPeriod,
   loadReportRowsWithSummary,
 } from './statistics'
-import { createReportTableRequests } from './table'
+import { createReportTableRequestFactory } from './table'
 
 export interface CheckProblemSummary {
   CheckProblemCount: number
@@ -66,7 +66,7 @@ export function rowWithProblemRates<Row extends Counts>(row: Row): Row & CheckPr
 
 const getSummary = serverAction<ReportPeriod, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
-const table = createReportTableRequests<Counts, CheckProblemStatistics, CheckProblemSummary>(
+const table = createReportTableRequestFactory<Counts, CheckProblemStatistics, CheckProblemSummary>(
   getSummary,
   rowWithProblemRates,
 )

@@ -11,7 +11,7 @@ import {
   legacyRoundedPercent,
   loadReportRowsWithSummary,
 } from './statistics'
-import { createReportTableRequests } from './table'
+import { createReportTableRequestFactory } from './table'
 
 export interface MaterialSummary {
   MaterialAcceptanceCount: number
@@ -35,7 +35,10 @@ export const rowWithMaterialRates = <Row extends Counts>(row: Row): Row & Materi
 
 const getSummary = serverAction<ReportPeriod, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
 
-const table = createReportTableRequests<Counts, MaterialStatistics, MaterialSummary>(getSummary, rowWithMaterialRates)
+const table = createReportTableRequestFactory<Counts, MaterialStatistics, MaterialSummary>(
+  getSummary,
+  rowWithMaterialRates,
+)
 
 export const getMaterialReportByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMaterialAcceptanceStatistics')
 export const getMaterialReportByProject = table<RegionReportFilter, ReportedPlace>(

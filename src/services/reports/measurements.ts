@@ -8,7 +8,7 @@ import {
   type ReportPeriod,
   roundedPercent,
 } from './statistics'
-import { createReportTableRequests } from './table'
+import { createReportTableRequestFactory } from './table'
 
 export interface MeasureSummary {
   ActualRecordCount: number
@@ -36,7 +36,10 @@ export const rowWithMeasureRates = <Row extends Counts>(row: Row): Row & Measure
 
 const getSummary = serverAction<ReportPeriod, MeasureSummary>('MeasureGetMeasureCount')
 
-const table = createReportTableRequests<Counts, MeasureStatistics, MeasureSummary>(getSummary, rowWithMeasureRates)
+const table = createReportTableRequestFactory<Counts, MeasureStatistics, MeasureSummary>(
+  getSummary,
+  rowWithMeasureRates,
+)
 
 export const getMeasureReportByRegion = table<ReportPeriod, ReportedRegion>('GetRegionMeasureCountList')
 export const getMeasureReportByProject = table<RegionReportFilter, ReportedPlace>('GetProjectMeasureCountList')

@@ -11,7 +11,7 @@ import {
  * Returns a function that creates the request for a table of a report. The request returns the report's summary and the
  * table's rows with their rates, the best first.
  */
-export const createReportTableRequests =
+export const createReportTableRequestFactory =
   <Counts, Rated extends PercentageFields<1>, Summary>(
     getSummary: (span: ReportPeriod) => Promise<Summary>,
     withRates: <Row extends Counts>(row: Row) => Row & Rated,

@@ -12,7 +12,7 @@ import {
   type CheckItemNode,
   GetInspectionBatch,
   createItemRegistration,
-  measurementScore,
+  scoreMeasurement,
   createMeasureRegistration,
   type StoredInspectionBatch,
   readStoredInspectionBatch,
@@ -127,7 +127,7 @@ it('the results of items and measurements are sent with the agreed fields in the
       '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",' +
       '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}',
   )
-  expect(createMeasureRegistration(part, item, measurementScore(20, 3, 10), ['x.jpg'])).toMatchObject({
+  expect(createMeasureRegistration(part, item, scoreMeasurement(20, 3, 10), ['x.jpg'])).toMatchObject({
     InspectionBatchMeasureDetailModel: {
       Total: 20,
       Burst: 3,

@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { GetInspectionTemplateChildList, quickDownloads } from '@/services/baseData'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
-import { createChangeStorer } from '@/sync/store'
+import { createChangedRowsWriter } from '@/sync/store'
 import { sortedByCreateTime } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import type {
@@ -34,7 +34,7 @@ const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
 })
 
 const store = (batches: readonly StoredInspectionBatch[]) =>
-  createChangeStorer(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
+  createChangedRowsWriter(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
 /** Stores the results of check items on the phone. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>

@@ -8,7 +8,7 @@ import {
   hasItemResult,
   applyResultsToCheckItems,
   checkItemsToScore,
-  measurementScore,
+  scoreMeasurement,
   sumUpDeductions,
 } from './scores'
 
@@ -271,11 +271,11 @@ it.each([
   [10, '', 5, 0, 0],
   ['', 0, 5, 0, 0],
 ])('%s points, %s out of tolerance, full score %i: %s%%, score %s', (count, burst, full, passRate, actualScore) => {
-  expect(measurementScore(count, burst, full)).toMatchObject({ passRate, actualScore })
+  expect(scoreMeasurement(count, burst, full)).toMatchObject({ passRate, actualScore })
 })
 
 it('entered numbers are cut to whole ones, and no more points are out of tolerance than were measured', () => {
-  expect(measurementScore('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
+  expect(scoreMeasurement('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
 })
 
 const submitted = (Weights: number | null, TotalScore: number | string): InspectionClassState => ({

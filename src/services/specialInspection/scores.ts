@@ -232,7 +232,7 @@ const entered = (value: Value) =>
   value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value))
 
 /** Calculates the pass rate and score of a measurement from what the user has entered. */
-export function measurementScore(countEntry: Value, burstEntry: Value, fullScore?: Value): ScoredMeasurement {
+export function scoreMeasurement(countEntry: Value, burstEntry: Value, fullScore?: Value): ScoredMeasurement {
   const count = entered(countEntry) ?? 0
   const wanted = entered(burstEntry)
   const burst = wanted === null ? null : Math.min(wanted, count)

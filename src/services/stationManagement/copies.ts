@@ -5,7 +5,7 @@ import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges } from '@/sync/download'
 import { noteLastDownloadTimes } from '@/sync/lastDownloads'
 import type { SlicedLists } from '@/sync/slices'
-import { ignoreProgress, createChangeStorer } from '@/sync/store'
+import { ignoreProgress, createChangedRowsWriter } from '@/sync/store'
 import { parseAttachedStationFiles } from './files'
 import {
   type ConstructionEntry,
@@ -63,14 +63,14 @@ async function storeOwn([answer]: SlicedLists<OwnStationRecords>[]): Promise<str
     return []
   })
   const pictures = await entries?.each(async (rows) => {
-    const stored = await createChangeStorer(
+    const stored = await createChangedRowsWriter(
       STATION_TABLES.CONSTRUCTIONS,
       'SupervisorLogConstructionID',
     )(rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID))))
     return stored.flatMap((entry) => entry.pictures)
   })
-  await values?.each(createChangeStorer(STATION_TABLES.VALUES, 'SupervisorLogCheckDataID'))
-  await logs?.each(createChangeStorer(STATION_TABLES.LOGS, 'SupervisorLogID'))
+  await values?.each(createChangedRowsWriter(STATION_TABLES.VALUES, 'SupervisorLogCheckDataID'))
+  await logs?.each(createChangedRowsWriter(STATION_TABLES.LOGS, 'SupervisorLogID'))
   return pictures ?? []
 }
 
@@ -108,9 +108,9 @@ export const SupervisorTypeSyncList = (progress: ReportProgress = ignoreProgress
       inSlices: true,
       async store([answer]) {
         const { SupervisorTypeList, CheckItemList, TargetList } = answer!
-        await SupervisorTypeList?.each(createChangeStorer(STATION_TABLES.TYPES, 'SupervisorTypeID'))
-        await CheckItemList?.each(createChangeStorer(STATION_TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
-        await TargetList?.each(createChangeStorer(STATION_TABLES.TARGETS, 'SupervisorTypeTargetID'))
+        await SupervisorTypeList?.each(createChangedRowsWriter(STATION_TABLES.TYPES, 'SupervisorTypeID'))
+        await CheckItemList?.each(createChangedRowsWriter(STATION_TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
+        await TargetList?.each(createChangedRowsWriter(STATION_TABLES.TARGETS, 'SupervisorTypeTargetID'))
         return []
       },
     },

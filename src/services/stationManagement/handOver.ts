@@ -84,9 +84,9 @@ export const putStationConstructionsInSession = (list: readonly ConstructionEntr
 export const takeStationConstructionsFromSession = () =>
   takeFromSession<ConstructionEntry>(STATION_CHILD_PAGES.constructions.key)
 
-export const putStationValuesInSession = (list: readonly MeasuredValue[]) =>
+export const putStationMeasurementsInSession = (list: readonly MeasuredValue[]) =>
   NativeUtil.session(STATION_CHILD_PAGES.values.key, list)
-export const takeStationValuesFromSession = () => takeFromSession<MeasuredValue>(STATION_CHILD_PAGES.values.key)
+export const takeStationMeasurementsFromSession = () => takeFromSession<MeasuredValue>(STATION_CHILD_PAGES.values.key)
 
 export const putStationProblemsInSession = (problems: StationProblemsInSession) =>
   NativeUtil.session(STATION_CHILD_PAGES.problems.key, problems)

@@ -3,7 +3,7 @@ import {
   measuredValuesProgress,
   judgedItemsProgress,
   foundProblemsProgress,
-  problemProgressOfRecord,
+  stationProblemProgressText,
   stationCheckProgressText,
 } from './progress'
 
@@ -28,4 +28,4 @@ it.each([
   [problems(1, 1), '待整改（0/2）'],
   [problems(200, 255), 'finish'],
   [problems(255), ''],
-])('the state of problems %j is "%s"', (list, state) => expect(problemProgressOfRecord(list)).toBe(state))
+])('the state of problems %j is "%s"', (list, state) => expect(stationProblemProgressText(list)).toBe(state))

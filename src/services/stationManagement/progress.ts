@@ -21,7 +21,7 @@ export const stationCheckProgressText = (text?: CheckProgress) =>
 const [CLOSED, VOID] = [200, 255]
 
 /** "待整改（1/2）", or `CHECKS_FINISHED` if all problems are closed; "" without problems. Void ones don't count. */
-export function problemProgressOfRecord(problems: readonly { Status: number }[]): string {
+export function stationProblemProgressText(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
   const closed = problems.filter(({ Status }) => Status === CLOSED).length
   if (!counted) return ''

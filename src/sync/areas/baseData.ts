@@ -1,5 +1,5 @@
 import * as baseData from '@/services/baseData'
-import { chooseFirstProject } from '@/services/currentProject'
+import { selectFirstProjectIfNone } from '@/services/currentProject'
 import type { ReportProgress, SyncStepContext, SyncArea, SyncStep } from '../area'
 import { contentForProjects, type ProjectsContent } from '../download'
 
@@ -37,7 +37,7 @@ const ofProjects = (
 
 const fetchProjects = async (context: SyncStepContext) => {
   context.projects = await baseData.SynchronizeProjectList(undefined, context.report)
-  chooseFirstProject(context.projects)
+  selectFirstProjectIfNone(context.projects)
 }
 
 const EVERYTHING = { PostContent: {} }

@@ -8,7 +8,7 @@ import { type DownloadContent, downloadChanges } from '../download'
 import { namedFileRecords, type PhotoToSend, sendPhotos } from '../photos'
 import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_RECORD_FIELDS } from '../queue'
 import type { SlicedLists } from '../slices'
-import { pictureAddressesInColumn, ignoreProgress, deleteRowsByIds, createChangeStorer } from '../store'
+import { pictureAddressesInColumn, ignoreProgress, deleteRowsByIds, createChangedRowsWriter } from '../store'
 
 type QueuedProblem = QueuedRecord & DesignProblemBody
 
@@ -54,7 +54,7 @@ const downloadPositions = (DesignInspectionBatchIDList: string[]) =>
     group: 'dsignInspectionPosition',
     listKey: 'DesignInspectionBatchIDList',
     timeKey: 'UpdateTime',
-    store: createChangeStorer('t_design_inspection_position', 'PositionID', { dropClosed: true }),
+    store: createChangedRowsWriter('t_design_inspection_position', 'PositionID', { dropClosed: true }),
   })
 
 const downloadAccounts = (DesignInspectionBatchIDList: string[]) =>
@@ -74,7 +74,7 @@ const downloadItems = (content: DownloadContent, progress?: ReportProgress) =>
       group: 'designInspection_checkItemList',
       listKey: 'DesignInspectionTemplateIDList',
       timeKey: 'UpdateTime',
-      store: createChangeStorer('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', {
+      store: createChangedRowsWriter('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', {
         dropClosed: true,
       }),
     },
@@ -87,7 +87,7 @@ const downloadItems = (content: DownloadContent, progress?: ReportProgress) =>
  */
 async function storeBatches(batches: Batch[]): Promise<string[]> {
   const received = [...batches]
-  await createChangeStorer(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
+  await createChangedRowsWriter(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
   const ids = distinctOf(received, 'DesignInspectionBatchID')
   const [pictures] = await Promise.all([
     downloadAccounts(ids),
@@ -121,10 +121,10 @@ export async function DesignInspectionCheckItemList(
 
 async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
-  await CheckProblemModelList?.each(createChangeStorer('t_check_dsproblem', PROBLEM_KEY))
+  await CheckProblemModelList?.each(createChangedRowsWriter('t_check_dsproblem', PROBLEM_KEY))
   const images = (await ProblemImagesList?.each((rows) => Promise.resolve(rows))) ?? []
   const pictures = groupBy(images, (image) => image[TRACKING_KEY])
-  const storeSteps = createChangeStorer('t_dsproblem_tracking', TRACKING_KEY)
+  const storeSteps = createChangedRowsWriter('t_dsproblem_tracking', TRACKING_KEY)
   await ProblemTrackingList?.each((steps) =>
     storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))),
   )

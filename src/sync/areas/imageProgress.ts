@@ -1,9 +1,9 @@
-import { progressReports } from '@/services/imageProgress/drafts'
+import { progressReportDrafts } from '@/services/imageProgress/drafts'
 import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
-import { createChangeStorer } from '../store'
+import { createChangedRowsWriter } from '../store'
 
-export const asyncUploadData = progressReports.sendWaiting
+export const asyncUploadData = progressReportDrafts.sendWaiting
 
 /** Downloads, for these projects, the places on which users report progress. */
 export async function GetReportPointList({ ProjectGuidList }: ProjectsContent, progress?: ReportProgress) {
@@ -15,7 +15,7 @@ export async function GetReportPointList({ ProjectGuidList }: ProjectsContent, p
       group: 'report_point',
       listKey: 'ProjectIDList',
       timeKey: 'UpdateTimeStart',
-      store: createChangeStorer('t_report_point', 'ReportPointID'),
+      store: createChangedRowsWriter('t_report_point', 'ReportPointID'),
     },
     progress,
   )
@@ -27,7 +27,7 @@ export default {
       section: 'updata',
       order: 8,
       name: '上传形象进度',
-      queue: progressReports.queue,
+      queue: progressReportDrafts.queue,
       run: ({ report }) => asyncUploadData(report),
     },
     {

@@ -4,7 +4,7 @@ import type { ReportProgress, SyncArea } from '../area'
 import { contentForProjects, downloadChanges, type ProjectsContent } from '../download'
 import { uploadNewPictures } from '../pictures'
 import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_RECORD_FIELDS } from '../queue'
-import { pictureAddressesInColumn, ignoreProgress, createChangeStorer } from '../store'
+import { pictureAddressesInColumn, ignoreProgress, createChangedRowsWriter } from '../store'
 
 interface Point {
   ProcessAcceptancePointModel: { ID?: string; AcceptancePointID: string; ProcessAcceptanceID: string }
@@ -105,7 +105,9 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
     t_process_ProcessAcceptancePointImgList: pictures.flat(),
   }
   await Promise.all(
-    Object.entries(tables).map(([table, key]) => createChangeStorer(table, key)(rows[table as keyof typeof tables])),
+    Object.entries(tables).map(([table, key]) =>
+      createChangedRowsWriter(table, key)(rows[table as keyof typeof tables]),
+    ),
   )
   return pictureAddressesInColumn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
@@ -127,7 +129,7 @@ export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: Projec
       content: { ProjectGuidList },
       action: 'SynchronizeProcessAcceptanceSiteList',
       group: 'ProcessAcceptanceSiteList',
-      store: createChangeStorer('t_process_status', 'ID'),
+      store: createChangedRowsWriter('t_process_status', 'ID'),
       sortedBy: 'ID',
     },
     progress,

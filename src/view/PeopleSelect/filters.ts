@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue'
-import { chosenFilterOption, listFilter } from '@/components/filterBar/items'
+import { chosenFilterOption, createListFilter } from '@/components/filterBar/items'
 import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
@@ -12,8 +12,8 @@ const PARTIES = [
 
 /** Filters for the people of a project: by party, and by the company for which they work. */
 export function useProjectPeopleFilters(ProID: string) {
-  const party = reactive(listFilter('全部', PARTIES, 'name'))
-  const unit = reactive(listFilter<Contractor>('参建单位', [], 'ContractorsName'))
+  const party = reactive(createListFilter('全部', PARTIES, 'name'))
+  const unit = reactive(createListFilter<Contractor>('参建单位', [], 'ContractorsName'))
   const chosen = shallowRef<{ types?: number[]; ContractorsID?: string }>({})
   void ContractorService.storedContractors(ProID).then((units) => {
     unit.data = units

@@ -10,7 +10,7 @@ const photos = Array.from({ length: 120 }, (_, index) => ({
   foreground: 'stamp',
   thumb: 'thumb',
 }))
-vi.mock('@/services/album', () => ({ albumPhotos: () => Promise.resolve([...photos]) }))
+vi.mock('@/services/album', () => ({ readAlbumPhotos: () => Promise.resolve([...photos]) }))
 
 it('a photo that was used in a draft is left out of the album until the next refresh', async () => {
   memoryPhone.reset()

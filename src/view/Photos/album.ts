@@ -3,7 +3,7 @@ import { useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
-import { type AlbumPhoto, albumPhotos } from '@/services/album'
+import { type AlbumPhoto, readAlbumPhotos } from '@/services/album'
 
 /** The event with which the page of a photo reports a change to the album. */
 export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
@@ -47,7 +47,7 @@ export function usePhotoAlbum() {
     failure: '读取相册失败',
     pageSize: PAGE_SIZE,
     async load(_query, { PageNumber, PageSize }) {
-      const photos = (await albumPhotos()).filter(({ CreateTime }) => !gone.has(CreateTime))
+      const photos = (await readAlbumPhotos()).filter(({ CreateTime }) => !gone.has(CreateTime))
       const page = photos.slice((PageNumber - 1) * PageSize, PageNumber * PageSize)
       void completeLayers(list, page)
       return {
@@ -76,7 +76,7 @@ export function usePhotoAlbum() {
    * Shows an edited photo. Its files may keep their names, so the time is added to the address to avoid an old copy.
    */
   async function showAnew(CreateTime: number) {
-    const photo = (await albumPhotos()).find((each) => each.CreateTime === CreateTime)
+    const photo = (await readAlbumPhotos()).find((each) => each.CreateTime === CreateTime)
     if (!photo) return
     const entry = shown(await NativeUtil.completePhoto(photo))
     list.patch(CreateTime, { ...entry, thumbSrc: `${entry.thumbSrc}?v=${Date.now()}` })

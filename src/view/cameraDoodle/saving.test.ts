@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { albumPhotos } from '@/services/album'
+import { readAlbumPhotos } from '@/services/album'
 import { savePhotoDrawing } from './saving'
 
 const folder = '_doc/photos/'
@@ -20,12 +20,12 @@ it('a drawing replaces the earlier one, unless a draft still shows that', async 
   await DBUtils.saveRecords('t_photos', 'CreateTime', { ...first, CreateTime: 1, IsHold: false })
 
   async function draw() {
-    const { source, foreground = '' } = (await albumPhotos())[0]!
+    const { source, foreground = '' } = (await readAlbumPhotos())[0]!
     await savePhotoDrawing(canvas, { key: '', src: [source, foreground], CreateTime: 1, savePath: folder }, true)
     return written.splice(0)
   }
   const keepDraft = async (saveLocalTime: number) =>
-    DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime, pics: await albumPhotos() })
+    DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime, pics: await readAlbumPhotos() })
 
   expect(await draw()).toEqual([first.foreground, first.thumb])
   await keepDraft(1)

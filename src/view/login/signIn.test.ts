@@ -16,8 +16,8 @@ vi.mock('@/app/request', async (original) => ({
   readLoginDeviceFields: () => Promise.resolve({ ClientID: 'client-1' }),
 }))
 vi.mock('@/services/clearing', () => clearing)
-const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
-vi.mock('@/services/album', () => ({ albumPhotos }))
+const readAlbumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
+vi.mock('@/services/album', () => ({ readAlbumPhotos }))
 const moveUnsavedPhotosToAlbum = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
 vi.mock('@/native/photos/album', async (original) => ({ ...(await original<object>()), moveUnsavedPhotosToAlbum }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
@@ -172,7 +172,7 @@ describe('the work of an earlier user', () => {
     async (records, photos, loss) => {
       store('UserInfo', user('old'))
       clearing.countUnsentWork.mockResolvedValueOnce(records)
-      albumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
+      readAlbumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
       clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
         expect(stored('UserToken')).toBeNull()
         callback({ status: photos ? 0 : 100 })
@@ -188,7 +188,7 @@ describe('the work of an earlier user', () => {
   it('includes photos of forms that were open when the login of the earlier user ended', async () => {
     store('UserInfo', user('old'))
     moveUnsavedPhotosToAlbum.mockImplementationOnce(() => {
-      albumPhotos.mockResolvedValueOnce([{}])
+      readAlbumPhotos.mockResolvedValueOnce([{}])
       return Promise.resolve(1)
     })
     await signIn(credentials)

@@ -11,8 +11,8 @@ import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
 import { moveUnsavedPhotosToAlbum } from '@/native/photos/album'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
-import { albumPhotos } from '@/services/album'
-import { clearGroupData, countUnsentWork } from '@/services/clearing'
+import { readAlbumPhotos } from '@/services/album'
+import { clearDataOfPreviousGroup, countUnsentWork } from '@/services/clearing'
 import { hasNoServerResponse } from '@/sync/reason'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
@@ -73,13 +73,13 @@ function holdsWorkOfOthers({ ID }: UserRecord): boolean {
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const earlier = signedInUser()
   if (!holdsWorkOfOthers(user)) {
-    if (earlier && earlier.OrgModel?.TopOrgID !== user.OrgModel?.TopOrgID) await clearGroupData()
+    if (earlier && earlier.OrgModel?.TopOrgID !== user.OrgModel?.TopOrgID) await clearDataOfPreviousGroup()
     return true
   }
   // Also counts photos of forms that closed when the earlier user's login ended. If the new user declines, they stay in
   // the album.
   await moveUnsavedPhotosToAlbum().catch(logFailure)
-  const [unsent, photos] = await Promise.all([countUnsentWork(), albumPhotos()])
+  const [unsent, photos] = await Promise.all([countUnsentWork(), readAlbumPhotos()])
   const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
     ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),

@@ -3,7 +3,7 @@ import { showAndLogFailure } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
 import type { RecordLinkFields } from '@/services/areas'
 import { openBusinessPage, findPageOfUserTask } from '@/services/businessPages'
-import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
+import { TASK_READ_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
 import { normalizeServerValues } from '@/utils/oneForm'
 
 /** The event with which pages tell the list of tasks that they have changed a task's record. */
@@ -27,9 +27,9 @@ export function linkFieldsOfTask({ ModuleCode, BusinessTableID: ID, APPAddress }
 
 /** Marks the task as read, unless it is already. Returns whether it is read now. Shows no failures. */
 async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
-  if (CheckStatus === CHECK_STATUS.READ) return true
+  if (CheckStatus === TASK_READ_STATUS.READ) return true
   if (isOffline()) return false
-  const PostContent = { ID: UserTaskID, int1: CHECK_STATUS.READ }
+  const PostContent = { ID: UserTaskID, int1: TASK_READ_STATUS.READ }
   return UserTaskUpdateCheckStatus({ PostContent }).then(
     () => true,
     () => false,

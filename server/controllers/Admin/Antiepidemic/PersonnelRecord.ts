@@ -6,7 +6,7 @@ import type {
 import { action, createPagedResult } from '../../../action'
 import { countWorkerArrivals } from '../../../work/arrivals'
 import {
-  countReturnedWorkers,
+  countWorkersByReturn,
   countWorkers,
   findWorkers,
   readWorker,
@@ -21,7 +21,7 @@ export const GetSimplePageList = action<WorkerSearch>((call) =>
 )
 export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
 export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) =>
-  countReturnedWorkers(call, call.content),
+  countWorkersByReturn(call, call.content),
 )
 export const GetDetaile = action<string>((call) => readWorker(call, call.content))
 export const Create = action<WorkerRegistration>(registerWorker)

@@ -1,9 +1,9 @@
 import type { FillRow } from '../../../../src/services/informationCollection/records'
 import { action } from '../../../action'
 import {
-  requireAssignedTask,
+  requireAssignedCollectionTask,
   recallUnitAnswers,
-  readSavedAnswers,
+  readSavedUnitAnswers,
   submitUnitAnswers,
 } from '../../../work/informationCollection'
 
@@ -12,7 +12,7 @@ export const right = '800148'
 /** Returns only the user's own answers. */
 export const GetList = action<{ InfoGetTaskID: string; IsDeleted?: number }>(({ content, store, asker }) => {
   const { InfoGetTaskID, IsDeleted } = content
-  const rows = readSavedAnswers(store, asker, InfoGetTaskID)
+  const rows = readSavedUnitAnswers(store, asker, InfoGetTaskID)
   return IsDeleted === undefined
     ? rows
     : rows.filter(({ InfoGetFillModel }) => InfoGetFillModel.IsDeleted === IsDeleted)
@@ -25,5 +25,5 @@ export const Save = action<FillRow[]>(({ content, store, asker, resendKey }) =>
 export const Cancel = action<string>(({ content, store, asker }) => recallUnitAnswers(store, asker, content))
 
 export const VerificationFill = action<string>(
-  ({ content, store, asker }) => requireAssignedTask(store, asker, content).filler.SubmitResult === 1,
+  ({ content, store, asker }) => requireAssignedCollectionTask(store, asker, content).filler.SubmitResult === 1,
 )

@@ -13,11 +13,11 @@ import { listRightsOfRole } from '../../../company/rights'
 import { createCollectionSummary } from '../../../work/collectionSummary'
 import {
   collectionTasks,
-  unitKindNames,
-  taskRespondents,
-  requirePublishedTask,
+  collectionUnitKindNames,
+  collectionTaskRespondents,
+  requirePublishedCollectionTask,
   isCollectionTaskExpired,
-  requireAssignedTask,
+  requireAssignedCollectionTask,
   type CollectionTaskPublication,
   publishCollectionTask,
   type StoredCollectionTask,
@@ -37,7 +37,9 @@ const typeOf = (task: StoredCollectionTask, isSubmitted: boolean) =>
   isSubmitted ? FILLED : isCollectionTaskExpired(task) ? EXPIRED : WAITING
 
 export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page }) => {
-  const own = store.table(taskRespondents).where({ AccountID: asker.account.ID, OrgID: asker.organisation.id })
+  const own = store
+    .table(collectionTaskRespondents)
+    .where({ AccountID: asker.account.ID, OrgID: asker.organisation.id })
   const tasks = own.flatMap(({ InfoGetTaskID, SubmitResult }) => {
     const task = store.table(collectionTasks).get(InfoGetTaskID)
     return task && typeOf(task, SubmitResult === 1) === content.Type ? task : []
@@ -46,7 +48,7 @@ export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page
 })
 
 export const GetTaskAuthInfo = action<{ InfoGetTaskID: string }>(
-  ({ content, store, asker }) => requireAssignedTask(store, asker, content.InfoGetTaskID).filler.units,
+  ({ content, store, asker }) => requireAssignedCollectionTask(store, asker, content.InfoGetTaskID).filler.units,
 )
 
 interface Followed {
@@ -65,7 +67,7 @@ export const GetInfoGetTaskSubmitPage = action<Followed>(({ content, store, aske
     .filter(({ EndTime }) => isAsked(EndTime))
   const answer = createPagedResult(tasks.sort(newestFirst), page)
   const count = (InfoGetTaskID: string, SubmitResult: 0 | 1) =>
-    store.table(taskRespondents).where({ InfoGetTaskID, SubmitResult }).length
+    store.table(collectionTaskRespondents).where({ InfoGetTaskID, SubmitResult }).length
   return {
     ...answer,
     Items: answer.Items.map((task) => ({
@@ -82,9 +84,9 @@ interface AccountFilter {
 }
 
 function accountsOf({ content, store, asker }: SignedCall<AccountFilter>) {
-  const { InfoGetTaskID } = requirePublishedTask(store, asker, content.InfoGetTaskID)
+  const { InfoGetTaskID } = requirePublishedCollectionTask(store, asker, content.InfoGetTaskID)
   return store
-    .table(taskRespondents)
+    .table(collectionTaskRespondents)
     .where({ InfoGetTaskID, SubmitResult: content.SubmitResult })
     .sort((one, other) => other.UpdateTime.localeCompare(one.UpdateTime))
 }
@@ -100,7 +102,7 @@ export const GetAccountPage = action<AccountFilter>((call) => {
 export const GetAccountCount = action<AccountFilter>((call) => accountsOf(call).length)
 
 export const GetPageReport2 = action<string>(({ content, store, asker, page }) => {
-  const { columns, rows } = createCollectionSummary(store, requirePublishedTask(store, asker, content))
+  const { columns, rows } = createCollectionSummary(store, requirePublishedCollectionTask(store, asker, content))
   return new Reply({ PostContent: createPagedResult(rows, page), Callback: columns })
 })
 
@@ -114,7 +116,7 @@ const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) =>
 /** The choices on the page where testers publish tasks. */
 export const GetPublicationList = action((call) => ({
   templates: call.store.table(collectionTemplates).all(),
-  dimensions: Object.entries(unitKindNames).map(([level, name]) => ({ level: Number(level), name })),
+  dimensions: Object.entries(collectionUnitKindNames).map(([level, name]) => ({ level: Number(level), name })),
   people: colleagues(call).map(({ AccountID, OrgID }) => ({
     AccountID,
     UserName: call.store.whole.table(accounts).get(AccountID)?.UserName,
@@ -128,7 +130,7 @@ export const Publish = action<CollectionTaskPublication & { AccountIDList: strin
   const { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime, AccountIDList } = content ?? {}
   if (!String(InfoGetTaskName ?? '').trim()) throwRefusal('请输入任务名称')
   if (!store.table(collectionTemplates).get(InfoGetTemplateID)) throwRefusal('请选择模板')
-  if (!(FillEimension in unitKindNames)) throwRefusal('请选择填报范围')
+  if (!(FillEimension in collectionUnitKindNames)) throwRefusal('请选择填报范围')
   if ((parseTime(EndTime) ?? 0) <= Date.now()) throwRefusal('截止时间必须晚于现在')
   const wanted = new Set(Array.isArray(AccountIDList) ? AccountIDList : [])
   const people = colleagues(call).filter(({ AccountID }) => wanted.has(AccountID))

@@ -1,4 +1,6 @@
 import { action } from '../../../action'
-import { findTemplateColumns } from '../../../work/informationCollection'
+import { findCollectionTemplateColumns } from '../../../work/informationCollection'
 
-export const List = action<{ IGTID?: string }>(({ content, store }) => findTemplateColumns(store, content?.IGTID ?? ''))
+export const List = action<{ IGTID?: string }>(({ content, store }) =>
+  findCollectionTemplateColumns(store, content?.IGTID ?? ''),
+)

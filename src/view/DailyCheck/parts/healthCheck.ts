@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { textUnlessRefused } from '@/components/form'
 import { mergeIntoNewestRecord, type NewestRecordOptions } from '@/components/form/newest'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { confirmLeaving } from '@/components/leaving'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { type HealthCheck, healthCheckRules } from '@/services/epidemicPrevention'
@@ -22,7 +22,7 @@ export function useHealthCheckDialog<Check extends HealthCheck, Answer>(
   /** The check without the user's changes. `attempt` is the version that was sent last. */
   let before: Check
   let attempt: Check | undefined
-  const { busy, run, send, beginNextRecord } = useSending({ reload })
+  const { busy, run, send, beginNextRecord } = useRecordSending({ reload })
   /** The check that is being sent. The user may close its dialog meanwhile and enter the next one. */
   const sending = shallowRef<unknown>()
 

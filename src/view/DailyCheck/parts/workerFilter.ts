@@ -1,5 +1,10 @@
 import { computed, reactive, type Ref } from 'vue'
-import { cascaderFilter, chosenCascaderEntries, chosenFilterOption, listFilter } from '@/components/filterBar/items'
+import {
+  createCascaderFilter,
+  chosenCascaderEntries,
+  chosenFilterOption,
+  createListFilter,
+} from '@/components/filterBar/items'
 import { useContractorFilter } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { type WorkerFilter, readWorkTypeSettings, workTypeTree } from '@/services/epidemicPrevention'
@@ -10,10 +15,10 @@ const TITLE = '工种'
 function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
   const tree = workTypeTree(types)
   if (tree.every(({ children }) => children.length < 2)) {
-    const item = reactive(listFilter(TITLE, types, 'ParameterExtName'))
+    const item = reactive(createListFilter(TITLE, types, 'ParameterExtName'))
     return { item, chosen: () => chosenFilterOption(item) }
   }
-  const item = reactive(cascaderFilter(TITLE, tree))
+  const item = reactive(createCascaderFilter(TITLE, tree))
   return {
     item,
     chosen() {

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { type TellProgress, useSending } from '@/components/form/sending'
+import { type TellProgress, useRecordSending } from '@/components/form/sending'
 import { confirmLeaving } from '@/components/leaving'
 import { uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -17,7 +17,7 @@ function failureOf(error: unknown): string | undefined {
 export function useDisinfectionDialog(day: () => string, reload: () => void) {
   const area = ref<AreaWithDisinfections | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
-  const { busy, run, send: post, beginNextRecord } = useSending({ reload })
+  const { busy, run, send: post, beginNextRecord } = useRecordSending({ reload })
   /** The area whose record is being sent. The user may close its dialog meanwhile and open that of another area. */
   const sending = shallowRef<AreaWithDisinfections>()
 

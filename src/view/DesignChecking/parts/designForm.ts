@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { ApplicationEx, thumbnailAddressOf } from '@/app/objectStorage'
 import { isFileUploadError } from '@/app/objectStorage/failure'
 import { returnResultTo } from '@/components/chooser'
-import { type Form, localRecordDraft, useForm } from '@/components/form'
+import { type Form, createLocalRecordDraftOptions, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
@@ -22,7 +22,7 @@ import {
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
 import {
-  buildDesignProblemRecord,
+  localDesignProblemFromValues,
   designProblemChecks,
   type DesignProblemValues,
   emptyDesignProblemValues,
@@ -53,8 +53,8 @@ export function useDesignProblemForm() {
   const levels = ref<DesignLevel[]>([])
   let loaded: DesignFormPhoto[] = []
   let editor: { name?: string; time?: string } = {}
-  const kept = localRecordDraft(designProblemDrafts, (values: DesignProblemValues) =>
-    buildDesignProblemRecord(values, []),
+  const kept = createLocalRecordDraftOptions(designProblemDrafts, (values: DesignProblemValues) =>
+    localDesignProblemFromValues(values, []),
   )
 
   async function draft(): Promise<Partial<DesignProblemValues>> {
@@ -81,7 +81,7 @@ export function useDesignProblemForm() {
 
   const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignProblemValues) => {
     try {
-      await post(buildDesignProblemRecord(values, loaded))
+      await post(localDesignProblemFromValues(values, loaded))
     } catch (error) {
       if (isFileUploadError(error)) shell.toast('照片上传失败')
       throw error

@@ -6,8 +6,8 @@ import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
-import { type RecordAction, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
-import { useSending } from '@/components/form/sending'
+import { type RecordAction, blockActionsAfterFailedReload, useRecordDetail } from '@/components/detail'
+import { useRecordSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
@@ -72,7 +72,7 @@ function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awai
 
 /** Loads a design problem, and finds the actions that the user can take. The page `path` reloads after a change. */
 export function useDesignProblem(ID: string, path: string) {
-  const detail = useDetail({
+  const detail = useRecordDetail({
     load: () => load(ID),
     silent: true,
     waiting: '',
@@ -100,7 +100,7 @@ export function useDesignProblem(ID: string, path: string) {
     ])
   })
 
-  const { run, send, beginNextRecord } = useSending({
+  const { run, send, beginNextRecord } = useRecordSending({
     reload: detail.noteChange,
     logLabel: '307',
     leavesWithoutAsking: true,

@@ -5,7 +5,7 @@ import { withUploadedDesignPhotos } from '@/services/designInspection/photos'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useDesignProblemChoosers } from './designChoices'
 import {
-  buildDesignProblemRecord,
+  localDesignProblemFromValues,
   designProblemChecks,
   type DesignProblemValues,
   emptyDesignProblemValues,
@@ -86,7 +86,7 @@ it('the request for an edited problem holds new and kept photos, and marks the r
     { source: 'drawing', foreground: 'layer.png' },
   ] as DesignProblemValues['photos']
   const { CheckProblemModel, BaseInfoModel } = await withUploadedDesignPhotos(
-    buildDesignProblemRecord({ ...emptyDesignProblemValues(), photos }, [kept, removed, redrawn]),
+    localDesignProblemFromValues({ ...emptyDesignProblemValues(), photos }, [kept, removed, redrawn]),
     () => undefined,
   )
   const [first, second, third, ...markers] = BaseInfoModel.ProblemImagesList

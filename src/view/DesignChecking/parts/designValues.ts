@@ -84,7 +84,7 @@ export function storeLatestDesignChoices(values: DesignProblemValues) {
 }
 
 /** Builds the record to store or send. Photos from the server that the user has removed are listed with `IsDeleted`. */
-export function buildDesignProblemRecord(
+export function localDesignProblemFromValues(
   { saveLocalTime, photos, ...model }: DesignProblemValues,
   loaded: readonly DesignFormPhoto[],
 ): LocalDesignProblem {

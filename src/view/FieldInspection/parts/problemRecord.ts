@@ -4,7 +4,7 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, useOnline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { buildRecordHistory, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
+import { buildRecordHistory, blockActionsAfterFailedReload, useRecordDetail } from '@/components/detail'
 import { failureText, textUnlessRefused } from '@/components/failure'
 import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
@@ -74,7 +74,7 @@ async function load(CheckProblemID: string, shown?: ProblemRecord) {
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
   let shown: Awaited<ReturnType<typeof load>> | undefined
-  const detail = useDetail({
+  const detail = useRecordDetail({
     load: async () => (shown = await load(CheckProblemID, shown)),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     waiting: '',

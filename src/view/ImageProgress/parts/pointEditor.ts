@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { warnIfOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { waitForLoaderData, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -52,7 +52,7 @@ export function useReportPointEditor() {
   const added = ref<ReportPointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
-  const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
+  const { busy, run, end, send, reloadOpenerOnLeave } = useRecordSending({
     logLabel: '162',
     done: () => returnResultTo(parent, call),
     leavesWithoutAsking: true,

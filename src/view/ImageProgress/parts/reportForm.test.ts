@@ -5,7 +5,7 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { progressReports } from '@/services/imageProgress'
+import { progressReportDrafts } from '@/services/imageProgress'
 import { useProgressReportForm } from './reportForm'
 
 const query: Record<string, string> = {}
@@ -27,12 +27,12 @@ it('going back saves the changes to a draft, but discards a new report', async (
     pressBack()
     await vi.waitUntil(() => closed.mock.calls.length > closings)
     scope.stop()
-    return (await progressReports.find()).map(({ pics }) => pics.map(({ source }) => source))
+    return (await progressReportDrafts.find()).map(({ pics }) => pics.map(({ source }) => source))
   }
 
   expect(await addPhotoAndLeave()).toEqual([])
   const pics = [{ source: '_doc/first.jpg' }]
-  await progressReports.save({ saveLocalTime: 7, missionStatus: 0, Remark: '3#楼', pics } as never)
+  await progressReportDrafts.save({ saveLocalTime: 7, missionStatus: 0, Remark: '3#楼', pics } as never)
   Object.assign(query, { saveLocalTime: '7', path: 'draftList' })
   expect(await addPhotoAndLeave()).toEqual([['_doc/first.jpg', '_doc/new.jpg']])
 })

@@ -13,7 +13,11 @@ import {
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
-import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
+import {
+  GetPageListPrimaryContractRange,
+  type LocalProgressReport,
+  progressReportDrafts,
+} from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import type { ReportPointMarker } from './pointEditor'
 import { MISSION_STATUS } from '@/sync/missionStatus'
@@ -54,13 +58,13 @@ export function useProgressReportForm() {
       ContractRangeID: query.id,
       ProjectID: currentProject()?.ProID ?? '',
     },
-    loadRecord: async () => (query.saveLocalTime ? progressReports.open(query.saveLocalTime) : null),
+    loadRecord: async () => (query.saveLocalTime ? progressReportDrafts.open(query.saveLocalTime) : null),
     loadFailure: '获取草稿失败',
     checks,
-    send: progressReports.send,
+    send: progressReportDrafts.send,
     draft: {
-      save: (report) => progressReports.save(report),
-      remove: progressReports.remove,
+      save: (report) => progressReportDrafts.save(report),
+      remove: progressReportDrafts.remove,
       // Saves changes to an existing draft when the user goes back, since the page has no button for it.
       onLeave: query.saveLocalTime ? 'save' : 'drop',
       whenOffline: '当前无可用网络',

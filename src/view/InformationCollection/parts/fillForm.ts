@@ -7,7 +7,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { newSaveLocalTime } from '@/components/form'
 import { waitForArrivingInput } from '@/components/form/arriving'
 import { useAutosave } from '@/components/form/draft'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -67,7 +67,7 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
-  const sending = useSending({ logLabel: '280', done, leavesWithoutAsking: true })
+  const sending = useRecordSending({ logLabel: '280', done, leavesWithoutAsking: true })
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 

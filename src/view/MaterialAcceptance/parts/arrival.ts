@@ -10,7 +10,7 @@ import {
   type MaterialArrivalDraft,
   materialArrivalDrafts,
   getMaterialAcceptanceDetail,
-  isPersonNamed,
+  hasPersonIdAndName,
   MATERIAL_STATUS,
   materialAcceptanceArrival,
   uploadMaterialPhotos,
@@ -31,7 +31,8 @@ const PAUSE = 400
 /** Returns whether the batch names a supervisor and an acceptor. If not, opens the page on which the user adds them. */
 function hasPersons({ model }: ShownMaterialBatch): boolean {
   const { SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID, ConstructionName, ConstructionOrgID } = model
-  if (isPersonNamed(SupervisorID, SupervisorName) && isPersonNamed(ConstructionID, ConstructionName)) return true
+  if (hasPersonIdAndName(SupervisorID, SupervisorName) && hasPersonIdAndName(ConstructionID, ConstructionName))
+    return true
   NativeUtil.session(MAKE_UP_SESSION_KEY, {
     MaterialAcceptanceID: model.MaterialAcceptanceID,
     SupervisorID,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cascaderFilter, chosenCascaderEntries } from '@/components/filterBar/items'
+import { createCascaderFilter, chosenCascaderEntries } from '@/components/filterBar/items'
 import { materialTypeTree } from '@/services/materialAcceptance'
 import { preselectMaterialType } from './classFilter'
 
@@ -21,7 +21,7 @@ it.each([
   ['钢材', [], '材料分类'],
   ['', [], '材料分类'],
 ])('a list that was opened for the material type "%s" shows %j as chosen', (id, chosen, title) => {
-  const item = cascaderFilter('材料分类', materialTypeTree(classes))
+  const item = createCascaderFilter('材料分类', materialTypeTree(classes))
   preselectMaterialType(item, id)
   expect([chosenCascaderEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
 })

@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import {
   type CascaderFilterItem,
-  cascaderFilter,
+  createCascaderFilter,
   chooseCascaderEntry,
   chosenCascaderEntries,
   type CascaderColumnNumber,
@@ -48,7 +48,7 @@ export function useMaterialTypeFilter(
 ) {
   const classes = useLoader({ ...loadingOptions, load: () => getMaterialTypeList() })
   const item = reactive(
-    cascaderFilter<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
+    createCascaderFilter<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
   ) as CascaderFilterItem<ClassNode>
   watch(
     () => classes.data,

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
-import { type HistoryEntry, useDetail } from '@/components/detail'
+import { type HistoryEntry, useRecordDetail } from '@/components/detail'
 import { refusalReasonOrText } from '@/components/form'
 import { mayDataBeOutdated } from '@/components/list'
 import { closePageWithReason } from '@/components/turnBack'
@@ -124,7 +124,7 @@ export function useMaterialBatch() {
     status = Status,
   ) => [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
 
-  const detail = useDetail({
+  const detail = useRecordDetail({
     async load(): Promise<ShownMaterialBatch> {
       // Without an id the page closes at once: a promise that never resolves shows no error meanwhile.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))

@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { askToConfirm } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  isPersonNamed,
+  hasPersonIdAndName,
   type MaterialStepName,
   ReSupplyMaterialAcceptance,
   lastSeenMaterialBatchEventId,
@@ -26,7 +26,7 @@ function openStep({ type, submitType }: MaterialStepForm, { model, tracks }: Sho
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
   const facts =
     type === 'AcceptancePass'
-      ? { noSupervisor: !isPersonNamed(SupervisorID, SupervisorName) || null }
+      ? { noSupervisor: !hasPersonIdAndName(SupervisorID, SupervisorName) || null }
       : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
   NativeUtil.openPage('materialAcceptanceChildCommit', {
     ...answer,

@@ -6,7 +6,7 @@ import { reloadIfRefused } from '@/components/failure'
 import {
   type FormCheck,
   type Form,
-  localRecordDraft,
+  createLocalRecordDraftOptions,
   newSaveLocalTime,
   textUnlessRefusedOrPhotosLost,
   type FormOutcome,
@@ -86,7 +86,7 @@ export function useMaterialStepForm() {
   const step = findMaterialStepForm(type, submitType)
   const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
-  const kept = localRecordDraft(supervisorCheckDrafts, ({ content, pics, imgTree }: StepValues) => ({
+  const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, ({ content, pics, imgTree }: StepValues) => ({
     MaterialAcceptanceID,
     content,
     pics,

@@ -1,7 +1,13 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { returnResultTo } from '@/components/chooser'
-import { type FormCheck, findMistakeMessage, type Form, localRecordDraft, useForm } from '@/components/form'
+import {
+  type FormCheck,
+  findMistakeMessage,
+  type Form,
+  createLocalRecordDraftOptions,
+  useForm,
+} from '@/components/form'
 import { readHandedOverRecord } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -53,7 +59,7 @@ export function useMeasureForm(party: MeasuringParty) {
     path: 'text',
     parent: 'text',
   })
-  const kept = localRecordDraft(measureDrafts, toLocalMeasure)
+  const kept = createLocalRecordDraftOptions(measureDrafts, toLocalMeasure)
   /** The values of an existing record as text, as they were when the form was opened. */
   let stored = ''
 

@@ -5,7 +5,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { exposeLoginEndHandlers } from '@/app/loginEnd'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import type { MeasureItem } from '@/services/measuredQuantity'
 import type { MeasurePlanContents } from '@/services/measuredQuantity/planPoints'
@@ -68,7 +68,7 @@ async function measureOne(isLeaving = false) {
   const plan = scope.run(() => {
     const target = { selectRoomArr: {}, selectMeasureItem: {} } as MeasuredPlanTarget
     const opened = useMeasuredPlan(target, 1, () => isLeaving)
-    useMeasuredPlanSaving(opened, useSending(), { path: '', key: 1 })
+    useMeasuredPlanSaving(opened, useRecordSending(), { path: '', key: 1 })
     return opened
   })!
   await plan.open()

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistakeMessage } from '@/components/form'
-import { foundProblemRecord, type FoundProblemValues } from '@/components/problemForm'
+import { localProblemFromFoundProblemValues, type FoundProblemValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
 import {
@@ -58,7 +58,7 @@ test('a new problem takes its place, marks and check item from the measurement, 
   )
   const values = open()
   expect(findMistakeMessage(values, measuredProblemChecks)).toBeUndefined()
-  expect(foundProblemRecord(values, 200)).toMatchObject({
+  expect(localProblemFromFoundProblemValues(values, 200)).toMatchObject({
     ...people,
     CheckBatchID: 'measured',
     CheckProblemType: 3,

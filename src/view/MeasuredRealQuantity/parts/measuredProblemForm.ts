@@ -1,7 +1,11 @@
 import { EventUtil } from '@/app/events'
 import { returnResultTo } from '@/components/chooser'
-import { type Form, localRecordDraft, type FormOutcome, useForm } from '@/components/form'
-import { foundProblemRecord, type FoundProblemValues, useFoundProblemChoosers } from '@/components/problemForm'
+import { type Form, createLocalRecordDraftOptions, type FormOutcome, useForm } from '@/components/form'
+import {
+  localProblemFromFoundProblemValues,
+  type FoundProblemValues,
+  useFoundProblemChoosers,
+} from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService } from '@/services/checkProblems'
@@ -22,8 +26,8 @@ const isOn = (network: string) => EventUtil.NETWORK.NOW === network
 /** The form for a problem that a measurement has found. Sends it, or saves it on the phone. */
 export function useMeasuredProblemForm() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
-  const kept = localRecordDraft(CheckProblemService.drafts, (values: FoundProblemValues) =>
-    foundProblemRecord(values, MISSION_STATUS.DRAFT),
+  const kept = createLocalRecordDraftOptions(CheckProblemService.drafts, (values: FoundProblemValues) =>
+    localProblemFromFoundProblemValues(values, MISSION_STATUS.DRAFT),
   )
 
   async function loadRecord() {
@@ -49,11 +53,11 @@ export function useMeasuredProblemForm() {
     checks: measuredProblemChecks,
     async send(values) {
       storeRecentMeasuredProblemChoices(values)
-      await CheckProblemService.CreateBatchProblem(foundProblemRecord(values, MISSION_STATUS.WAITING))
+      await CheckProblemService.CreateBatchProblem(localProblemFromFoundProblemValues(values, MISSION_STATUS.WAITING))
     },
     async queue(values) {
       storeRecentMeasuredProblemChoices(values)
-      await CheckProblemService.drafts.wait(foundProblemRecord(values, MISSION_STATUS.WAITING))
+      await CheckProblemService.drafts.wait(localProblemFromFoundProblemValues(values, MISSION_STATUS.WAITING))
     },
     draft: {
       ...kept.draft,

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
@@ -17,7 +17,9 @@ it('a double tap on the save button asks only once about mobile data', async () 
     entry: { close() {} },
     mustWait: () => Promise.resolve(false),
   } as unknown as MeasuredPlan
-  const { save, isAsking } = effectScope().run(() => useMeasuredPlanSaving(plan, useSending(), { path: '', key: 1 }))!
+  const { save, isAsking } = effectScope().run(() =>
+    useMeasuredPlanSaving(plan, useRecordSending(), { path: '', key: 1 }),
+  )!
   await Promise.all([save(), save()])
   expect([question.mock.calls.length, isAsking.value]).toEqual([1, true])
 })
@@ -28,7 +30,7 @@ it('going back while the points are being sent reloads the previous page', async
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const plan = { record: () => ({ MeasureModel: {} }), keepSent: () => Promise.resolve() } as unknown as MeasuredPlan
   const { confirm } = effectScope().run(() =>
-    useMeasuredPlanSaving(plan, useSending({ done: closeAndReloadOpener('parts') }), { path: 'parts', key: 1 }),
+    useMeasuredPlanSaving(plan, useRecordSending({ done: closeAndReloadOpener('parts') }), { path: 'parts', key: 1 }),
   )!
   void confirm()
   pressBack()

@@ -6,8 +6,8 @@ import {
   clearCascaderEntries,
   chooseFilterOption,
   countSetFilterFields,
-  listFilter,
-  slotFilter,
+  createListFilter,
+  createSlotFilter,
 } from '@/components/filterBar/items'
 import { usePlaceFilter } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
@@ -48,7 +48,7 @@ export function useMeasureRecordFilter(ProID: string) {
     silent: true,
     load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
   })
-  const item = reactive(listFilter<MeasureItem>('检查项', [], 'MeasureItemName', { source }))
+  const item = reactive(createListFilter<MeasureItem>('检查项', [], 'MeasureItemName', { source }))
   watch(
     () => source.data,
     (items = []) => {
@@ -73,7 +73,9 @@ export function useMeasureRecordFilter(ProID: string) {
     items: [
       item,
       place.item,
-      slotFilter('更多', 'more', { count: () => countSetFilterFields({ mine: mine.value, period: period.value }) }),
+      createSlotFilter('更多', 'more', {
+        count: () => countSetFilterFields({ mine: mine.value, period: period.value }),
+      }),
     ],
     panel,
     chosenItem: () => wish.value.MeasureItemID,

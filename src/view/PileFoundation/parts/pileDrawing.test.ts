@@ -10,7 +10,7 @@ const drawingOf = (id: string) => ({ ProjectPicID: id, PicName: id }) as PileDra
 const site = vi.hoisted(() => ({ asked: [] as string[], picked: '' }))
 vi.mock('@/components/choose', () => ({
   choose: () => Promise.resolve(drawingOf(site.picked)),
-  usePageReportingChanges: vi.fn(),
+  usePageOpenerWithChangeListener: vi.fn(),
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
   ...(await load()),

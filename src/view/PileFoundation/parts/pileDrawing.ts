@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { choose, usePageReportingChanges } from '@/components/choose'
+import { choose, usePageOpenerWithChangeListener } from '@/components/choose'
 import { textUnlessRefused } from '@/components/failure'
 import { useLoader } from '@/components/list'
 import { usePanelBackKey } from '@/components/panel'
@@ -65,7 +65,7 @@ export function usePileDrawing() {
     drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length
   }
   void countDrafts()
-  const open = usePageReportingChanges('_p_i_r_l_', () => {
+  const open = usePageOpenerWithChangeListener('_p_i_r_l_', () => {
     void countDrafts()
     marks.reload()
   })

@@ -4,7 +4,7 @@ import { returnResultTo } from '@/components/chooser'
 import {
   type FormCheck,
   type Form,
-  localRecordDraft,
+  createLocalRecordDraftOptions,
   createRequiredNestedFieldCheck,
   textUnlessRefusedOrPhotosLost,
   useForm,
@@ -82,7 +82,7 @@ export function usePileAcceptanceForm() {
     ProjectID: values.project?.ProID ?? '',
     saveLocalTime: key(),
   })
-  const kept = localRecordDraft(pileDrafts, draftOf)
+  const kept = createLocalRecordDraftOptions(pileDrafts, draftOf)
 
   async function readDraft(sessionData: NewPilePosition | null): Promise<PileFormValues> {
     const { form, imgTree, imgList, pileTypeObj, project, sessionData: stored } = await kept.open(query.saveLocalTime)

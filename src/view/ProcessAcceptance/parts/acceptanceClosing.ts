@@ -4,7 +4,7 @@ import { showAndLogFailure } from '@/app/errorLog'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { useLeaveGuard } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -79,7 +79,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
     if (isClosing) EventUtil.trigger(BACK_BUTTON)
     else void close(true)
   }
-  const { send } = useSending({ done: leaveLost })
+  const { send } = useRecordSending({ done: leaveLost })
 
   const closeAfter = (store: () => Promise<unknown>, failure: string) => async () => {
     await store().catch((cause: unknown) => {

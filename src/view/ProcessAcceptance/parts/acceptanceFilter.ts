@@ -4,8 +4,8 @@ import {
   chosenCascaderEntries,
   chosenFilterOption,
   countSetFilterFields,
-  listFilter,
-  slotFilter,
+  createListFilter,
+  createSlotFilter,
 } from '@/components/filterBar/items'
 import { usePlaceFilter } from '@/components/filterBar/projectItems'
 import type { PlaceNode } from '@/services/checkProblems'
@@ -83,7 +83,7 @@ const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).fi
 export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: string) {
   const user = signedInUser()?.ID ?? ''
   const periods = creationPeriods()
-  const status = reactive(listFilter('状态', acceptanceStatusOptions, 'text'))
+  const status = reactive(createListFilter('状态', acceptanceStatusOptions, 'text'))
   const { item: place, source: places } = usePlaceFilter(ProID)
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
@@ -135,7 +135,7 @@ export function useAcceptanceFilter(special: AcceptanceReportFilter, ProID: stri
   }
 
   return {
-    items: [status, place, slotFilter('更多', 'more', { count })],
+    items: [status, place, createSlotFilter('更多', 'more', { count })],
     panel,
     filter: computed(() => {
       const { type, IsOverdue } = tapped.value

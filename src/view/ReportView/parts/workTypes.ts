@@ -1,4 +1,4 @@
-import { type UnitArrivals, treeByParent } from '@/services/reportViews'
+import { type UnitArrivals, createTreeByParent } from '@/services/reportViews'
 import { workerArrivalTotals, workerArrivalValues } from './arrivals'
 import type { FigureLine } from './choice'
 
@@ -19,7 +19,7 @@ export function workerArrivalsByWorkType(rows: UnitArrivals[]): {
   totals: number[]
   lines: FigureLine<UnitArrivals>[]
 } {
-  const types = treeByParent<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
+  const types = createTreeByParent<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
     .map(({ title, obj, children }) => {
       const { ObjIndex, PlansCount } = children[0]!.obj
       return { title, parts: children, row: { ...obj, ObjIndex, PlansCount } }

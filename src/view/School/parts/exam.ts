@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isOffline } from '@/app/online'
 import { textUnlessRefused } from '@/components/failure'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
@@ -38,7 +38,7 @@ export function useExamAttempt(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<PaperWithAnswers>()
   const result = shallowRef<ExamResult | null>(null)
-  const { busy, run, send, reloadOpenerOnLeave } = useSending({ done: tellOpener, leavesWithoutAsking: true })
+  const { busy, run, send, reloadOpenerOnLeave } = useRecordSending({ done: tellOpener, leavesWithoutAsking: true })
   /** The time is over: the user can't change his answers any more, even if they haven't reached the server yet. */
   const isClosed = ref(false)
   const countdown = useExamCountdown(() => {

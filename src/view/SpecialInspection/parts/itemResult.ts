@@ -5,7 +5,7 @@ import { UploadFailure } from '@/app/objectStorage'
 import { warnIfOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
 import { textUnlessRefusedOrPhotosLost, reloadIfRefused } from '@/components/failure'
-import { useSending } from '@/components/form/sending'
+import { useRecordSending } from '@/components/form/sending'
 import { useUnsavedChangesGuard } from '@/components/leaving'
 import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { useQuery } from '@/router/query'
@@ -58,7 +58,7 @@ export function useCheckItemResult(item: CheckItemPageData) {
   const measurement = useItemMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
   const overNewest = useMeasurementMerging()
-  const { busy, run, end, send, reloadOpenerOnLeave } = useSending({
+  const { busy, run, end, send, reloadOpenerOnLeave } = useRecordSending({
     logLabel: '393',
     done: () => returnResultTo(parent, call),
   })

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { type AnsweredMeasurement, measurementScore } from '@/services/specialInspection'
+import { type AnsweredMeasurement, scoreMeasurement } from '@/services/specialInspection'
 import { measureTipText } from './classes'
 
 /** The message for a saved measurement. Asks the user to add details on a PC if the server has no record of them. */
@@ -21,7 +21,7 @@ export function useItemMeasurement(fullScore: () => number | undefined) {
   return {
     entries,
     cap,
-    result: computed(() => measurementScore(entries.countNumber, entries.burstNumber, fullScore())),
+    result: computed(() => scoreMeasurement(entries.countNumber, entries.burstNumber, fullScore())),
     /** Returns the message about a missing entry, or an empty text. */
     mistake() {
       if (!Number(entries.countNumber)) return '请出入计算数'

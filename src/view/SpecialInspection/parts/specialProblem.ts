@@ -1,5 +1,10 @@
 import { type FormCheck, createRequiredFieldCheck } from '@/components/form'
-import { emptyProblemValues, newProblemValues, problemRecordOf, type ProblemFormKind } from '@/components/problemForm'
+import {
+  emptyProblemValues,
+  newProblemValues,
+  localProblemFromValues,
+  type ProblemFormKind,
+} from '@/components/problemForm'
 import { requiredRectifierCheck } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { problemPlaceText, PROBLEM_STATUS, PROBLEM_TYPE } from '@/services/checkProblems'
@@ -86,7 +91,7 @@ export const specialProblemFormKind = ({
     }
   },
   toRecord: (values) => ({
-    ...problemRecordOf(values),
+    ...localProblemFromValues(values),
     ProblemType: PROBLEM_TYPE.SPECIAL,
     IsDirect: values.IsDirect,
     // Problems of special inspections are sent without this field.

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { choose, usePageReportingChanges } from '@/components/choose'
+import { choose, usePageOpenerWithChangeListener } from '@/components/choose'
 import { choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
@@ -10,7 +10,7 @@ import {
   judgedItemsProgress,
   putStationConstructionsInSession,
   putStationProblemsInSession,
-  putStationValuesInSession,
+  putStationMeasurementsInSession,
   type MeasuredValue,
   problemFieldsOfStation,
   foundProblemsProgress,
@@ -97,12 +97,12 @@ function useChecks(station: StationRecord, keep: () => void) {
     keep()
   }
 
-  const openConstructions = usePageReportingChanges(
+  const openConstructions = usePageOpenerWithChangeListener(
     constructions.event,
     ({ list, totol, unlisted = [] }: StationCheckAnswer<ConstructionEntry>) =>
       take({ ConstructionList: [...list, ...unlisted] }, { ConstructionDescription: judgedItemsProgress(list, totol) }),
   )
-  const openValues = usePageReportingChanges(
+  const openValues = usePageOpenerWithChangeListener(
     values.event,
     ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
       take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: measuredValuesProgress(list, totol) }),
@@ -116,7 +116,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : foundProblemsProgress(found)
     keep()
   }
-  const openProblems = usePageReportingChanges(problems.event, () => void takeProblems())
+  const openProblems = usePageOpenerWithChangeListener(problems.event, () => void takeProblems())
 
   return {
     checkConstructions() {
@@ -124,7 +124,7 @@ function useChecks(station: StationRecord, keep: () => void) {
       openConstructions(constructions.route, type())
     },
     measure() {
-      putStationValuesInSession(station.CheckDataList)
+      putStationMeasurementsInSession(station.CheckDataList)
       openValues(values.route, type())
     },
     checkProblems() {

@@ -3,10 +3,10 @@ import { type Form, useForm } from '@/components/form'
 import {
   emptyFoundProblemValues,
   foundProblemChecks,
-  foundProblemRecord,
+  localProblemFromFoundProblemValues,
   type FoundProblemValues,
   newProblemValues,
-  currentProjectValues,
+  currentProjectFields,
   useFoundProblemChoosers,
   problemValuesOfDraft,
 } from '@/components/problemForm'
@@ -45,7 +45,7 @@ export function toProblemFormValues(problem: Partial<StationProblem>): Partial<F
 
 /** Reads the project of the record, which may not be the current one. */
 async function projectOf({ ProjectID: ProID, ProjectName }: ProblemFieldsOfStation) {
-  if (!ProID || ProID === currentProject()?.ProID) return currentProjectValues()
+  if (!ProID || ProID === currentProject()?.ProID) return currentProjectFields()
   const project = (await storedProjects()).find((each) => each.ProID === ProID)
   return { ProID, ProName: ProjectName ?? '', OrgID: project?.OrgID ?? '' }
 }
@@ -61,7 +61,7 @@ export async function newStationProblemValues(info: ProblemFieldsOfStation): Pro
 }
 
 export function toStationProblem(values: FoundProblemValues, missionStatus: MissionStatus): StationProblem {
-  const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemRecord(values, missionStatus)
+  const { IsMark = [], ...problem }: Partial<LocalProblem> = localProblemFromFoundProblemValues(values, missionStatus)
   delete problem.CreateTime
   return {
     ...(problem as unknown as StationProblem),

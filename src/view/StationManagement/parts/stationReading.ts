@@ -4,9 +4,9 @@ import {
   STATION_CHILD_PAGES,
   putStationConstructionsInSession,
   putStationProblemsInSession,
-  putStationValuesInSession,
+  putStationMeasurementsInSession,
   problemPlaceInLines,
-  problemProgressOfRecord,
+  stationProblemProgressText,
   type StationRecord,
 } from '@/services/stationManagement'
 import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
@@ -21,7 +21,7 @@ type Station = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { S
 /** Sets the text that describes the state of the record's problems. */
 function withState({ SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }: AnsweredStation): Station {
   const problems = CheckProblemList ?? []
-  const log = { ...SupervisorLog, CheckProblemDescription: problemProgressOfRecord(problems) }
+  const log = { ...SupervisorLog, CheckProblemDescription: stationProblemProgressText(problems) }
   return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: problems }
 }
 
@@ -60,7 +60,7 @@ export function useStationSubpages(ID: string) {
       open(STATION_CHILD_PAGES.constructions, station)
     },
     values(station: Station) {
-      putStationValuesInSession(station.CheckDataList)
+      putStationMeasurementsInSession(station.CheckDataList)
       open(STATION_CHILD_PAGES.values, station)
     },
     problems(station: Station) {

@@ -1,4 +1,4 @@
-import { type ChartSlice, slicesFrom } from '@/components/dashboard'
+import { type ChartSlice, createChartSlices } from '@/components/dashboard'
 import type { BusinessScore } from '@/services/points'
 import { SLICE_COLORS } from '@/style/colors'
 
@@ -12,5 +12,5 @@ export function createScoreSlices(sorted: readonly BusinessScore[]): ChartSlice[
   const earning = sorted
     .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)
-  return slicesFrom(earning, SLICE_COLORS, MOST, earning.length > MOST)
+  return createChartSlices(earning, SLICE_COLORS, MOST, earning.length > MOST)
 }

@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { HomeCheckProblemModel, StoredHouseFilter } from '@/services/houseProblems'
-import { createChangedSinceCheck, countAcceptedChanges } from '@/sync/changedHere'
+import { createRecordChangedSinceCheck, countAcceptedChanges } from '@/sync/changedHere'
 import { useJointHouseReply } from './jointReply'
 
 const { send, found, removed } = vi.hoisted(() => ({
@@ -52,7 +52,7 @@ it('a download requested before a joint reply does not bring the problem back', 
   const asked = countAcceptedChanges()
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
-  expect(createChangedSinceCheck(asked)('door')).toBe(true)
+  expect(createRecordChangedSinceCheck(asked)('door')).toBe(true)
 })
 
 it('ticking all includes problems that the list has not loaded, and changing the filter unticks those that it hides', async () => {

@@ -15,7 +15,7 @@ import {
   type StoredHouseFilter,
   storedHouseProblemIds,
 } from '@/services/houseProblems'
-import { noteChangedRecords } from '@/sync/changedHere'
+import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 
 /**
  * The `saveLocalTime` of each reply that got no response, by the problem's id. The next reply to this problem uses the
@@ -40,7 +40,7 @@ async function replyTo(CheckProblemID: string, Content: string) {
     if (refusalOf(error)) unanswered.delete(CheckProblemID)
     if (!isRecordAlreadyHandledError(error)) return
   }
-  noteChangedRecords(CheckProblemID)
+  noteAcceptedRecordChanges(CheckProblemID)
   await deleteStoredHouseProblems([CheckProblemID]).catch(logFailure)
 }
 

@@ -6,7 +6,12 @@ import { thumbnailAddressOf } from '@/app/objectStorage'
 import { fillSourceHost, isExternalAddress } from '@/app/objectStorage/addresses'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type RecordAction, type HistoryEntry, blockActionsAfterFailedReload, useDetail } from '@/components/detail'
+import {
+  type RecordAction,
+  type HistoryEntry,
+  blockActionsAfterFailedReload,
+  useRecordDetail,
+} from '@/components/detail'
 import { RECORD_DELETED_EVENT } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -169,7 +174,7 @@ export function useHouseProblem(HomeCheckProblemID: string, onLine: boolean) {
     return last
   }
 
-  const detail = useDetail<Shown>({
+  const detail = useRecordDetail<Shown>({
     load,
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     failure: '获取数据失败',

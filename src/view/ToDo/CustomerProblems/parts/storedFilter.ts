@@ -1,7 +1,12 @@
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { chooseFilterOption, chosenFilterOption, type ListFilterItem, listFilter } from '@/components/filterBar/items'
+import {
+  chooseFilterOption,
+  chosenFilterOption,
+  type ListFilterItem,
+  createListFilter,
+} from '@/components/filterBar/items'
 import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
 import { HOUSE_PROBLEM_RANGE, houseProblemTypes, type StoredHouseFilter } from '@/services/houseProblems'
 import { sortedByObjIndex } from '@/utils'
@@ -50,12 +55,12 @@ function offer(item: ListFilterItem, parts: Part[]) {
 /** The five filters for a project's problems on the phone. Unit and floor can only be chosen after a building. */
 export function useHouseFilterBar(project: Ref<{ ProID: string } | null>) {
   const ProID = () => project.value?.ProID ?? ''
-  const building = reactive(listFilter<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
-  const unit = reactive(listFilter<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
-  const floor = reactive(listFilter<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
-  const type = reactive(listFilter('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
+  const building = reactive(createListFilter<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
+  const unit = reactive(createListFilter<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
+  const floor = reactive(createListFilter<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
+  const type = reactive(createListFilter('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
   const range = reactive(
-    listFilter(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
+    createListFilter(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
   )
   const items = [building, unit, floor, type, range]
   const BuildingID = computed(() => (chosenFilterOption(building) as Building | undefined)?.BuildingID)

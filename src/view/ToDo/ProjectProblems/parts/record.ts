@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailAddressOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
-import { buildRecordHistory, useDetail } from '@/components/detail'
+import { buildRecordHistory, useRecordDetail } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
@@ -59,7 +59,12 @@ async function load(CheckProblemID: string) {
 
 /** A problem, read from the server. When it changes, the page `path`, which has opened this one, reloads, too. */
 export function useFollowedProblem(CheckProblemID: string, path: string) {
-  const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
+  const detail = useRecordDetail({
+    load: () => load(CheckProblemID),
+    silent: true,
+    waiting: '',
+    reloadOn: [REFRESH_LIST],
+  })
   useEvent(REFRESH_LIST, () => {
     if (path) NativeUtil.triggerIn(path, REFRESH_LIST)
   })
