@@ -138,7 +138,10 @@ interface Photo {
   target?: string
   /** Path of the layer that is drawn over the picture, such as a watermark. */
   foreground?: string
-  /** Set for photos of the album, whose `foreground` holds the whole picture with the watermark. */
+  /**
+   * Set for photos of the album. Their `foreground` holds the whole picture with the watermark, so only its differences
+   * from the photo are uploaded.
+   */
   CreateTime?: number
 }
 

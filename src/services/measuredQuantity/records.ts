@@ -23,7 +23,7 @@ export interface MeasureItem {
 export interface MeasureChildItem {
   MeasureChildItemID: string
   MeasureChildItemName: string
-  /** Id of its sub-item. */
+  /** Id of the sub-item to which this child item belongs. */
   MeasureItemID: string
   MeasureItemName: string
   LowerLimit: number

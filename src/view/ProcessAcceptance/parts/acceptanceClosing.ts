@@ -61,7 +61,8 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   }
   document.addEventListener('visibilitychange', onHidden)
   onScopeDispose(() => document.removeEventListener('visibilitychange', onHidden))
-  // The page closes when the login ends: saves the latest input, even if an application has no draft yet.
+  // Saves the latest input when the login ends, since the page then closes. An application for acceptance is saved even
+  // if it has no draft yet.
   onScopeDispose(
     onLoginEnd(async () => {
       if (isDraftOutdated() || (isUnsaved() && isApplicationMode(mode.value))) await saveDraft().catch(logFailure)

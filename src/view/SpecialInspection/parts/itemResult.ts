@@ -87,7 +87,7 @@ export function useCheckItemResult(item: CheckItemPageData) {
     seen = now
     showMeasured(now)
     beginAnew()
-    // Adds the user's own new photos. They count as unsaved changes.
+    // Adds the user's own new photos to the colleague's result. After `beginAnew` they count as unsaved changes.
     showMeasured(values)
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
