@@ -39,7 +39,10 @@ export interface WebView {
   /** The view whose page opened this one. Once that view has closed, its own opener takes its place. */
   opener: WebView | null
   readonly closed: boolean
+  /** Also true for a page that lies below another one. */
   readonly visible: boolean
+  /** Whether another page lies over this one, or over the frame of this tab. Dialogs and waiting layers don't count. */
+  readonly covered: boolean
   /**
    * Whether the user has entered anything on the present page. Typing sets it; the page itself sets it for photos and
    * choices.

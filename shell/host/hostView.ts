@@ -88,6 +88,11 @@ export class HostView implements WebView {
     return this.shown && !this.closed && (this.parent?.visible ?? true)
   }
 
+  get covered(): boolean {
+    const page = this.parent ?? this
+    return page.visible && this.stack.isCovered(page)
+  }
+
   /** Called by the page's first script. Runs the calls that other views have made in the meantime. */
   connect(page: PageWindow) {
     this.page = page

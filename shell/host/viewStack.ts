@@ -53,6 +53,10 @@ export class ViewStack {
       for (const view of this.views) view.handleNavigationTo(host)
   }
 
+  isCovered(page: HostView): boolean {
+    return this.order.slice(this.order.indexOf(page) + 1).some((view) => view.visible && !view.layer && !view.parent)
+  }
+
   /** The view that the user looks at: the one in front, or its visible child. */
   front(): HostView | null {
     const visible = this.order.filter((view) => view.visible)

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { pause } from '@/utils/pause'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { askWithoutWaitingLayer, runUntilDismissed } from './waiting'
+import { askWithoutWaitingLayer, runUntilDismissed, runWithWaitingLayer } from './waiting'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -8,6 +9,15 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
+})
+
+it('a covered page opens no waiting layer, which would take the input of the page in front', async () => {
+  memoryPhone.current.covered = true
+  const opened = vi.spyOn(memoryPhone, 'create')
+  const task = runWithWaitingLayer(() => pause(5000))
+  await vi.advanceTimersByTimeAsync(5000)
+  await task
+  expect(opened).not.toHaveBeenCalled()
 })
 
 it.each([

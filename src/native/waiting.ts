@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import { NativeUI, type WaitingHandle } from './ui'
 
 /** In ms. The waiting layer appears only after this time: during a shorter task it would flicker. */
@@ -9,20 +10,38 @@ interface Wait {
 }
 const waits = new Set<Wait>()
 
+let isStartingQuietly = false
+
 /**
- * Shows a waiting layer over the page while the task runs. The task can show its progress there with `tell`; `putAway`
- * is called when the user or a navigation closes the layer before the task ends.
+ * Starts tasks that the user hasn't asked for, such as loading again after a break in the network. They show no waiting
+ * layer: it would interrupt his typing. Only calls of `runWithWaitingLayer` before the first `await` count.
+ */
+export function startWithoutWaitingLayer(start: () => void) {
+  isStartingQuietly = true
+  try {
+    start()
+  } finally {
+    isStartingQuietly = false
+  }
+}
+
+/**
+ * Shows a waiting layer over the page while the task runs, unless another page covers this one. The task can show its
+ * progress there with `tell`; `putAway` is called when the user or a navigation closes the layer before the task ends.
  */
 export async function runWithWaitingLayer<T>(
   task: (tell: (progress: string) => void) => Promise<T>,
   text = '',
   putAway?: () => void,
 ): Promise<T> {
+  if (isStartingQuietly) return task(() => undefined)
   let layer: WaitingHandle | undefined
   let timer: ReturnType<typeof setTimeout>
   const wait: Wait = {
     cover() {
       timer = setTimeout(() => {
+        // The layer would lie over the page in front, and take the input there.
+        if (shell.views.current().covered) return
         const opened = (layer = NativeUI.showWaiting(text))
         if (!putAway) return
         opened.onClose(() => {

@@ -49,6 +49,7 @@ export class MemoryView implements WebView {
   opener: WebView | null = null
   closed = false
   visible = false
+  covered = false
   hasInput = false
   natives: MemoryNativeView[] = []
   readonly calls: [string, ...(Json | undefined)[]][] = []
