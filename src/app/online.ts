@@ -1,6 +1,7 @@
-import { type Ref, ref, watch } from 'vue'
+import { onScopeDispose, type Ref, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
+import { startWithoutWaitingLayer } from '@/native/waiting'
 
 export const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
@@ -12,6 +13,26 @@ export function useOnline(): Readonly<Ref<boolean>> {
   }
   useEvent(EventUtil.ENUMS.NET_CHANGE, follow)
   return online
+}
+
+/**
+ * Calls `read` when the phone has a network again, so that the page can load what it couldn't load before. If another
+ * page covers this one, waits until that page has closed.
+ */
+export function useReconnection(read: () => void) {
+  let isDue = false
+  function readIfDue() {
+    if (!isDue || isOffline() || shell.views.current().covered) return
+    isDue = false
+    startWithoutWaitingLayer(read)
+  }
+  watch(useOnline(), (online) => {
+    isDue ||= online
+    readIfDue()
+  })
+  // The phone gives a page the focus when the one above it closes.
+  addEventListener('focus', readIfDue)
+  onScopeDispose(() => removeEventListener('focus', readIfDue))
 }
 
 /**

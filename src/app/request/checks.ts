@@ -1,12 +1,36 @@
-import type { AxiosError, AxiosResponse } from 'axios'
+import { AxiosError, type AxiosResponse } from 'axios'
 import { shell } from '@shell'
+import { isOffline } from '@/app/online'
 import { REQUEST_URL } from '@/config/requestUrl'
+import { pause } from '@/utils/pause'
 import { failureMessageFor, isServerUnreachable, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
 import { LoginRenewal } from './renewal'
 import { getRequestObject } from './requestObject'
 
-function checkFailure(failure: AxiosError): never {
+/** In ms. A phone that changes to another antenna loses its running requests, and can send again about a second later. */
+const PAUSE_BEFORE_REPEAT = 1000
+
+/** In ms. After a repeated request has failed, too, the network leads nowhere: more repeats would only slow pages down. */
+const TIME_WITHOUT_REPEATS = 10_000
+let lastFailedRepeat = -Infinity
+
+/** Whether the name of the action says that it only reads. At the login, a "Get…" sends a text message. */
+const isReadingAction = (url = '') =>
+  /\/(AppGet|Get|List|Load|Sync)\w*$/.test(url) && !url.startsWith(REQUEST_URL.hosts.loginHost)
+
+const isWorthRepeating = ({ code, config }: AxiosError) =>
+  code === AxiosError.ERR_NETWORK &&
+  isReadingAction(config?.url) &&
+  !isOffline() &&
+  performance.now() - lastFailedRepeat > TIME_WITHOUT_REPEATS
+
+async function checkFailure(failure: AxiosError): Promise<AxiosResponse> {
+  if (failure.config?.repeated) lastFailedRepeat = performance.now()
+  else if (isWorthRepeating(failure)) {
+    await pause(PAUSE_BEFORE_REPEAT)
+    return http.request({ ...failure.config, repeated: true })
+  }
   if (failure.config?.renewal !== 'request' && isServerUnreachable(failure)) shell.toast('网络错误')
   throw failure
 }

@@ -49,7 +49,9 @@ export async function sendWithTimeout(
     })
     return { ...answer, config }
   } catch (error) {
-    throw givingUp.signal.aborted ? new AxiosError('No answer came in time', AxiosError.ETIMEDOUT, config) : error
+    if (givingUp.signal.aborted) throw new AxiosError('No answer came in time', AxiosError.ETIMEDOUT, config)
+    // With `config`, which has the time limit, the request can be repeated.
+    throw error instanceof AxiosError ? Object.assign(error, { config }) : error
   } finally {
     stop()
   }
@@ -97,5 +99,7 @@ declare module 'axios' {
     renewal?: 'request' | 'replayed'
     /** Skips the check of the response's `State`: for servers of other companies, whose responses have another form. */
     outside?: boolean
+    /** The request was sent before, and its connection broke. */
+    repeated?: boolean
   }
 }

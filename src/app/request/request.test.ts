@@ -1,8 +1,9 @@
 import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
-import { REQUEST_URL } from '@/config/requestUrl'
+import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
 import {
   getRequestObject,
@@ -170,6 +171,45 @@ describe('a response', () => {
     expect(failure).toHaveProperty('message')
     expect(refusalOf(failure)).toBeNull()
     expect(memoryPhone.toasts).toEqual(toasts)
+  })
+
+  describe('that is lost on the way', () => {
+    beforeEach(() => {
+      vi.useFakeTimers()
+      EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
+    })
+    afterEach(() => {
+      vi.useRealTimers()
+      EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+    })
+
+    /** Sends a request whose first responses are lost. Returns how it ends, and how often it was sent. */
+    async function outcomeAfter(lost: number, action: EndpointKey = 'GetListByOrgType') {
+      sent = []
+      server = () => (sent.length > lost ? { State: 1, PostContent: 'read' } : 'ERR_NETWORK')
+      const outcome = post(action).then(
+        ({ PostContent }) => PostContent,
+        ({ code }: AxiosError) => code,
+      )
+      await vi.advanceTimersByTimeAsync(1000)
+      return [await outcome, sent.length]
+    }
+
+    it('comes with a second request, a moment later, if the action only reads', async () => {
+      expect(await outcomeAfter(1)).toEqual(['read', 2])
+      expect(await outcomeAfter(1, 'ContractSettlementAGPA')).toEqual(['read', 2])
+      expect(memoryPhone.toasts).toEqual([])
+      expect(await outcomeAfter(1, 'CheckProblemCloseProblem')).toEqual(['ERR_NETWORK', 1])
+      expect(await outcomeAfter(1, 'GetForgetPasswordPassCode')).toEqual(['ERR_NETWORK', 1])
+    })
+
+    it('is given up after a second loss, and then no request is repeated for ten seconds', async () => {
+      expect(await outcomeAfter(2)).toEqual(['ERR_NETWORK', 2])
+      expect(memoryPhone.toasts).toEqual(['网络错误'])
+      expect(await outcomeAfter(1)).toEqual(['ERR_NETWORK', 1])
+      await vi.advanceTimersByTimeAsync(10_000)
+      expect(await outcomeAfter(1)).toEqual(['read', 2])
+    })
   })
 
   it.each<[string, object | null, unknown]>([
