@@ -1,4 +1,4 @@
-import { serverAction } from '@/app/request/actions'
+import { settingsAction } from './lastAnswers'
 
 /** An entry of a dictionary on the server, e.g. a category of attachments or a role in an approval. */
 export interface ParameterSettingExt {
@@ -25,11 +25,8 @@ export interface DictionaryFilter {
 /** `ParameterID` of the dictionaries for settlements, payments and invoices. */
 export const COST_DICTIONARIES_ID = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
-const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') => {
-  const ask = serverAction<DictionaryFilter, ParameterSettingExt[] | null>(key)
-  return async (wish: DictionaryFilter) => (await ask(wish)) ?? []
-}
-
 /** `GetParameterSettingsExt` and `ParameterSettingsExtList` call the same action of the server. */
-export const GetParameterSettingsExt = entriesOf('GetParameterSettingsExt')
-export const ParameterSettingsExtList = entriesOf('ParameterSettingsExtList')
+export const GetParameterSettingsExt = settingsAction<DictionaryFilter, ParameterSettingExt>('GetParameterSettingsExt')
+export const ParameterSettingsExtList = settingsAction<DictionaryFilter, ParameterSettingExt>(
+  'ParameterSettingsExtList',
+)

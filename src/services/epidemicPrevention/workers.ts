@@ -3,6 +3,7 @@ import { serverAction, type PagingFields, pagedAction } from '@/app/request/acti
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
+import { settingsAction } from '@/services/lastAnswers'
 import { sendRecordExclusively } from '@/sync/queue'
 import noHead from '@/style/noHead.svg'
 import { dayText, Utils } from '@/utils'
@@ -102,13 +103,11 @@ export const AntiepidemicDetectionInformationGetPage = pagedAction<{ PRID: strin
   'AntiepidemicDetectionInformationGetPage',
 )
 
-const settings = serverAction<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>(
-  'GetParameter',
-)
+const settings = settingsAction<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter>('GetParameter')
 
 /** Returns 0 if there is no limit. */
 export async function readMaxChecksPerDay(): Promise<number> {
-  const [row] = (await settings({ ParameterID: PREVENTION_SETTING_IDS.DAILY_LIMIT })) ?? []
+  const [row] = await settings({ ParameterID: PREVENTION_SETTING_IDS.DAILY_LIMIT })
   return Number.parseInt(row?.Value ?? '', 10) || 0
 }
 
@@ -121,9 +120,9 @@ export const NO_PHOTO_FIELDS: PhotoRequirements = { locusMap: 1, report: 1 }
 export const PHOTO_REQUIRED = 2
 
 export async function readPhotoRequirements(): Promise<PhotoRequirements> {
-  const rows =
-    (await settings({ ParameterIDList: [PREVENTION_SETTING_IDS.HEALTH_REPORT, PREVENTION_SETTING_IDS.LOCUS_MAP] })) ??
-    []
+  const rows = await settings({
+    ParameterIDList: [PREVENTION_SETTING_IDS.HEALTH_REPORT, PREVENTION_SETTING_IDS.LOCUS_MAP],
+  })
   const valueOf = (id: string) =>
     Number.parseInt(rows.find(({ ParameterID }) => ParameterID === id)?.Value ?? '', 10) || 1
   return { locusMap: valueOf(PREVENTION_SETTING_IDS.LOCUS_MAP), report: valueOf(PREVENTION_SETTING_IDS.HEALTH_REPORT) }

@@ -1,9 +1,11 @@
 import { signedInUser } from '@/app/permissions'
 import { serverAction, type PagingFields, pagedAction } from '@/app/request/actions'
+import { DBUtils } from '@/db'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
-import { GetParameterList } from '../baseData'
+import { GetParameterList, type Parameter } from '../baseData'
 import { GetParameterSettingsExt } from '../dictionaries'
+import { readOrUseStored } from '../lastAnswers'
 import {
   type DrawingFilter,
   PILE_DRAWING_TYPE,
@@ -58,8 +60,17 @@ export const readPileMarks = async (ProjectPicID: string) =>
     ...placeOf(Value),
   }))
 
+/** The setting that lists all pile types. */
+const PILE_TYPES = { Code: 'K' }
+
+/** The setting as the last synchronisation has stored it. */
+async function findStoredPileTypes(): Promise<Parameter[] | null> {
+  const rows = await DBUtils.sql.select<Parameter>('t_parameter', PILE_TYPES)
+  return rows.length ? rows : null
+}
+
 export async function readPileTypes(): Promise<PileType[]> {
-  const [row] = await GetParameterList({ Code: 'K' })
+  const [row] = await readOrUseStored(() => GetParameterList(PILE_TYPES), findStoredPileTypes)
   const types = normalizeServerValues(JSON.parse(row?.Value || '[]') as PileType[] | null)
   return Array.isArray(types) ? types : []
 }

@@ -3,6 +3,7 @@ import { serverAction } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
+import { settingsAction } from '@/services/lastAnswers'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { CommonInfos, TaxCategory } from './records'
 
@@ -32,17 +33,17 @@ function parameterValue(value: unknown): unknown {
   }
 }
 
-const rowsOf = serverAction<{ ParameterID: string }, Parameter[] | null>('GetParameter')
+const rowsOf = settingsAction<{ ParameterID: string }, Parameter>('GetParameter')
 
 /** Reads a setting of the server. Returns an empty list if the setting is missing. */
 export async function GetParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
-  const [row] = (await rowsOf(wish)) ?? []
+  const [row] = await rowsOf(wish)
   return (row ? parameterValue(row.Value) : []) as Value
 }
 
 /** Reads a setting of the server. Throws if the setting is missing. */
 export async function getRequiredParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
-  const [row] = (await rowsOf(wish)) ?? []
+  const [row] = await rowsOf(wish)
   if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
   return parameterValue(row.Value) as Value
 }

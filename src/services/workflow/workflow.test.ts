@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
 import {
   approvalStateForUser,
   type CommonInfos,
@@ -11,6 +12,9 @@ import {
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
+beforeEach(() => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ State: 1, PostContent: rows })
 
 it.each([

@@ -1,9 +1,13 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
 import { useSettlementListSettings } from './listSettings'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
+beforeEach(() => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
 const cut = () => post.mockRejectedValueOnce(new Error('cut'))
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ PostContent: rows })
 
