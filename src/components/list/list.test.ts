@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { computed, type EffectScope, effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
+import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type ListOptions, type PageRequest, useList } from './list'
@@ -430,6 +431,33 @@ describe('a failed request', () => {
     const loader = open(() => Promise.reject(reason as Error), { failure })
     await settle()
     expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([inPlace, false, toasts])
+  })
+
+  it('that has failed loads again when a network comes, without a waiting layer, and not below another page', async () => {
+    const connect = (state: typeof EventUtil.NETWORK.NOW) => {
+      EventUtil.NETWORK.NOW = state
+      EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+      return settle()
+    }
+    await connect(EventUtil.NETWORK.OFFLINE)
+    const load = vi.fn<() => Promise<string>>(() => Promise.reject(silence))
+    const loader = open(load, { waiting: '' })
+    await settle()
+    memoryPhone.current.covered = true
+    await connect(EventUtil.NETWORK.WIFI)
+    expect(load).toHaveBeenCalledOnce()
+
+    load.mockImplementation(() => pause(5000).then(() => 'figures'))
+    memoryPhone.current.covered = false
+    window.dispatchEvent(new Event('focus'))
+    await vi.advanceTimersByTimeAsync(2000)
+    expect([loader.loading, memoryPhone.views.length]).toEqual([true, 1])
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(loader.data).toBe('figures')
+
+    await connect(EventUtil.NETWORK.OFFLINE)
+    await connect(EventUtil.NETWORK.WIFI)
+    expect(load).toHaveBeenCalledTimes(2)
   })
 
   it('a slow request removes its waiting layer as soon as the response arrives', async () => {

@@ -2,7 +2,7 @@ import { computed, getCurrentScope, onScopeDispose, type Ref, ref, shallowRef, t
 import { shell } from '@shell'
 import { type EventName, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
+import { isOffline, useReconnection } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { pause } from '@/utils/pause'
@@ -174,6 +174,10 @@ function useRequests(
     for (const again of new Set([repeat, ...failedRequests])) again()
   }
   onScopeDispose(() => failedRequests.delete(repeat), true)
+  if (scope)
+    useReconnection(() => {
+      if (failure.value) repeat()
+    })
 
   return { loading, failure, request, drop, retry }
 }

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
+import { useReconnection } from '@/app/online'
 import { NativeUI } from '@/native/ui'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { usePortalProject } from './place'
@@ -91,6 +92,7 @@ export function usePortalTabChoice<Choice extends object, Data>(options: Options
   }
 
   runWhenVisible(options.isVisible, begin)
+  useReconnection(() => retry.value?.())
 
   return {
     get title() {

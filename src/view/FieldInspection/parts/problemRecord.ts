@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { isOffline, useOnline } from '@/app/online'
+import { isOffline, useOnline, useReconnection } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { buildRecordHistory, blockActionsAfterFailedReload, useRecordDetail } from '@/components/detail'
 import { failureText, textUnlessRefused } from '@/components/failure'
@@ -80,6 +80,10 @@ export function useProblemRecord(CheckProblemID: string) {
     waiting: '',
     dataForOpener: ({ problem }) => problem,
     recordKey: { CheckProblemID },
+  })
+
+  useReconnection(() => {
+    if (detail.data?.isAnswered === false) detail.retry()
   })
 
   useEvent(RECORD_DELETED_EVENT, () => {
