@@ -77,7 +77,7 @@ export const choose = <T>(route: string, query?: PageQuery, event?: string): Pro
 
 /**
  * Calls `changed` at each `event`. Returns a function that opens a page which reports its changes by that event: `const
- * open = usePageReportingChanges(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
+ * open = usePageOpenerWithChangeListener(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
  */
 export function usePageOpenerWithChangeListener<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)
