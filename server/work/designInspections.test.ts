@@ -213,3 +213,12 @@ it('a transfer that is sent again is refused once the problem was handed on', as
   await hand(FOREMAN, GROUP, [id])
   expect((await again()).Msg).toMatch(/“吊顶”：.*本次修改未保存/)
 })
+
+it('the manager of a region is offered only that region, and users of the group all regions, also without a project', async () => {
+  const regionsOf = async (who: string) =>
+    (await company.sender('Org')<{ name: string }[]>(who, 'GetAutoRegionOrgList', null)).PostContent.map(
+      ({ name }) => name,
+    )
+  expect(await regionsOf(MANAGER)).toEqual(['华东区域'])
+  expect(await regionsOf(GROUP)).toContain('西北区域（禁用）')
+})

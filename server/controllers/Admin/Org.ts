@@ -16,12 +16,13 @@ export const GetAllOrgTree = action(
       .map((each) => ({ ...each, isdeleted: false })),
 )
 
-/** The regions of the user's projects, and all organisations directly below his own: for the group, its regions. */
+/** The regions of the user's projects. Users of the group also get its regions without a project. */
 export const GetAutoRegionOrgList = action(({ store, asker: { organisation } }) => {
   const regions = new Set(projectsOfOrganisation(store, organisation).map(({ RegionOrgID }) => RegionOrgID))
+  const isGroup = organisation.id === organisation.TopOrgID
   return store
     .table(organisations)
     .all()
-    .filter(({ id, parentid }) => regions.has(id) || parentid === organisation.id)
+    .filter(({ id, parentid }) => regions.has(id) || (isGroup && parentid === organisation.id))
     .map(({ id, name }) => ({ id, name }))
 })
