@@ -7,6 +7,7 @@ import type {
 } from '../../../src/services/workflow/records'
 import type { CostOperateLog } from '../../../src/services/workflow/logs'
 import { parseTime, startOfDay } from '../../times'
+import { accounts, NO_ID } from '../../company/records'
 import { settingParameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
@@ -111,6 +112,16 @@ function routeLog({ nodes, place, log, Status }: ApprovalFlow): ApprovalRouteLog
   return [...log, ...open]
 }
 
+/**
+ * The people on the route. While the owner's office decides, its approver comes last: phones let him send the document
+ * back to the people before him.
+ */
+function listNodes(store: Store, { nodes, place, CurrentAccountID }: ApprovalFlow): CommonInfos['WorkFlowNodeList'] {
+  if (place < nodes.length || !CurrentAccountID) return nodes
+  const AccountName = store.table(accounts).get(CurrentAccountID)!.UserName
+  return [...nodes, { NodeID: NO_ID, AccountID: CurrentAccountID, AccountName }]
+}
+
 /** The approval fields that all kinds of documents share: route, steps, copies, pictures and attachments. */
 export function readApprovalFields(store: Store, BusinessTableID: string): CommonInfos {
   const flow = findApprovalFlow(store, BusinessTableID)
@@ -127,7 +138,7 @@ export function readApprovalFields(store: Store, BusinessTableID: string): Commo
   const { FlowID, Status, CreaterID, CurrentAccountID } = flow
   return {
     WorkFlow: { FlowID, Status, CreaterID, CurrentAccountID },
-    WorkFlowNodeList: flow.nodes,
+    WorkFlowNodeList: listNodes(store, flow),
     WorkFlowAccountList: flow.copied,
     RouteLogList: routeLog(flow),
     ImageList: flow.images,

@@ -7,6 +7,7 @@ import type {
   SynergyCommand,
 } from '../../../src/services/changeOrders/records'
 import type { CommonInfos, ApprovalFlowNode } from '../../../src/services/workflow/records'
+import { approvalStateForUser } from '../../../src/services/workflow/turn'
 import { type Participant, signInParticipant } from '../../../tests/support/requests'
 import type { PagedResult } from '../../envelope'
 import { type SampleServer, startServer } from '../../start'
@@ -101,6 +102,23 @@ it("a document passes from its author over the people on site to the owner's off
   expect(RouteLogList!.map(({ Status }) => Status)).toEqual([5, 3, 5, 2, 3, 2, 2, 2])
   const orders = await builder.ask<{ ContractName: string }[]>('SynergyCommand/List', { EngineeringContactID: id })
   expect(orders.PostContent).toMatchObject([{ ContractName: contract.ContractName }])
+})
+
+it("the owner's office can send a document back to everybody on its route, and that person then decides again", async () => {
+  const route = [builder, supervisor, owner]
+  const { id } = await save(
+    '地库坡道',
+    2,
+    route.map(({ node }) => node),
+  )
+  await decide(id, supervisor, 2)
+  await decide(id, owner, 2)
+  const { Contact, CommonInfos: infos } = await model(id)
+  const { routeList } = approvalStateForUser(infos, Contact.Status!, office.node.AccountID)
+  expect(routeList.map(({ AccountName }) => AccountName)).toEqual(route.map(nameOf))
+  expect(await decide(id, office, 3, routeList[1]!.NodeID)).toEqual([1, 2, nameOf(supervisor)])
+  expect((await model(id)).CommonInfos!.WorkFlowNodeList).toHaveLength(route.length)
+  expect(await decide(id, supervisor, 2)).toEqual([1, 2, nameOf(owner)])
 })
 
 it('a submitted document that is sent again with changes keeps its id and takes them, until another person has acted', async () => {
