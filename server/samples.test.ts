@@ -1,14 +1,19 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_ROOM } from '../src/services/processAcceptance/rules'
 import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
+import { startOfDay } from './times'
 import { checkProblems, findPendingPerson } from './work/checkProblems'
+import { scheduleItems } from './work/progressPlans'
 import { processAcceptances, listAcceptanceStatusByPlace } from './work/processAcceptances'
 import { TaskStatus, userTasks } from './work/tasks'
 import { approvalFlows, ApprovalFlowStatus } from './work/workflow/flows'
 
+// As if the sample site first started late in the evening: its records must be right at any hour.
+vi.useFakeTimers({ now: startOfDay(Date.now()) + 22 * 60 * 60 * 1000, toFake: ['Date'] })
 const { store } = await SampleCompany.create()
+vi.useRealTimers()
 const acceptances = store.table(processAcceptances).all()
 
 it('sample acceptances name existing floors or rooms, as their process item requires', () => {
@@ -62,4 +67,13 @@ it('each sample record that waits for a person is among his to-dos', () => {
   )
   expect(turns.length).toBeGreaterThan(50)
   expect(turns.filter(([record, person]) => !todos.has(`${record} ${person}`)).map(([, , text]) => text)).toEqual([])
+})
+
+it('a sample plan node that was completed on its last day is on time', () => {
+  const done = store
+    .table(scheduleItems)
+    .all()
+    .filter((node) => node.ActualCompleteTime?.slice(0, 10) === node.CompleteTime.slice(0, 10))
+  expect(done.length).toBeGreaterThan(0)
+  expect(done.filter((node) => node.ActualCompleteTime! >= node.CompleteTime)).toEqual([])
 })

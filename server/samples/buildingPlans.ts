@@ -6,7 +6,7 @@ import {
 import { accounts, type Building, buildings, sampleId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { startOfDay, timeWithDashes } from '../times'
 import { assignPlanNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
@@ -135,7 +135,8 @@ function addPlan(
     const [NodeBreakdownName, ScheduleItemName, NodeLevelName] = nodes[index]!
     const reviewer = isUnnamed && state === WAITING ? null : reviewers[index % reviewers.length]
     const CompleteTime = `${timeWithDashes(Date.now() + due * DAY).slice(0, 10)} 18:00:00`
-    const reported = Date.now() + (done ?? -1.5) * DAY
+    // Before 18:00, so that no node which was completed on its last day counts as late.
+    const reported = startOfDay(Date.now() + (done ?? -1.5) * DAY) + 15 * HOUR
     const node = store.table(scheduleItems).put({
       ScheduleItemID: sampleId(`node ${BuildingID} ${index}`),
       ScheduleID: sampleId(`plan ${BuildingID}`),
