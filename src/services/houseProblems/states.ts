@@ -15,23 +15,23 @@ export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付'
   type: index + 1,
 }))
 
-/** The texts of the steps, in the order of their types from 1 on. */
-const stepTexts = [
-  '创建记录',
-  '过程反馈',
-  '整改回复',
-  '同意销项',
-  '不同意销项',
-  '作废问题',
-  '退回问题',
-  '关闭问题',
-  '重新指派',
-  '待销项',
-  '撤销',
-]
+/** The texts of the steps, by `HomeProblemTrackingType`. */
+const trackingStatus: StatusTable<string> = {
+  1: '创建记录',
+  2: '过程反馈',
+  3: '整改回复',
+  4: '同意销项',
+  5: '不同意销项',
+  6: '作废问题',
+  7: '退回问题',
+  8: '关闭问题',
+  9: '重新指派',
+  10: '待销项',
+  11: '撤销',
+}
 
 /** The text of a step by its `HomeProblemTrackingType`; undefined for an unknown type. */
-export const houseStepText = (type: string | number): string | undefined => stepTexts[Number(type) - 1]
+export const houseStepText = (type: string | number): string | undefined => trackingStatus[Number(type)]
 
 /** Statuses of an older kind of house inspection, which numbers them differently. */
 export const houseInspectionStates: StatusTable = {
