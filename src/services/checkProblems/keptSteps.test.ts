@@ -15,17 +15,18 @@ beforeEach(async () => {
 })
 
 it.each([
-  ['is kept while the problem is open', 1, '还没到', true],
-  ['is deleted when the server has it after all', 1, '已灌浆', false],
-  ['is kept when its author has sent the same text before', 1, '已整改', true],
-  ['is deleted when the problem is finished', 200, '还没到', false],
-])('a step that could not be sent %s', async (_fate, Status, Content, isKept) => {
+  ['is kept while the problem is open', 1, '还没到', [], true],
+  ['is deleted when the server has it after all', 1, '已灌浆', [], false],
+  ['is kept when its author has sent the same text before', 1, '已整改', [], true],
+  ['is kept when the server has the same text without its photo', 1, '已灌浆', [{ source: '_doc/wall.jpg' }], true],
+  ['is deleted when the problem is finished', 200, '还没到', [], false],
+])('a step that could not be sent %s', async (_fate, Status, Content, pics, isKept) => {
   const named = { CheckProblemID: 'p', ProblemTrackingType: '3' } as const
-  await FailedProblemSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [], seen: 'no' })
+  await FailedProblemSteps.keep({ ...named, saveLocalTime: 'k', Content, pics, seen: 'no' })
   const steps = [
     { CreaterID: 'me', Content: '已整改', ProblemTrackingType: 3 },
     { CreaterID: 'boss', Content: '不合格', ProblemTrackingType: 5, ProblemTrackingID: 'no' },
-    { CreaterID: 'me', Content: '已灌浆', ProblemTrackingType: 3 },
+    { CreaterID: 'me', Content: '已灌浆', ProblemTrackingType: 3, imgs: [] },
   ]
   await FailedProblemSteps.removeSettled({
     problem: { CheckProblemID: 'p', Status },

@@ -25,7 +25,7 @@ export const FailedProblemSteps = {
   async removeSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })
     const isOver = !UNFINISHED_PROBLEM_STATUSES.includes(Status)
-    const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
+    const settled = kept.filter(({ Content, pics, ProblemTrackingType: kind, seen }) => {
       // Ignores the steps up to `seen`: the author may have sent the same text before.
       const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)
       return (
@@ -34,6 +34,8 @@ export const FailedProblemSteps = {
           (step) =>
             step.CreaterID === signedInUser()?.ID &&
             step.Content === Content &&
+            // A second message may have the text of the first, and its photo would be deleted here.
+            step.imgs.length === pics.length &&
             String(step.ProblemTrackingType) === String(kind),
         )
       )
