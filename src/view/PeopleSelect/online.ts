@@ -105,15 +105,15 @@ async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleC
 }
 
 /**
- * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists, and
- * throws only if there are none.
+ * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists and
+ * those chosen before, who would otherwise be lost from the choice. Throws if the earlier lists are empty.
  */
 export async function downloadPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
-  NoUser: PeopleRequest['NoUser'],
+  { NoUser, peopleArr }: Pick<PeopleRequest, 'NoUser' | 'peopleArr'>,
 ): Promise<PersonRecord[]> {
   let people: PersonRecord[] = []
-  const add = (more: PersonRecord[]) => {
+  const add = (more: readonly PersonRecord[]) => {
     people = distinct([...people, ...more], 'id')
   }
   try {
@@ -126,6 +126,7 @@ export async function downloadPeople(
   } catch (error) {
     if (!people.length) throw error
     logFailure(error)
+    add(peopleArr ?? [])
   }
   return people
 }

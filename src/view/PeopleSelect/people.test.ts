@@ -160,7 +160,18 @@ describe('the server', () => {
   it('a downloaded list is reduced to the people of the unit', async () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
-    expect(names(await downloadPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
+    expect(names(await downloadPeople([null, { ProID: 'p', ContractorsID: 'v' }], {}))).toEqual(['参建4'])
+  })
+
+  it('if the second list fails, the people chosen from it before stay in the list', async () => {
+    answers.SynchronizeAccountList = [staff('1'), staff('2')]
+    answers.SynchronizeParticipantsList = Promise.reject(new Error('no network'))
+    const peopleArr = [
+      { id: '2', username: '员工2' },
+      { id: '4', username: '参建4' },
+    ] as PeopleRequest['peopleArr']
+    const people = await downloadPeople([{ OrgID: 'o' }, { ProID: 'p' }], { peopleArr })
+    expect(names(people)).toEqual(['员工1', '员工2', '参建4'])
   })
 
   it('a list that is missing in the response counts as empty', async () => {
@@ -171,7 +182,7 @@ describe('the server', () => {
       GetPageAccount: { Items: null, CurrentPage: 1, TotalPages: 0, TotalItems: 0 },
     })
     const conditions: PeopleRequest['searchStr'] = [{ OrgID: 'o' }, { ProID: 'p' }, { DesignInspectionBatchID: 'b' }]
-    expect(names(await downloadPeople(conditions, null))).toEqual(['参建4'])
+    expect(names(await downloadPeople(conditions, {}))).toEqual(['参建4'])
     expect((await createPeopleSearch({}, '')('', page)).Items).toEqual([])
   })
 })
