@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { createBuildingTabs } from '@/services/buildingTabs'
+import { NO_ID } from '@/utils/noId'
 import {
   type ChosenAcceptancePlace,
   type AcceptanceFormPoint,
@@ -9,6 +10,9 @@ import {
   recordCheckPointResult,
   placeNamesForList,
   createTileGroups,
+  removeTakenPlaces,
+  AcceptanceSiteStates,
+  type AcceptanceSiteStatus,
 } from '.'
 
 beforeEach(() => {
@@ -67,6 +71,45 @@ it.each([
     null,
   )
   expect(placeNamesForList(model.PositionStr)).toBe(text)
+})
+
+const taken = { Status: 1, BuildingUnitID: '7/2', FloorID: '7-9', RoomID: NO_ID }
+
+it.each<[string, boolean, Partial<AcceptanceSiteStatus>[], string, string]>([
+  ['a room', true, [{ ...taken, RoomID: '902' }], '7#楼-2-902', '7#楼-1-901，7#楼-2-903'],
+  ['the floor of one unit, but not of the other', false, [taken], '7#楼-2-9层', '7#楼-1-9层，8#楼-11层'],
+  [
+    'a floor in both units if it was taken for the whole building',
+    false,
+    [{ ...taken, BuildingUnitID: NO_ID }],
+    '7#楼-1-9层，7#楼-2-9层',
+    '8#楼-11层',
+  ],
+  [
+    'no floor if the other application is void',
+    false,
+    [{ ...taken, Status: 255 }],
+    '',
+    '7#楼-1-9层，7#楼-2-9层，8#楼-11层',
+  ],
+  [
+    'no room if all are taken',
+    true,
+    ['901', '902', '903'].map((RoomID) => ({ ...taken, RoomID })),
+    '',
+    '7#楼-1-901，7#楼-2-902，7#楼-2-903',
+  ],
+])('an application leaves out taken places: %s', (_, byRoom, rows, removed, rest) => {
+  const selectRoomArr = tabs
+    .flatMap((tab) => createTileGroups(tab, byRoom))
+    .flatMap(({ tiles }) => tiles.map(({ part }) => part as unknown as ChosenAcceptancePlace))
+  const application = newAcceptanceApplication({ selectProcessAcceptance: item, selectRoomArr }, null)
+  const states = rows.map((row) => ({ ...row, ProcessAcceptanceItemID: 'seal' }) as AcceptanceSiteStatus)
+  expect(removeTakenPlaces(application, new AcceptanceSiteStates(states))).toBe(removed)
+  const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites } = application
+  expect(model.PositionStr).toBe(rest)
+  const nameOf = ({ RoomName, FloorName }: (typeof sites)[number]) => RoomName ?? `${FloorName}层`
+  expect(sites.map(nameOf)).toEqual(rest.split('，').map((name) => name.split('-').at(-1)))
 })
 
 it('a check point whose photo was deleted again has no result, so that the application can be sent', () => {

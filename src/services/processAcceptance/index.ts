@@ -10,6 +10,7 @@ import type {
   ProcessAcceptanceRecord,
   AcceptanceSiteStatus,
 } from './records'
+import { AcceptanceSiteStates } from './siteStates'
 
 export * from './chooser'
 export * from './form'
@@ -83,6 +84,17 @@ export const SynchronizeProcessAcceptanceSiteList = listAction<
   },
   AcceptanceSiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
 >('SynchronizeProcessAcceptanceSiteList')
+
+/** Requests the current states of a project's floors and rooms for one process item. */
+export async function fetchAcceptanceSiteStates(ProID: string, ProcessAcceptanceItemID: string) {
+  const rows = await SynchronizeProcessAcceptanceSiteList({
+    ProcessAcceptanceItemID,
+    ProjectGuidList: [ProID],
+    IsDeleted: false,
+  })
+  // Adds the item's id to each row, since `AcceptanceSiteStates` finds the rows by it.
+  return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID })))
+}
 
 export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: acceptances in which the user has taken a step. 2: acceptances of which he gets a copy. */

@@ -1,5 +1,8 @@
 import { thumbnailAddressOf } from '@/app/objectStorage'
-import type { AcceptanceSite } from './records'
+import { isRealId, NO_ID } from '@/utils/noId'
+import type { AcceptanceSite, ProcessAcceptanceRecord } from './records'
+import { isPlaceFreeForAcceptance } from './rules'
+import type { AcceptanceSiteStates } from './siteStates'
 
 /** A chosen building, floor or room. `unitList` is the number of units in its building. */
 export interface ChosenAcceptancePlace extends Partial<AcceptanceSite> {
@@ -22,10 +25,13 @@ function partText({
   return `${BuildingName}${unit}-${RoomID ? RoomName : `${FloorName}层`}`
 }
 
-export const positionText = (parts: readonly ChosenAcceptancePlace[]) => parts.map(partText).join('，')
+const SEPARATOR = '，'
+
+export const positionText = (parts: readonly ChosenAcceptancePlace[]) => parts.map(partText).join(SEPARATOR)
 
 /** The names of places for a list, with "," instead of "，" between them. */
-export const placeNamesForList = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
+export const placeNamesForList = (PositionStr: string | null | undefined) =>
+  (PositionStr ?? '').replaceAll(SEPARATOR, ',')
 
 export const toAcceptanceSite = (part: ChosenAcceptancePlace): AcceptanceSite => ({
   BuildingID: part.BuildingID ?? null,
@@ -38,6 +44,29 @@ export const toAcceptanceSite = (part: ChosenAcceptancePlace): AcceptanceSite =>
   RoomName: part.RoomName ?? null,
   IsDeleted: part.IsDeleted ?? null,
 })
+
+/**
+ * Removes from a new application the places that already have another one, and returns their names. If all places have
+ * one, or none has, changes nothing and returns "".
+ */
+export function removeTakenPlaces(
+  application: Pick<ProcessAcceptanceRecord, 'ProcessAcceptanceModel' | 'ProcessAcceptanceSiteList'>,
+  states: AcceptanceSiteStates,
+): string {
+  const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites } = application
+  const item = model.ProcessAcceptanceItemID
+  const isFree = sites.map(({ RoomID, FloorID, BuildingUnitID }) =>
+    isPlaceFreeForAcceptance(
+      isRealId(RoomID) ? states.ofRoom(item, RoomID!) : states.ofFloor(item, FloorID ?? '', BuildingUnitID ?? NO_ID),
+    ),
+  )
+  // The names are in the order of the places, unless a name contains the separator.
+  const names = model.PositionStr.split(SEPARATOR)
+  if (!isFree.includes(true) || !isFree.includes(false) || names.length !== sites.length) return ''
+  application.ProcessAcceptanceSiteList = sites.filter((_, index) => isFree[index])
+  model.PositionStr = names.filter((_, index) => isFree[index]).join(SEPARATOR)
+  return names.filter((_, index) => !isFree[index]).join(SEPARATOR)
+}
 
 /** Address of the small picture for an acceptance in a list. */
 export const acceptanceThumbnailAddress = ({ ImgUrl }: { ImgUrl?: string | null }) => thumbnailAddressOf(ImgUrl)

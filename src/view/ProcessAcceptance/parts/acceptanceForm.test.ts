@@ -329,6 +329,42 @@ it('when the acceptor was changed without a response, the form asks the server w
   expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
+it('a refused application leaves out only the taken places, and its next attempt sends the rest with all photos', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
+  Object.assign(draft!.ProcessAcceptanceModel, { PositionStr: '201，202' })
+  const ProcessAcceptanceSiteList = [{ RoomID: '201' }, { RoomID: '202' }]
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ProcessAcceptanceSiteList })
+  let isRefused = true
+  let states: object[] = []
+  post.mockReset().mockImplementation((action: string) => {
+    if (action !== 'PACreate') return Promise.resolve({ PostContent: states })
+    return isRefused ? Promise.reject({ data: { State: 2, Msg: '不能申请' } }) : Promise.resolve({ PostContent: null })
+  })
+  const stored = () => DBUtils.sql.select(DRAFTS)
+
+  await press('申请验收')
+  expect([memoryPhone.toasts, await stored()]).toMatchObject([[], [{ ProcessAcceptanceSiteList }]])
+  states = [{ RoomID: '201', Status: 1 }]
+  await press('申请验收')
+  expect([memoryPhone.toasts, await stored()]).toMatchObject([
+    [expect.stringContaining('已去掉201，')],
+    [{ ProcessAcceptanceSiteList: [{ RoomID: '202' }], ProcessAcceptanceModel: { PositionStr: '202' } }],
+  ])
+  // Opens the draft again, as after a closed phone.
+  isRefused = false
+  await press('申请验收')
+  expect(post.mock.lastCall).toMatchObject([
+    'PACreate',
+    {
+      PostContent: {
+        ProcessAcceptanceSiteList: [{ RoomID: '202' }],
+        ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ FileUrl: 'a.jpg' }] }],
+      },
+    },
+  ])
+})
+
 it('a server error shows a message, and the form stays open', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))

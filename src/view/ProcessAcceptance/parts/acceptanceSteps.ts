@@ -13,10 +13,12 @@ import {
   deleteAcceptanceCopy,
   type AcceptanceFormAction,
   ACCEPTANCE_FORM_MODE,
+  fetchAcceptanceSiteStates,
   pointResultsEnteredOnPhone,
   PACreate,
   PAProcessAccepting,
   PAUpdate,
+  removeTakenPlaces,
   uploadPointResultPhotos,
 } from '@/services/processAcceptance'
 import { createRequiredFieldCheck } from '@/utils/mistakes'
@@ -72,6 +74,21 @@ export function createAcceptanceActionHandlers(
     }
   }
 
+  /**
+   * For `.catch()` after a new application. If the server refused it, leaves out the places that have another one, so
+   * that the next attempt sends the rest: without a network the user couldn't see which places are taken.
+   */
+  async function leaveOutTakenPlaces(error: unknown): Promise<never> {
+    if (!refusalOf(error)) throw error
+    const { record } = form.data!
+    const { ProID, ProcessAcceptanceItemID } = record.ProcessAcceptanceModel
+    const states = await fetchAcceptanceSiteStates(ProID, ProcessAcceptanceItemID).catch(logFailure)
+    const taken = states && removeTakenPlaces(record, states)
+    if (!taken) throw error
+    await saveDraft().catch(logFailure)
+    throw new UserError(`已去掉${taken}，请核对部位后再次申请`, { cause: error })
+  }
+
   async function apply() {
     if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) {
       // Creates a new check at each tap, so that the page scrolls to the field again.
@@ -87,7 +104,7 @@ export function createAcceptanceActionHandlers(
       await catchUp()
       await submit(async ({ record, ...parts }) => {
         if (mode.value === ACCEPTANCE_FORM_MODE.NEW) {
-          await PACreate({ ...record, ...parts })
+          await PACreate({ ...record, ...parts }).catch(leaveOutTakenPlaces)
           return null
         }
         return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null

@@ -6,12 +6,12 @@ import { loadBuildingTabs } from '@/services/buildingTabs'
 import {
   ACCEPTANCE_TYPE_BY_FLOOR,
   ACCEPTANCE_TYPE_BY_ROOM,
+  fetchAcceptanceSiteStates,
   readPlacesWithAcceptanceDrafts,
   idOfFloorOrRoom,
   isPlaceFreeForAcceptance,
   type ProcessAcceptanceItem,
   AcceptanceSiteStates,
-  SynchronizeProcessAcceptanceSiteList,
   type PlaceTile,
 } from '@/services/processAcceptance'
 
@@ -23,15 +23,7 @@ export function useAcceptancePartChoice(ProID: string, item: ProcessAcceptanceIt
   const states = useLoader({
     silent: true,
     clearOnFailure: true,
-    async load() {
-      const rows = await SynchronizeProcessAcceptanceSiteList({
-        ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID,
-        ProjectGuidList: [ProID],
-        IsDeleted: false,
-      })
-      // Adds the item's id to each row, since `AcceptanceSiteStates` finds the rows by it.
-      return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
-    },
+    load: () => fetchAcceptanceSiteStates(ProID, itemId),
   })
   const drafts = useLoader({ silent: true, load: readPlacesWithAcceptanceDrafts })
   const chosen = shallowReactive(new Map<string, { tile: PlaceTile; unit: string }>())
