@@ -37,7 +37,10 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   coversWhileLoading?: boolean
   /** The first check that fails shows its message, and nothing is sent. */
   checks?: readonly FormCheck<Values>[]
-  /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
+  /**
+   * Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. If it throws, the
+   * sending has failed.
+   */
   confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */
   onSubmit?: (values: Values) => void
@@ -142,6 +145,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     return keepUnsent(draftOptions.whenFailed)
   }
 
+  const isConfirmed = async () => (await options.confirmSending?.(values)) !== false
+
   /** Called when sending `attempt` failed or got no response. */
   function noteFailure(failure: unknown, attempt: Values) {
     // Asks about mobile data again next time: the user may now prefer to send later.
@@ -241,7 +246,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (found) return shell.toast(messageOfFormCheck(values, found))
       await tasks.run(async () => {
         await draft?.catchUp()
-        if ((await options.confirmSending?.(values)) === false) return
+        if (!(await isConfirmed().catch(keepFailed))) return
         if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())
         return dispatch()

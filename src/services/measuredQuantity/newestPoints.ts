@@ -18,12 +18,8 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
 const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
-/**
- * Reads the points that the server has for this party, item and place. Returns an empty list if there is no record, and
- * null if the server refuses to return the record or leaves out its points.
- */
-async function storedPoints({
-  MeasureID,
+/** Finds the server's record for the same party, item and place. */
+export async function findStoredMeasure({
   ProID,
   BuildingID,
   FloorID,
@@ -31,12 +27,17 @@ async function storedPoints({
   MeasureItemID,
   CheckObj,
   BuildingUnitID,
-}: MeasureModel) {
-  const known =
-    MeasureID ??
-    (await findRecords({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj })).find(
-      (record) => record.BuildingUnitID === BuildingUnitID,
-    )?.MeasureID
+}: MeasureModel): Promise<MeasureModel | undefined> {
+  const records = await findRecords({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj })
+  return records.find((record) => record.BuildingUnitID === BuildingUnitID)
+}
+
+/**
+ * Reads the points that the server has for this party, item and place. Returns an empty list if there is no record, and
+ * null if the server refuses to return the record or leaves out its points.
+ */
+async function storedPoints(model: MeasureModel) {
+  const known = model.MeasureID ?? (await findStoredMeasure(model))?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
     // The server refuses the request, for example because the record was deleted. The user's points are then sent

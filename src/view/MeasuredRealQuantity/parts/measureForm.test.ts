@@ -13,7 +13,7 @@ import { updatePassRate } from '@/services/measuredQuantity/form'
 import { useMeasureForm } from './measureForm'
 
 const showDialog = vi.hoisted(() => vi.fn())
-const query = vi.hoisted((): { MeasureID: string; saveLocalTime?: string } => ({ MeasureID: 'm' }))
+const query = vi.hoisted((): { MeasureID?: string; saveLocalTime?: string } => ({ MeasureID: 'm' }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog, showWaiting: () => ({ close: () => Promise.resolve() }) } }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
@@ -60,6 +60,19 @@ async function openForm() {
   const { form } = scope.run(() => useMeasureForm(1))!
   await vi.waitUntil(() => form.ready)
   return form
+}
+
+/** Opens the form for a floor of which the phone knows no record. */
+async function openNewForm() {
+  delete query.MeasureID
+  onTestFinished(() => void Object.assign(query, { MeasureID: 'm' }))
+  await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', { MeasureItemID: 'a', ParentID: 'item', Level: 2 })
+  const selection = {
+    selectRoomArr: { FloorID: '5', BuildingUnitID: 'u' },
+    selectMeasureItem: { MeasureItemID: 'item' },
+  }
+  NativeUtil.session('selectQuantity', JSON.stringify(selection))
+  return openForm()
 }
 
 const drafts = () => DBUtils.sql.select<LocalMeasure>('t_local_quantity')
@@ -188,4 +201,26 @@ it('a draft keeps the counts of sub-items that are missing on the phone', async 
     ['a', 20],
     ['b', 20],
   ])
+})
+
+it("a new record asks before it replaces a colleague's, and becomes a draft if the server can't be asked for hers", async () => {
+  const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(null)
+  http.defaults.adapter = () => Promise.reject(new Error('line broken'))
+  const { values, submit } = await openNewForm()
+  updatePassRate(Object.assign(values.rows[0]!, { Total: 20, Burst: 0 }))
+  await submit()
+  expect([memoryPhone.toasts.at(-1), save.mock.calls.length]).toEqual(['已保存为草稿', 0])
+  scope.stop()
+
+  const data = JSON.stringify({ State: 1, PostContent: [{ MeasureID: 'hers', BuildingUnitID: 'u' }] })
+  http.defaults.adapter = (config) => Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
+  onTestFinished(() => void delete query.saveLocalTime)
+  scope = effectScope()
+  const draft = await openForm()
+  showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
+  await draft.submit()
+  expect([save.mock.calls.length, (await drafts()).length]).toEqual([0, 1])
+  await draft.submit()
+  expect([save.mock.calls.length, (await drafts()).length]).toEqual([1, 0])
 })

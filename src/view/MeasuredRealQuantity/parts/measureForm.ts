@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
 import {
   type FormCheck,
@@ -11,6 +12,7 @@ import {
 import { readHandedOverRecord } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { lastEditorAndTime } from '@/services/edits'
 import { measureDrafts, MeasureService, type MeasuringParty, type MeasureSelection } from '@/services/measuredQuantity'
@@ -26,6 +28,7 @@ import {
   fetchMeasureFormValues,
   measureFormValuesOfDraft,
 } from '@/services/measuredQuantity/form'
+import { findStoredMeasure } from '@/services/measuredQuantity/newestPoints'
 import { currentProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -37,9 +40,21 @@ const checks: FormCheck<MeasureFormValues>[] = [
   [({ rows }) => rows.some(hasPointCounts), '至少完成一个实测实量项', 'rows'],
 ]
 
+const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
+
+/**
+ * For a form that was opened without a stored record. The user's party may have one all the same: the phone had no
+ * network then, or a colleague has measured since.
+ */
+async function agreeToReplaceUnseen({ model }: MeasureFormValues) {
+  // Without a network the form becomes a draft, and asks when the draft is sent.
+  if (model.MeasureID || isOffline()) return true
+  return !(await runWithWaitingLayer(() => findStoredMeasure(model))) || askToReplace()
+}
+
 /** Asks the user whether to replace the stored record, and only then checks the values. */
 async function agreeToReplace(values: MeasureFormValues) {
-  if (!(await askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
+  if (!(await askToReplace())) return false
   const mistake = findMistakeMessage(values, checks)
   if (mistake) shell.toast(mistake)
   return !mistake
@@ -86,7 +101,7 @@ export function useMeasureForm(party: MeasuringParty) {
       NativeUtil.setNativeTitleText(measuredPlaceTitle(values.model))
       return values
     },
-    ...(MeasureID ? { confirmSending: agreeToReplace } : { checks }),
+    ...(MeasureID ? { confirmSending: agreeToReplace } : { checks, confirmSending: agreeToReplaceUnseen }),
     ...(MeasureID &&
       !saveLocalTime && {
         newest: {
