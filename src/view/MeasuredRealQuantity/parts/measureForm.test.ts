@@ -224,3 +224,15 @@ it("a new record asks before it replaces a colleague's, and becomes a draft if t
   await draft.submit()
   expect([save.mock.calls.length, (await drafts()).length]).toEqual([1, 0])
 })
+
+it('going back asks before it discards input without a pass rate, but not from an empty form', async () => {
+  const { values } = await openNewForm()
+  showDialog.mockResolvedValueOnce(1)
+  values.rows[0]!.Total = 5
+  pressBack()
+  await vi.waitUntil(() => showDialog.mock.settledResults.length)
+  expect(closed).not.toHaveBeenCalled()
+  values.rows[0]!.Total = ''
+  pressBack()
+  expect([closed.mock.calls.length, showDialog.mock.calls.length]).toEqual([1, 1])
+})

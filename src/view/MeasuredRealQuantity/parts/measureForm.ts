@@ -35,9 +35,14 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 
 const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureFormValues
 
+const isMeasured: FormCheck<MeasureFormValues> = [
+  ({ rows }) => rows.some(hasPointCounts),
+  '至少完成一个实测实量项',
+  'rows',
+]
 const checks: FormCheck<MeasureFormValues>[] = [
   [({ rows }) => !rows.some(hasIncompletePointCounts), '请填写完整！'],
-  [({ rows }) => rows.some(hasPointCounts), '至少完成一个实测实量项', 'rows'],
+  isMeasured,
 ]
 
 const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
@@ -62,9 +67,12 @@ async function agreeToReplace(values: MeasureFormValues) {
 
 /**
  * The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them.
+ * Incomplete counts matter only until a sub-item is measured: drafts leave them out.
  */
 const textOf = (values: Readonly<MeasureFormValues>) =>
-  JSON.stringify(toLocalMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
+  JSON.stringify([toLocalMeasure(values), values.rows.some(hasPointCounts) || values.rows], (field, value: unknown) =>
+    field === 'PassRate' ? undefined : value,
+  )
 
 /** The form for one party's counts of an item on a floor or in a room: a new record, a stored one or a draft. */
 export function useMeasureForm(party: MeasuringParty) {
@@ -75,8 +83,8 @@ export function useMeasureForm(party: MeasuringParty) {
     parent: 'text',
   })
   const kept = createLocalRecordDraftOptions(measureDrafts, toLocalMeasure)
-  /** The values of an existing record as text, as they were when the form was opened. */
-  let stored = ''
+  /** The values as text, as they were when the form was opened. */
+  let opened = textOf(nothing)
 
   async function read(): Promise<MeasureFormValues> {
     if (saveLocalTime) return measureFormValuesOfDraft(await kept.open(saveLocalTime))
@@ -97,7 +105,7 @@ export function useMeasureForm(party: MeasuringParty) {
     async loadRecord() {
       const values = await read()
       values.model.Description ??= ''
-      if (MeasureID) stored = textOf(values)
+      opened = textOf(values)
       NativeUtil.setNativeTitleText(measuredPlaceTitle(values.model))
       return values
     },
@@ -116,8 +124,10 @@ export function useMeasureForm(party: MeasuringParty) {
       MeasureService.SaveMeasure(toLocalMeasure(values), saveLocalTime ? mergeMeasureDraftIntoServerRecord : undefined),
     draft: {
       ...kept.draft,
+      checks: [isMeasured],
       onLeave: 'save',
-      hasWork: (values) => values.rows.some(hasPointCounts) && textOf(values) !== stored,
+      asksBeforeDiscarding: true,
+      hasWork: (values) => textOf(values) !== opened,
       whenFailed: '已保存为草稿',
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },
