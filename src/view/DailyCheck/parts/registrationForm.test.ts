@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
+import { PREVENTION_SETTING_IDS } from '@/services/epidemicPrevention'
 import { useWorkerRegistrationForm } from './registrationForm'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields?: object) => Promise<object>>() }))
@@ -56,6 +57,22 @@ it("if another user has replaced the worker's picture meanwhile, only the pictur
   await form.submit()
   const [, sent] = post.mock.calls.find(([key]) => key === 'AntiepidemicPersonnelRecordUpdate')!
   expect(sent).toMatchObject({ PostContent: { PersonnelRecordModel: { HeadImg: 'mine.jpg' } } })
+})
+
+it('photo requirements that failed to load are read again on submitting, and a required photo is asked for', async () => {
+  post.mockRejectedValueOnce(new Error('cut'))
+  const form = await open([])
+  const answer = post.getMockImplementation()!
+  post.mockImplementation((key, fields) =>
+    key === 'GetParameter'
+      ? Promise.resolve({ PostContent: [{ ParameterID: PREVENTION_SETTING_IDS.HEALTH_REPORT, Value: '2' }] })
+      : answer(key, fields),
+  )
+  post.mockClear()
+  await form.submit()
+  await vi.waitUntil(() => memoryPhone.toasts.length)
+  expect(memoryPhone.toasts).toEqual(['请上传健康报告'])
+  expect(post.mock.calls.map(([key]) => key)).toEqual(['GetParameter'])
 })
 
 it.each([

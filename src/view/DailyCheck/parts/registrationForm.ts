@@ -1,13 +1,15 @@
 import { computed, watch } from 'vue'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
 import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } from '@/components/form'
 import { useLeaveGuard } from '@/components/leaving'
-import { useLoader } from '@/components/list'
+import { useLoader, waitForLoaderData } from '@/components/list'
 import { SUBMITTING_TEXT, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import { worksForOwner } from '@/config/organisations'
 import { NativeUI } from '@/native/ui'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
 import { lastEditorAndTime } from '@/services/edits'
@@ -28,6 +30,7 @@ import {
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
 import { readYesNoAnswer } from '@/utils/flags'
+import { UserError } from '@/utils/userError'
 import type { CascadeFieldGroup } from './CascadeField.vue'
 
 type Entry = Pick<CascadeFieldGroup, 'text' | 'value'>
@@ -166,6 +169,16 @@ export function useWorkerRegistrationForm() {
   const { done } = useOpenerReload()
   let isDone = false
 
+  /** Reads again which photos the form needs, if that has failed so far. Until then it has no fields for them. */
+  async function confirmPhotos(): Promise<boolean> {
+    if (settings.data || isOffline()) return true
+    if (!(await runWithWaitingLayer(() => waitForLoaderData(settings))))
+      throw new UserError('照片要求没有加载成功，请稍后再提交')
+    // Submits again, so that the form checks these photos, too.
+    setTimeout(() => void form.submit())
+    return false
+  }
+
   useLeaveGuard({
     hasWork: () => form.ready && !isDone,
     isSure: async (onCreated) =>
@@ -185,6 +198,7 @@ export function useWorkerRegistrationForm() {
       loadFailure: '获取失败',
     }),
     checks: workerRegistrationRules(!id, () => needs.value),
+    confirmSending: confirmPhotos,
     send: (values, tell) => send(values, id, key, tell),
     texts: { failed: textUnlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
     leavesWithoutAsking: true,
