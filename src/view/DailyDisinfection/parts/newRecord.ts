@@ -21,6 +21,8 @@ export function useDisinfectionDialog(day: () => string, reload: () => void) {
   /** The area whose record is being sent. The user may close its dialog meanwhile and open that of another area. */
   const sending = shallowRef<AreaWithDisinfections>()
 
+  const hasInput = () => record.photos.length > 0 || record.Remark.trim() !== ''
+
   function close() {
     beginNextRecord()
     area.value = null
@@ -42,12 +44,12 @@ export function useDisinfectionDialog(day: () => string, reload: () => void) {
   return {
     area,
     record,
+    hasInput,
     busy: computed(() => busy.value && area.value === sending.value),
     close,
     /** For the back key, which is easily pressed by mistake: asks the user before his photos and text are lost. */
     async leave() {
-      const hasWork = record.photos.length || record.Remark.trim()
-      if (!hasWork || (await confirmLeaving('消杀记录还没有上传，是否继续退出？'))) close()
+      if (!hasInput() || (await confirmLeaving('消杀记录还没有上传，是否继续退出？'))) close()
     },
     open(chosen: AreaWithDisinfections) {
       area.value = chosen

@@ -1,6 +1,7 @@
-import { ref, watch } from 'vue'
+import { ref, toRef, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { isOffline } from '@/app/online'
+import { followToday } from '@/app/presentTime'
 import { returnResultTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
 import { useLeaveGuard } from '@/components/leaving'
@@ -86,6 +87,7 @@ export function useMaterialStockForm() {
     },
   })
   const { values } = form
+  followToday(toRef(values, 'day'), () => hasTyped.value)
 
   const stock = useLoader({
     silent: true,
