@@ -76,6 +76,25 @@ it.each([
   expect(desktopSyncHandler).toHaveBeenCalledTimes(runs)
 })
 
+it.each([
+  [1, 'Wi-Fi', EventUtil.NETWORK.WIFI],
+  [0, 'mobile data, if the user allows only Wi-Fi', EventUtil.NETWORK.CELLULAR],
+])('a project chosen without a network is synchronised %i times when the phone is back on %s', async (runs, _, now) => {
+  vi.useFakeTimers()
+  setWifiOnly(true)
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  online.value = false
+  quickSync().follow()
+  await vi.runAllTimersAsync()
+  expect(desktopSyncHandler).not.toHaveBeenCalled()
+  EventUtil.NETWORK.NOW = now
+  online.value = true
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(desktopSyncHandler).toHaveBeenCalledTimes(runs)
+})
+
 it('after a change of project no synchronisation is owed if the user has started one himself', async () => {
   vi.useFakeTimers()
   const { start, follow, owed } = quickSync()

@@ -29,7 +29,7 @@ export function useQuickSync(
   const syncing = ref(false)
   const failed = ref(false)
   const percent = ref('0.00')
-  /** A synchronisation is due, but waits for Wi-Fi, because the user allows no other network. */
+  /** A synchronisation is due, but waits for a network, or for Wi-Fi if the user allows no other. */
   const owed = ref(false)
 
   async function synchronise(): Promise<boolean> {
@@ -93,8 +93,8 @@ export function useQuickSync(
    * loading on mobile data.
    */
   const follow = soon(async () => {
-    if (!hasNetwork()) return
     owed.value = true
+    if (!hasNetwork()) return
     if (await confirmLoadWithoutWifi()) await run()
     else shell.toast('连接WIFI后自动同步该项目')
   })
