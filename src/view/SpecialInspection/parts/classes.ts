@@ -51,13 +51,17 @@ export function useInspectionClasses(InspectionBatchID: string) {
     comprehensiveGroup[id]!.TotalScore = inspectionClassScore(inspection[id]!, Number(ScoringType))
   }
 
+  /** Reads the results of a class. While they are read again, the earlier ones still count as read. */
   async function loadResults(part: InspectionTemplateClass, silent = false) {
-    const { InspectionTemplateChildID } = part
-    unread.add(InspectionTemplateChildID)
-    if (isOffline()) return
-    const results = await readInspectionClassResults({ InspectionBatchID, InspectionTemplateChildID })
-    unread.delete(InspectionTemplateChildID)
-    applyResultsToCheckItems(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
+    const { InspectionTemplateChildID: id } = part
+    if (isOffline()) return void unread.add(id)
+    const request = { InspectionBatchID, InspectionTemplateChildID: id }
+    const results = await readInspectionClassResults(request).catch((error: unknown) => {
+      unread.add(id)
+      throw error
+    })
+    unread.delete(id)
+    applyResultsToCheckItems(inspection[id]!, Number(part.ScoringType), results)
     applyStates(results)
     const measured = results.InspectionBatchMeasureDetailList ?? []
     if (measured.length || results.InspectionBatchDetailList?.length) countScore(part)
@@ -70,10 +74,12 @@ export function useInspectionClasses(InspectionBatchID: string) {
     inspection,
     countScore,
     loadResults,
-    /** Enters all classes as open and without a score. */
+    /** Enters new classes as open, without a score, and with results still to be read. */
     begin(classes: readonly InspectionTemplateClass[]) {
       for (const { InspectionTemplateChildID: id } of classes) {
+        if (id in comprehensiveGroup) continue
         comprehensiveGroup[id] = { TotalScore: null, Status: INSPECTION_CLASS_STATUS.OPEN, Weights: null }
+        unread.add(id)
       }
     },
     async loadStates() {
@@ -85,7 +91,7 @@ export function useInspectionClasses(InspectionBatchID: string) {
       applyStates(results)
     },
     isBuilt: ({ InspectionTemplateChildID: id }: InspectionTemplateClass) => id in inspection,
-    isRead: ({ InspectionTemplateChildID: id }: InspectionTemplateClass) => id in inspection && !unread.has(id),
+    isRead: ({ InspectionTemplateChildID: id }: InspectionTemplateClass) => !unread.has(id),
     async build({ InspectionTemplateChildID: id, ScoringType }: InspectionTemplateClass) {
       inspection[id] = checkItemTree(await readCheckItemsOfClass(id), Number(ScoringType))
     },

@@ -34,6 +34,7 @@ function openClass() {
     inspection: { c: [wall] },
     scoredClass: () => ({ InspectionBatchID: 'b', InspectionTemplateChildID: 'c' }),
     countScore: vi.fn(),
+    isRead: () => true,
     noteRefusal: vi.fn(),
   }
   const steps = scope.run(() => {

@@ -19,11 +19,16 @@ import { askItemPoints, AWARDED_POINTS_TEXTS, DEDUCTED_POINTS_TEXTS } from './po
 
 /** Judges the items of the open class. The page shows a result only once the server has accepted it. */
 export function useCheckItemScoring(page: InspectionPage, act: TaskRunner) {
-  const { currentClass, countScore, noteRefusal, scoredClass } = page
+  const { currentClass, countScore, isRead, loadResults, noteRefusal, scoredClass } = page
 
+  /** Sends a verdict, unless the item turns out to have one: it may be a colleague's. */
   async function judge(node: CheckItemNode, part: InspectionTemplateClass, IsQualified: boolean, Deduction: number) {
+    // Notes the class now: the user may open another one while the results are read.
+    const place = scoredClass()
+    if (!isRead(part)) await loadResults(part, true)
+    if (hasItemResult(node)) return true
     await InspectionBatchRegistrationScore({
-      PostContent: createItemRegistration(scoredClass(), node, IsQualified, Deduction),
+      PostContent: createItemRegistration(place, node, IsQualified, Deduction),
     })
     Object.assign(node, { IsQualified, Deduction })
     countScore(part)

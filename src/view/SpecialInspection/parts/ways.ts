@@ -1,6 +1,6 @@
 import { useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
-import type { CheckItemNode } from '@/services/specialInspection'
+import { type CheckItemNode, MEASURED_SCORING_TYPE } from '@/services/specialInspection'
 import type { InspectionPage } from './inspection'
 
 const pagePath = 'specialInspection'
@@ -15,15 +15,17 @@ const TO_PROBLEM_ADD_SESSION_KEY = '_s_i_t_p_a_s_'
 export type CheckItemPageData = ReturnType<typeof handOverOf>
 
 function handOverOf(
-  { currentBatch, currentClass, comprehensiveGroup, jurisdiction }: InspectionPage,
+  { currentBatch, currentClass, comprehensiveGroup, jurisdiction, isRead }: InspectionPage,
   node: CheckItemNode,
 ) {
   const batch = currentBatch.value!
   const { InspectionTemplateChildID, ScoringType } = currentClass.value!
+  // The item's page would replace a verdict that this page hasn't read. Measurements are merged before they are sent.
+  const canBeScored = Number(ScoringType) === MEASURED_SCORING_TYPE || isRead(currentClass.value!)
   const { IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID } =
     batch
   return {
-    IsOpenScore,
+    IsOpenScore: IsOpenScore && canBeScored,
     InspectionBatchID,
     InspectionBatchName,
     CcAccountStr,
