@@ -7,6 +7,7 @@ import { NativeUI } from '@/native/ui'
 import { DEDUCTION_TYPE } from '@/services/specialInspection'
 import { useTaskRunner } from './acting'
 import { useInspectionPage } from './inspection'
+import { useInspectionBatchOverview } from './overview'
 import { useCheckItemScoring } from './scoring'
 import { useInspectionSubpages } from './ways'
 
@@ -67,3 +68,18 @@ it.each(['qualify', 'deduct'] as const)(
     expect(service.InspectionBatchRegistrationScore).toHaveBeenCalledOnce()
   },
 )
+
+it('a page opened without a network reads the results once there is one, and keeps what the user has entered', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  results.mockResolvedValue(colleagueDeducted)
+  const { page } = openPage()
+  scope.run(() => useInspectionBatchOverview(page, useTaskRunner()))
+  await page.load()
+  expect([page.haveNetwork.value, results.mock.calls.length]).toEqual([false, 0])
+  page.currentBatch.value!.SituationDescription = '已看'
+
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  await vi.waitUntil(() => page.inspection.c![0]!.Deduction)
+  expect([page.haveNetwork.value, page.currentBatch.value!.SituationDescription]).toEqual([true, '已看'])
+})

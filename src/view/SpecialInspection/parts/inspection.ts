@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { showAndLogFailure } from '@/app/errorLog'
-import { isOffline } from '@/app/online'
+import { isOffline, useReconnection } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { runWithWaitingLayer } from '@/native/waiting'
@@ -39,8 +39,8 @@ function useRights(currentBatch: Readonly<{ value: EditedInspectionBatch | null 
 
 /** The batch on the inspection page, with a tab for each class and one for the whole batch. */
 export function useInspectionPage(InspectionBatchID: string) {
-  /** Whether the phone was online when the page opened. If not, items can't be scored: their results are unknown. */
-  const haveNetwork = !isOffline()
+  /** Whether the phone has had a network since the page was opened. Before that, nothing can be scored or saved. */
+  const haveNetwork = ref(!isOffline())
   const currentBatch = ref<EditedInspectionBatch | null>(null)
   const classes = shallowRef<readonly InspectionTemplateClass[]>()
   const currentTab = ref(0)
@@ -49,47 +49,52 @@ export function useInspectionPage(InspectionBatchID: string) {
   const held = useInspectionClasses(InspectionBatchID)
   const { draftNumber, getDrafts, getProblemNumber } = useItemProblemCounts(InspectionBatchID, held.inspection)
 
-  /** Opens a tab. Reads the results of its class from the server if they are missing or out of date. */
-  async function openTab(index: number) {
-    currentTab.value = index
+  /** Reads the results of the open class from the server if they are missing or out of date. */
+  async function readOpenClass() {
     const part = currentClass.value
     if (!part || held.isRead(part)) return
-    await runWithWaitingLayer(async () => {
+    try {
       if (!held.isBuilt(part)) await held.build(part)
       void getProblemNumber()
       await held.loadResults(part)
-    }).catch(showAndLogFailure)
+    } catch (error) {
+      showAndLogFailure(error)
+    }
   }
 
   async function readAgain() {
-    const batch = await readEditedInspectionBatch(InspectionBatchID, haveNetwork)
+    const batch = await readEditedInspectionBatch(InspectionBatchID, haveNetwork.value)
     currentBatch.value = batch
-    if (haveNetwork)
+    if (haveNetwork.value)
       downloadBatchPhotos(currentBatch.value.ImageList).catch((error: unknown) => logAndToastFailure(error))
     void getDrafts()
     return batch
   }
 
-  async function load() {
+  async function readAll() {
     failure.value = ''
     try {
-      await runWithWaitingLayer(async () => {
-        const batch = await readAgain()
-        const found = await classesOf(batch).catch((error: unknown) => {
-          classes.value = []
-          throw error
-        })
-        held.begin(found)
-        classes.value = found
-        if (!isOffline()) await held.loadStates()
+      const batch = await readAgain()
+      const found = await classesOf(batch).catch((error: unknown) => {
+        classes.value = []
+        throw error
       })
-      // Opens the current tab, not the first one: the user may have tapped a tab during the loading.
-      await openTab(currentTab.value)
+      held.begin(found)
+      classes.value = found
+      if (!isOffline()) await held.loadStates()
     } catch (error) {
       failure.value = '获取批次信息失败'
-      logAndToastFailure(error, failure.value)
+      return logAndToastFailure(error, failure.value)
     }
+    // Reads the class of the current tab, not of the first one: the user may have tapped a tab during the loading.
+    await readOpenClass()
   }
+
+  useReconnection(() => {
+    const isComplete = haveNetwork.value && !failure.value
+    haveNetwork.value = true
+    void (isComplete ? readOpenClass() : readAll())
+  })
 
   return {
     InspectionBatchID,
@@ -102,8 +107,11 @@ export function useInspectionPage(InspectionBatchID: string) {
     ...held,
     draftNumber,
     getProblemNumber,
-    load,
-    openTab,
+    load: () => runWithWaitingLayer(readAll),
+    async openTab(index: number) {
+      currentTab.value = index
+      await runWithWaitingLayer(readOpenClass)
+    },
     readAgain,
     ...useRights(currentBatch),
     /** The ids of the open class, which are sent with each result. */
@@ -122,6 +130,7 @@ export function useInspectionPage(InspectionBatchID: string) {
         await held.loadStates()
         await downloadInspectionBatches()
         await readAgain()
+        await readOpenClass()
       }
       if (refusalOf(error)) follow().catch((late: unknown) => logAndToastFailure(late))
     },
