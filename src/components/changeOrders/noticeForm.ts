@@ -63,6 +63,9 @@ async function stored(
     taxLines: TaxDetailList ?? [],
     record: {
       ...Contact,
+      // A draft has no category if the settings couldn't be read when it was begun. For a site visa the user can't choose
+      // one.
+      ...(!Contact.ChangeCategoryID && givenCategory(type, settings.categories.value)),
       DeclarationTime,
       PlanCompleteDate: dayTextOrNull(Contact.PlanCompleteDate),
       ...(!asksForCompletion && { PlanStartDate: dayTextOrNull(Contact.PlanStartDate) }),
