@@ -282,6 +282,20 @@ it.each([
   },
 )
 
+it('a notice keeps the firm that the chosen contract names if the request for it fails', async () => {
+  const values = emptyDocumentValues<ChangeNotice>(emptyChangeNotice(1))
+  const settings = useChangeNoticeFormSettings(1)
+  choose.mockResolvedValueOnce({
+    IncContractID: 'contract',
+    ContractName: '总包',
+    PartyBID: 'firm',
+    PartyBName: '砺石',
+  })
+  post.mockRejectedValue(new Error('cut'))
+  await createChangeNoticeChoosers(1, values, settings, { removeAll: () => {} } as never).chooseContracts()
+  expect(values.record).toMatchObject({ PartyBID: 'firm', PartyBName: '砺石' })
+})
+
 it('a notice gets the firm of the contract that was chosen last, even if its response arrives first', async () => {
   const values = emptyDocumentValues<ChangeNotice>(emptyChangeNotice(1))
   const settings = useChangeNoticeFormSettings(1)

@@ -13,10 +13,17 @@ import type { ChangeNoticeFormSettings } from './noticeSettings'
 const CHOSEN = 'changesContactSession'
 const NAME_RULE = 1
 
-/** Reads the contract's firm, among whose people the approvers are chosen. The fields are empty if it can't be read. */
-export async function readContractFirm(IncContractID: string) {
-  const [unit] = (await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null)) ?? []
-  return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
+/**
+ * Reads the contract's firm, among whose people the approvers are chosen. Returns no fields if the request fails: the
+ * notice then keeps the firm that it has.
+ */
+export async function readContractFirm(IncContractID: string): Promise<Partial<ChangeNotice>> {
+  try {
+    const [unit] = (await ZavivivuvuGetOrgByIncContractID([IncContractID])) ?? []
+    return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
+  } catch {
+    return {}
+  }
 }
 
 const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
