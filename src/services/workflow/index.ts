@@ -41,11 +41,10 @@ export async function GetParameter<Value = unknown>(wish: { ParameterID: string 
   return (row ? parameterValue(row.Value) : []) as Value
 }
 
-/** Reads a setting of the server. Throws if the setting is missing. */
-export async function getRequiredParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
+/** Reads a setting of the server. Returns undefined if the setting is missing. */
+export async function readOptionalParameter(wish: { ParameterID: string }): Promise<unknown> {
   const [row] = await rowsOf(wish)
-  if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
-  return parameterValue(row.Value) as Value
+  return row && parameterValue(row.Value)
 }
 
 /** Reads a setting that holds a list. Returns an empty list if the setting is missing or holds none. */
@@ -73,10 +72,12 @@ export interface ApprovalTimeLimit {
 
 /**
  * Creates a function that reads how long a turn may last. The server marks documents in a list as late only if the
- * request contains this limit. Reads the limit once, and again only after a failure. With `getRequiredParameter` as
- * `read`, a missing setting is a failure.
+ * request contains this limit. Reads the limit once, and again only after a failure. With `readOptionalParameter` as
+ * `read`, the limit lacks the fields of missing settings.
  */
-export function createApprovalTimeLimitReader(read = GetParameter): () => Promise<ApprovalTimeLimit> {
+export function createApprovalTimeLimitReader(
+  read: (wish: { ParameterID: string }) => Promise<unknown> = GetParameter,
+): () => Promise<ApprovalTimeLimit> {
   let limit: Promise<ApprovalTimeLimit> | undefined
 
   async function ask(): Promise<ApprovalTimeLimit> {

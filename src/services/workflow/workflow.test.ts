@@ -5,9 +5,9 @@ import {
   type CommonInfos,
   GetParameter,
   getListParameter,
-  getRequiredParameter,
   type ApprovalRouteLog,
   createApprovalTimeLimitReader,
+  readOptionalParameter,
 } from '.'
 
 const post = vi.hoisted(() => vi.fn())
@@ -29,11 +29,11 @@ it.each([
   expect(await GetParameter({ ParameterID: 'A' })).toEqual(read)
 })
 
-it('a missing setting gives an empty list, or an error if it is required', async () => {
+it('a missing setting gives an empty list, or undefined if it is optional', async () => {
   answer()
   expect(await GetParameter({ ParameterID: 'A' })).toEqual([])
   answer()
-  await expect(getRequiredParameter({ ParameterID: 'A' })).rejects.toThrow('A')
+  expect(await readOptionalParameter({ ParameterID: 'A' })).toBeUndefined()
 })
 
 it.each([

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { readSettlementTypes } from '@/services/contractSettlements'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { getRequiredParameter, createApprovalTimeLimitReader } from '@/services/workflow'
+import { createApprovalTimeLimitReader, readOptionalParameter } from '@/services/workflow'
 
 /** Throws if the setting is plain text instead of JSON: the server would refuse a request that contains it. */
-async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Value> {
-  const value = await getRequiredParameter<Value>(wish)
+async function jsonParameter(wish: { ParameterID: string }): Promise<unknown> {
+  const value = await readOptionalParameter(wish)
   if (value && typeof value === 'string') throw new Error(`The setting ${wish.ParameterID} holds no JSON`)
   return value
 }
