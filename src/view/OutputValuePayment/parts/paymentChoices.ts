@@ -16,23 +16,25 @@ import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from '
 /** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** Id of the company whose accounts are still loading or have failed to load; otherwise empty. */
-  let missing = ''
+  /** Id of the company whose accounts `cards` holds. */
+  let loaded: string | null = null
 
-  /** Loads the accounts of a company. Shows no message after a failure: opening the list loads the accounts again. */
-  async function read(firm: string) {
+  /** Shows no message after a failure: opening the list loads the accounts again. */
+  async function read() {
+    const firm = values.record.PartyBOrgID
     cards.value = []
-    missing = firm
-    const found = await ZavivivuvuGetBrankList(firm).catch(() => null)
+    loaded = null
+    const found = firm && (await ZavivivuvuGetBrankList(firm).catch(() => null))
     if (!found || values.record.PartyBOrgID !== firm) return
     cards.value = found
-    missing = ''
+    loaded = firm
   }
 
   return {
     read,
     async choose() {
-      if (missing && !(await runUntilDismissed(() => read(missing).then(() => true)))) return
+      const isLoaded = loaded === values.record.PartyBOrgID
+      if (!isLoaded && !(await runUntilDismissed(() => read().then(() => true)))) return
       if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
       const card = await NativeUI.showList(
         cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })),
@@ -93,13 +95,13 @@ export function createPaymentFormChoosers(
         '_o_a_s_c_',
       )
       if (!contract) return
-      const { IncContractID, PartyBID } = contract
+      const { IncContractID } = contract
       const isOther = IncContractID !== values.record.IncContractID
       // The deductions of another contract don't apply to this one.
       if (isOther) attached().deductions = []
       attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, paymentFieldsOfContract(contract))
-      await Promise.all([takeOffered(), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
+      await Promise.all([takeOffered(), cards.read(), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()

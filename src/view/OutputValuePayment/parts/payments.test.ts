@@ -99,6 +99,14 @@ it('a tap on the bank account waits until the accounts of the company have loade
   expect(list).toHaveBeenCalledWith([expect.objectContaining({ BankNumber: '6222' })], 'text')
 })
 
+it('a stored application offers the accounts of its company, though no contract was chosen in the form', async () => {
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PartyBOrgID: 'firm' })
+  const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
+  post.mockResolvedValue({ PostContent: [{ BankNumber: '6222' }] })
+  await createPaymentFormChoosers(values, {} as PaymentSettings, vi.fn()).chooseCard()
+  expect(list).toHaveBeenLastCalledWith([expect.objectContaining({ BankNumber: '6222' })], 'text')
+})
+
 it('the list offers the accounts for the contract chosen last, even if those for an earlier one arrive later', async () => {
   const choices = createPaymentFormChoosers(emptyDocumentValues(emptyPayment()), {} as PaymentSettings, () =>
     Promise.resolve(),
