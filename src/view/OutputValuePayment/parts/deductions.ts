@@ -47,17 +47,19 @@ export function chooseDeductions(
 
 /**
  * Attaches all deductions that the server offers for the chosen contract and payment name. The user can change them
- * later.
+ * later. Returns false if they can't be loaded, or if he has chosen another contract or name meanwhile.
  */
-export async function attachOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
+export async function attachOfferedDeductions(values: Pick<PaymentValues, 'record'>): Promise<boolean> {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
-  if (!IncContractID || !PaymentID) return
+  if (!IncContractID || !PaymentID) return true
   try {
     const offered = await DeductionRegisterGetList({ IncContractID, PaymentID, OutputPaymentID })
     const isCurrent = values.record.IncContractID === IncContractID && values.record.PaymentID === PaymentID
     if (isCurrent) values.record.attached.deductions = offered
+    return isCurrent
   } catch {
     shell.toast('获取扣款列表失败')
+    return false
   }
 }
 

@@ -74,8 +74,21 @@ export function createPaymentFormChoosers(
 ) {
   const cards = useBankCards(values)
   const attached = () => values.record.attached
+  /** Whether the form still needs the deductions that the server offers for the chosen contract and payment name. */
+  let lacksDeductions = false
   let offered = Promise.resolve()
-  const takeOffered = () => (offered = attachOfferedDeductions(values))
+
+  /** The deductions for another contract or payment name don't apply to the chosen one. */
+  function dropDeductions() {
+    attached().deductions = []
+    lacksDeductions = true
+  }
+  function takeOffered() {
+    offered = attachOfferedDeductions(values).then((isDone) => {
+      if (isDone) lacksDeductions = false
+    })
+    return offered
+  }
 
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
@@ -84,10 +97,14 @@ export function createPaymentFormChoosers(
 
   return {
     /**
-     * Resolves when the deductions for the latest choice have loaded or failed to load. Wait for it before sending the
-     * form.
+     * Waits for the deductions for the latest choice, and loads them again after a failure. Returns false if that fails,
+     * too: the application must not be sent without them.
      */
-    settled: () => offered,
+    async completeDeductions(): Promise<boolean> {
+      await offered
+      if (lacksDeductions) await takeOffered()
+      return !lacksDeductions
+    },
     async chooseContract() {
       const contract = await choose<IncContract>(
         'selectContractList',
@@ -97,8 +114,7 @@ export function createPaymentFormChoosers(
       if (!contract) return
       const { IncContractID } = contract
       const isOther = IncContractID !== values.record.IncContractID
-      // The deductions of another contract don't apply to this one.
-      if (isOther) attached().deductions = []
+      if (isOther) dropDeductions()
       attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, paymentFieldsOfContract(contract))
       await Promise.all([takeOffered(), cards.read(), renewTaxes(IncContractID, isOther)])
@@ -112,8 +128,7 @@ export function createPaymentFormChoosers(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      // The deductions for another payment name don't apply to this one.
-      if (name.ParameterExtValue !== values.record.PaymentID) attached().deductions = []
+      if (name.ParameterExtValue !== values.record.PaymentID) dropDeductions()
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
       await takeOffered()
     },
@@ -135,7 +150,9 @@ export function createPaymentFormChoosers(
       if (!(await runUntilDismissed(() => offered.then(() => true)))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
-      if (chosen) attached().deductions = chosen
+      if (!chosen) return
+      attached().deductions = chosen
+      lacksDeductions = false
     },
   }
 }

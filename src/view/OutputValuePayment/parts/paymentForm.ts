@@ -72,10 +72,7 @@ export function usePaymentForm() {
       return loaded
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
-    async confirmSending() {
-      await runWithWaitingLayer(choices.settled)
-      return true
-    },
+    confirmSending: () => runWithWaitingLayer(choices.completeDeductions),
     send: async (values, post) =>
       post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await createPaymentBody(values)),
     done: () => answer(undefined),

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { emptyDocumentValues } from '@/components/approval'
 import { EventUtil } from '@/app/events'
+import { isChooserOpen } from '@/components/choose'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
@@ -66,23 +67,39 @@ it('the deductions for the payment name chosen last are attached, even if those 
   expect(values.record.attached.deductions).toEqual([row('of late', null)])
 })
 
-it.each([
-  [
-    'attaches the deductions that are offered for it',
-    () => Promise.resolve({ PostContent: [row('offered', null)] }),
-    [row('offered', null)],
-  ],
-  ["attaches no deductions if they can't be read", () => Promise.reject(new Error('no network')), []],
-])('sending right after the choice of another payment name %s', async (_, answer, taken) => {
+it('sending right after the choice of another payment name attaches the deductions that are offered for it', async () => {
   const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   values.record.attached.deductions = [row('former', null)]
-  post.mockImplementation(answer)
+  post.mockResolvedValue({ PostContent: [row('offered', null)] })
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
   const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
   void choices.chooseName()
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
-  await choices.settled()
-  expect(values.record.attached.deductions).toEqual(taken)
+  expect(await choices.completeDeductions()).toBe(true)
+  expect(values.record.attached.deductions).toEqual([row('offered', null)])
+})
+
+it.each<[string, string, (choices: ReturnType<typeof createPaymentFormChoosers>) => Promise<void>]>([
+  [
+    'has chosen none himself after they could not be loaded',
+    'other',
+    async (choices) => {
+      const choosing = choices.changeDeductions()
+      await vi.waitFor(() => expect(isChooserOpen()).toBe(true))
+      EventUtil.trigger('_o_a_s_d_k_', [])
+      await choosing
+    },
+  ],
+  ['had removed them before they could not be loaded again', 'name', () => Promise.resolve()],
+])('sending adds no deductions if the user %s', async (_, PaymentID, act) => {
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
+  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: PaymentID }) } as unknown as PaymentSettings
+  const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
+  post.mockRejectedValue(new Error('no network'))
+  await choices.chooseName()
+  await act(choices)
+  post.mockResolvedValue({ PostContent: [row('offered', null)] })
+  expect([await choices.completeDeductions(), values.record.attached.deductions]).toEqual([true, []])
 })
 
 it('a tap on the bank account waits until the accounts of the company have loaded', async () => {
