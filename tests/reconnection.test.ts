@@ -30,7 +30,7 @@ test('a list opened without a network loads when there is one, but not before th
   await user.phone.close()
 })
 
-test('a record that loads again below a form takes no letter of what is being typed there', async () => {
+test('a form loses no letter that is typed while a record below it loads again', async () => {
   const user = new PhoneUser(await TestPhone.signedIn(server))
   const list = await user.open('fieldInspection')
   await list.getByRole('listitem').getByRole('button').first().click()

@@ -7,11 +7,11 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 
 /** Reads from the server. Without a connection returns what the phone has stored, but never in place of a refusal. */
-export async function readOrUseStored<Answer>(
+export async function readFromServerOrPhone<Answer>(
   read: () => Promise<Answer>,
   findStored: () => Promise<Answer | null>,
 ): Promise<Answer> {
-  // Offline, a request would only tell the user that there is no network.
+  // Sends no request without a network: it would only show an error.
   const stored = isOffline() ? await findStored() : null
   if (stored) return stored
   try {
@@ -32,7 +32,7 @@ export function settingsAction<Wish, Setting>(key: EndpointKey) {
   const ask = listAction<Wish, Setting>(key)
   return (wish: Wish): Promise<Setting[]> => {
     const storageKey = ['lastAnswer', key, signedInUser()?.OrgModel?.TopOrgID, JSON.stringify(wish)].join(' ')
-    return readOrUseStored(
+    return readFromServerOrPhone(
       async () => {
         const answer = await ask(wish)
         NativeUtil.storage(storageKey, answer)

@@ -15,7 +15,7 @@ const PAUSE_BEFORE_REPEAT = 1000
 const TIME_WITHOUT_REPEATS = 10_000
 let lastFailedRepeat = -Infinity
 
-/** Whether the name of the action says that it only reads. At the login, a "Get…" sends a text message. */
+/** Whether the action only reads, by its name. Login actions don't count: there, a "Get…" sends a text message. */
 const isReadingAction = (url = '') =>
   /\/(AppGet|Get|List|Load|Sync)\w*$/.test(url) && !url.startsWith(REQUEST_URL.hosts.loginHost)
 

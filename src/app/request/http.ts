@@ -50,7 +50,7 @@ export async function sendWithTimeout(
     return { ...answer, config }
   } catch (error) {
     if (givingUp.signal.aborted) throw new AxiosError('No answer came in time', AxiosError.ETIMEDOUT, config)
-    // With `config`, which has the time limit, the request can be repeated.
+    // The error's own `config` has no time limit, which a repeated request needs.
     throw error instanceof AxiosError ? Object.assign(error, { config }) : error
   } finally {
     stop()

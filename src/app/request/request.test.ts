@@ -173,7 +173,7 @@ describe('a response', () => {
     expect(memoryPhone.toasts).toEqual(toasts)
   })
 
-  describe('that is lost on the way', () => {
+  describe('that gets lost', () => {
     beforeEach(() => {
       vi.useFakeTimers()
       EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR

@@ -282,7 +282,7 @@ it.each([
   },
 )
 
-it('a notice keeps the firm that the chosen contract names if the request for it fails', async () => {
+it('a notice keeps the firm that the chosen contract names if the request for the firm fails', async () => {
   const values = emptyDocumentValues<ChangeNotice>(emptyChangeNotice(1))
   const settings = useChangeNoticeFormSettings(1)
   choose.mockResolvedValueOnce({

@@ -8,7 +8,7 @@ const post = vi.hoisted(() => vi.fn<(key: string) => Promise<object>>())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'notice' } }) }))
 
-it('a site visa that was saved without a category gets its given one when it is opened again', async () => {
+it('a site visa that was saved without a category gets the category 现场签证 when it is opened again', async () => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
   const answers: Record<string, object> = {

@@ -63,8 +63,8 @@ async function stored(
     taxLines: TaxDetailList ?? [],
     record: {
       ...Contact,
-      // A draft has no category if the settings couldn't be read when it was begun. For a site visa the user can't choose
-      // one.
+      // Adds the category that a draft lacks if it was begun without the settings. For a site visa the user can't choose
+      // it.
       ...(!Contact.ChangeCategoryID && givenCategory(type, settings.categories.value)),
       DeclarationTime,
       PlanCompleteDate: dayTextOrNull(Contact.PlanCompleteDate),

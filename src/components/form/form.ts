@@ -38,8 +38,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** The first check that fails shows its message, and nothing is sent. */
   checks?: readonly FormCheck<Values>[]
   /**
-   * Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. If it throws, the
-   * sending has failed.
+   * Called after the checks, to ask the user or to load what is missing. Nothing is sent if it returns false. If it
+   * throws, the form acts as after a failed sending.
    */
   confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */

@@ -433,7 +433,7 @@ describe('a failed request', () => {
     expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([inPlace, false, toasts])
   })
 
-  it('that has failed loads again when a network comes, without a waiting layer, and not below another page', async () => {
+  it('is repeated when a network comes, without a waiting layer, and not below another page', async () => {
     const connect = (state: typeof EventUtil.NETWORK.NOW) => {
       EventUtil.NETWORK.NOW = state
       EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)

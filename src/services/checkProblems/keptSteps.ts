@@ -34,7 +34,7 @@ export const FailedProblemSteps = {
           (step) =>
             step.CreaterID === signedInUser()?.ID &&
             step.Content === Content &&
-            // A second message may have the text of the first, and its photo would be deleted here.
+            // Otherwise a second message with the text of the first would be deleted with its photo.
             step.imgs.length === pics.length &&
             String(step.ProblemTrackingType) === String(kind),
         )

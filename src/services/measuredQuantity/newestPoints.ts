@@ -18,8 +18,8 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
 const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
-/** Finds the server's record for the same party, item and place. */
-export async function findStoredMeasure({
+/** Finds the server's record for this party, item and place. */
+export async function findMeasureOnServer({
   ProID,
   BuildingID,
   FloorID,
@@ -37,7 +37,7 @@ export async function findStoredMeasure({
  * null if the server refuses to return the record or leaves out its points.
  */
 async function storedPoints(model: MeasureModel) {
-  const known = model.MeasureID ?? (await findStoredMeasure(model))?.MeasureID
+  const known = model.MeasureID ?? (await findMeasureOnServer(model))?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
     // The server refuses the request, for example because the record was deleted. The user's points are then sent

@@ -5,7 +5,7 @@ import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterList, type Parameter } from '../baseData'
 import { GetParameterSettingsExt } from '../dictionaries'
-import { readOrUseStored } from '../lastAnswers'
+import { readFromServerOrPhone } from '../lastAnswers'
 import {
   type DrawingFilter,
   PILE_DRAWING_TYPE,
@@ -63,14 +63,14 @@ export const readPileMarks = async (ProjectPicID: string) =>
 /** The setting that lists all pile types. */
 const PILE_TYPES = { Code: 'K' }
 
-/** The setting as the last synchronisation has stored it. */
+/** The setting as the last synchronisation has stored it; null if there is none. */
 async function findStoredPileTypes(): Promise<Parameter[] | null> {
   const rows = await DBUtils.sql.select<Parameter>('t_parameter', PILE_TYPES)
   return rows.length ? rows : null
 }
 
 export async function readPileTypes(): Promise<PileType[]> {
-  const [row] = await readOrUseStored(() => GetParameterList(PILE_TYPES), findStoredPileTypes)
+  const [row] = await readFromServerOrPhone(() => GetParameterList(PILE_TYPES), findStoredPileTypes)
   const types = normalizeServerValues(JSON.parse(row?.Value || '[]') as PileType[] | null)
   return Array.isArray(types) ? types : []
 }

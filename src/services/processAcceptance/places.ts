@@ -46,8 +46,8 @@ export const toAcceptanceSite = (part: ChosenAcceptancePlace): AcceptanceSite =>
 })
 
 /**
- * Removes from a new application the places that already have another one, and returns their names. If all places have
- * one, or none has, changes nothing and returns "".
+ * Removes from a new application the places for which others have applied, and returns their names. Changes nothing and
+ * returns "" if this concerns all places or none.
  */
 export function removeTakenPlaces(
   application: Pick<ProcessAcceptanceRecord, 'ProcessAcceptanceModel' | 'ProcessAcceptanceSiteList'>,
@@ -60,7 +60,7 @@ export function removeTakenPlaces(
       isRealId(RoomID) ? states.ofRoom(item, RoomID!) : states.ofFloor(item, FloorID ?? '', BuildingUnitID ?? NO_ID),
     ),
   )
-  // The names are in the order of the places, unless a name contains the separator.
+  // The names are in the order of the places. They can't be matched if a name contains the separator.
   const names = model.PositionStr.split(SEPARATOR)
   if (!isFree.includes(true) || !isFree.includes(false) || names.length !== sites.length) return ''
   application.ProcessAcceptanceSiteList = sites.filter((_, index) => isFree[index])

@@ -169,7 +169,10 @@ export function useWorkerRegistrationForm() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  /** Reads again which photos the form needs, if that has failed so far. Until then it has no fields for them. */
+  /**
+   * Reads again which photos the form needs, if that has failed so far: it has no fields for them yet. Returns false if
+   * it has read them, and submits the form again.
+   */
   async function confirmPhotos(): Promise<boolean> {
     if (settings.data || isOffline()) return true
     if (!(await runWithWaitingLayer(() => waitForLoaderData(settings))))

@@ -203,7 +203,7 @@ it('a draft keeps the counts of sub-items that are missing on the phone', async 
   ])
 })
 
-it("a new record asks before it replaces a colleague's, and becomes a draft if the server can't be asked for hers", async () => {
+it("a new record asks before it replaces a colleague's, and becomes a draft if the server can't be asked for that record", async () => {
   const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(null)
   http.defaults.adapter = () => Promise.reject(new Error('line broken'))
   const { values, submit } = await openNewForm()

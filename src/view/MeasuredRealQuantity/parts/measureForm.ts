@@ -28,7 +28,7 @@ import {
   fetchMeasureFormValues,
   measureFormValuesOfDraft,
 } from '@/services/measuredQuantity/form'
-import { findStoredMeasure } from '@/services/measuredQuantity/newestPoints'
+import { findMeasureOnServer } from '@/services/measuredQuantity/newestPoints'
 import { currentProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -48,13 +48,13 @@ const checks: FormCheck<MeasureFormValues>[] = [
 const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
 
 /**
- * For a form that was opened without a stored record. The user's party may have one all the same: the phone had no
- * network then, or a colleague has measured since.
+ * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the form
+ * was opened, or a colleague has measured since.
  */
 async function agreeToReplaceUnseen({ model }: MeasureFormValues) {
   // Without a network the form becomes a draft, and asks when the draft is sent.
   if (model.MeasureID || isOffline()) return true
-  return !(await runWithWaitingLayer(() => findStoredMeasure(model))) || askToReplace()
+  return !(await runWithWaitingLayer(() => findMeasureOnServer(model))) || askToReplace()
 }
 
 /** Asks the user whether to replace the stored record, and only then checks the values. */
@@ -67,7 +67,7 @@ async function agreeToReplace(values: MeasureFormValues) {
 
 /**
  * The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them.
- * Incomplete counts matter only until a sub-item is measured: drafts leave them out.
+ * Includes incomplete counts only while no sub-item is measured: after that, drafts leave them out.
  */
 const textOf = (values: Readonly<MeasureFormValues>) =>
   JSON.stringify([toLocalMeasure(values), values.rows.some(hasPointCounts) || values.rows], (field, value: unknown) =>

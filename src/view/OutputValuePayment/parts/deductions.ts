@@ -49,7 +49,10 @@ export function chooseDeductions(
  * Attaches all deductions that the server offers for the chosen contract and payment name. The user can change them
  * later. Returns false if they can't be loaded, or if he has chosen another contract or name meanwhile.
  */
-export async function attachOfferedDeductions(values: Pick<PaymentValues, 'record'>): Promise<boolean> {
+export async function attachOfferedDeductions(
+  values: Pick<PaymentValues, 'record'>,
+  failure = '获取扣款列表失败',
+): Promise<boolean> {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
   if (!IncContractID || !PaymentID) return true
   try {
@@ -58,7 +61,7 @@ export async function attachOfferedDeductions(values: Pick<PaymentValues, 'recor
     if (isCurrent) values.record.attached.deductions = offered
     return isCurrent
   } catch {
-    shell.toast('获取扣款列表失败')
+    shell.toast(failure)
     return false
   }
 }

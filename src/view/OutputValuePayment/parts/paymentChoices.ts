@@ -16,10 +16,10 @@ import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from '
 /** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** Id of the company whose accounts `cards` holds. */
+  /** Id of the company whose accounts `cards` holds; null while none have loaded. */
   let loaded: string | null = null
 
-  /** Shows no message after a failure: opening the list loads the accounts again. */
+  /** Loads the accounts of the contract's company. Shows no message after a failure: opening the list tries again. */
   async function read() {
     const firm = values.record.PartyBOrgID
     cards.value = []
@@ -83,8 +83,8 @@ export function createPaymentFormChoosers(
     attached().deductions = []
     lacksDeductions = true
   }
-  function takeOffered() {
-    offered = attachOfferedDeductions(values).then((isDone) => {
+  function takeOffered(failure?: string) {
+    offered = attachOfferedDeductions(values, failure).then((isDone) => {
       if (isDone) lacksDeductions = false
     })
     return offered
@@ -102,7 +102,7 @@ export function createPaymentFormChoosers(
      */
     async completeDeductions(): Promise<boolean> {
       await offered
-      if (lacksDeductions) await takeOffered()
+      if (lacksDeductions) await takeOffered('获取扣款列表失败，申请没有发送')
       return !lacksDeductions
     },
     async chooseContract() {

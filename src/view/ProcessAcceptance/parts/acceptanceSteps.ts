@@ -75,8 +75,8 @@ export function createAcceptanceActionHandlers(
   }
 
   /**
-   * For `.catch()` after a new application. If the server refused it, leaves out the places that have another one, so
-   * that the next attempt sends the rest: without a network the user couldn't see which places are taken.
+   * For `.catch()` after a new application; always throws. If the server refused it, leaves out the places for which
+   * others have applied, so that the next attempt sends the rest: without a network the user couldn't see them.
    */
   async function leaveOutTakenPlaces(error: unknown): Promise<never> {
     if (!refusalOf(error)) throw error
