@@ -11,13 +11,19 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('a covered page opens no waiting layer, which would take the input of the page in front', async () => {
+it('a covered page opens no waiting layer, which would take the input of the page in front, unless the user waits for the task', async () => {
   memoryPhone.current.covered = true
   const opened = vi.spyOn(memoryPhone, 'create')
   const task = runWithWaitingLayer(() => pause(5000))
   await vi.advanceTimersByTimeAsync(5000)
   await task
   expect(opened).not.toHaveBeenCalled()
+
+  // The task follows a tap, for example on a notification.
+  const awaited = runUntilDismissed(() => pause(5000))
+  await vi.advanceTimersByTimeAsync(6000)
+  await awaited
+  expect(opened).toHaveBeenCalledOnce()
 })
 
 it.each([

@@ -26,8 +26,9 @@ export function startWithoutWaitingLayer(start: () => void) {
 }
 
 /**
- * Shows a waiting layer over the page while the task runs, unless another page covers this one. The task can show its
- * progress there with `tell`; `putAway` is called when the user or a navigation closes the layer before the task ends.
+ * Shows a waiting layer over the page while the task runs. A page that another one covers shows none, except with
+ * `putAway`, which is called when the user or a navigation closes the layer before the task ends. The task can show its
+ * progress in the layer with `tell`.
  */
 export async function runWithWaitingLayer<T>(
   task: (tell: (progress: string) => void) => Promise<T>,
@@ -40,8 +41,9 @@ export async function runWithWaitingLayer<T>(
   const wait: Wait = {
     cover() {
       timer = setTimeout(() => {
-        // The layer would lie over the page in front, and take the input there.
-        if (shell.views.current().covered) return
+        // The layer would lie over the page in front, and take the input there. With `putAway` the user waits for the
+        // task: he may have tapped a notification.
+        if (!putAway && shell.views.current().covered) return
         const opened = (layer = NativeUI.showWaiting(text))
         if (!putAway) return
         opened.onClose(() => {

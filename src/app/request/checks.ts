@@ -2,6 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { REQUEST_URL } from '@/config/requestUrl'
+import { session } from '@/native/stores'
 import { pause } from '@/utils/pause'
 import { failureMessageFor, isServerUnreachable, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
@@ -13,20 +14,21 @@ const PAUSE_BEFORE_REPEAT = 1000
 
 /** In ms. After a repeated request has failed, too, the network leads nowhere: more repeats would only slow pages down. */
 const TIME_WITHOUT_REPEATS = 10_000
-let lastFailedRepeat = -Infinity
+/** Session key of the date in ms. All pages share it: each would otherwise try again when it is opened. */
+const LAST_FAILED_REPEAT = 'lastFailedRepeat'
+
+const isRepeatUseless = () =>
+  Math.abs(Date.now() - (session<number>(LAST_FAILED_REPEAT) ?? -Infinity)) < TIME_WITHOUT_REPEATS
 
 /** Whether the action only reads, by its name. Login actions don't count: there, a "Get…" sends a text message. */
 const isReadingAction = (url = '') =>
   /\/(AppGet|Get|List|Load|Sync)\w*$/.test(url) && !url.startsWith(REQUEST_URL.hosts.loginHost)
 
 const isWorthRepeating = ({ code, config }: AxiosError) =>
-  code === AxiosError.ERR_NETWORK &&
-  isReadingAction(config?.url) &&
-  !isOffline() &&
-  performance.now() - lastFailedRepeat > TIME_WITHOUT_REPEATS
+  code === AxiosError.ERR_NETWORK && isReadingAction(config?.url) && !isOffline() && !isRepeatUseless()
 
 async function checkFailure(failure: AxiosError): Promise<AxiosResponse> {
-  if (failure.config?.repeated) lastFailedRepeat = performance.now()
+  if (failure.config?.repeated) session(LAST_FAILED_REPEAT, Date.now())
   else if (isWorthRepeating(failure)) {
     await pause(PAUSE_BEFORE_REPEAT)
     return http.request({ ...failure.config, repeated: true })

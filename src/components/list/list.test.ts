@@ -433,7 +433,7 @@ describe('a failed request', () => {
     expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([inPlace, false, toasts])
   })
 
-  it('is repeated when a network comes, without a waiting layer, and not below another page', async () => {
+  it('is repeated when a network comes, without a waiting layer, and not below another page or after a refusal', async () => {
     const connect = (state: typeof EventUtil.NETWORK.NOW) => {
       EventUtil.NETWORK.NOW = state
       EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
@@ -455,9 +455,12 @@ describe('a failed request', () => {
     await vi.advanceTimersByTimeAsync(3000)
     expect(loader.data).toBe('figures')
 
+    load.mockRejectedValueOnce(refusal)
+    loader.reload()
+    await settle()
     await connect(EventUtil.NETWORK.OFFLINE)
     await connect(EventUtil.NETWORK.WIFI)
-    expect(load).toHaveBeenCalledTimes(2)
+    expect(load).toHaveBeenCalledTimes(3)
   })
 
   it('a slow request removes its waiting layer as soon as the response arrives', async () => {

@@ -120,6 +120,7 @@ function useRequests(
 ) {
   const loading = ref(false)
   const failure = ref('')
+  let wasRefused = false
   let newest = 0
   let running: Promise<unknown> | null = null
   let repeat = () => {}
@@ -129,7 +130,9 @@ function useRequests(
 
   function fail(error: unknown) {
     const message = failureText(words ?? textUnlessRefused(FAILURE), error)
-    const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
+    const refusal = refusalOf(error)
+    wasRefused = refusal !== null
+    const reason = error instanceof UserError ? error.message : refusal?.Msg
     failure.value = reason || (isOffline() ? offlineText : message || FAILURE)
     if (message && !silent) shell.toast(message)
     if (logLabel !== null) logFailure(error, logLabel)
@@ -176,7 +179,7 @@ function useRequests(
   onScopeDispose(() => failedRequests.delete(repeat), true)
   if (scope)
     useReconnection(() => {
-      if (failure.value) repeat()
+      if (failure.value && !wasRefused) repeat()
     })
 
   return { loading, failure, request, drop, retry }

@@ -90,21 +90,21 @@ export function createPaymentFormChoosers(
     return offered
   }
 
+  /** Waits for the deductions for the latest choice, and loads them again after a failure. False if that fails, too. */
+  async function completeDeductions(failure?: string): Promise<boolean> {
+    await offered
+    if (lacksDeductions) await takeOffered(failure)
+    return !lacksDeductions
+  }
+
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
     return !values.record.IncContractID
   }
 
   return {
-    /**
-     * Waits for the deductions for the latest choice, and loads them again after a failure. Returns false if that fails,
-     * too: the application must not be sent without them.
-     */
-    async completeDeductions(): Promise<boolean> {
-      await offered
-      if (lacksDeductions) await takeOffered('获取扣款列表失败，申请没有发送')
-      return !lacksDeductions
-    },
+    /** Returns false if the deductions can't be loaded: the application must not be sent without them. */
+    completeDeductions: () => completeDeductions('获取扣款列表失败，申请没有发送'),
     async chooseContract() {
       const contract = await choose<IncContract>(
         'selectContractList',
@@ -147,12 +147,11 @@ export function createPaymentFormChoosers(
     async changeDeductions() {
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
-      if (!(await runUntilDismissed(() => offered.then(() => true)))) return
+      // Otherwise the chooser would open without the deductions ticked.
+      if (!(await runUntilDismissed(completeDeductions))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
-      if (!chosen) return
-      attached().deductions = chosen
-      lacksDeductions = false
+      if (chosen) attached().deductions = chosen
     },
   }
 }

@@ -79,25 +79,27 @@ it('sending right after the choice of another payment name attaches the deductio
   expect(values.record.attached.deductions).toEqual([row('offered', null)])
 })
 
-it.each<[string, string, (choices: ReturnType<typeof createPaymentFormChoosers>) => Promise<void>]>([
-  [
-    'has chosen none himself after they could not be loaded',
-    'other',
-    async (choices) => {
-      const choosing = choices.changeDeductions()
-      await vi.waitFor(() => expect(isChooserOpen()).toBe(true))
-      EventUtil.trigger('_o_a_s_d_k_', [])
-      await choosing
-    },
-  ],
-  ['had removed them before they could not be loaded again', 'name', () => Promise.resolve()],
-])('sending adds no deductions if the user %s', async (_, PaymentID, act) => {
-  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
-  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: PaymentID }) } as unknown as PaymentSettings
+it('deductions that could not be loaded are ticked in their chooser, and stay away if the user removes them there', async () => {
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
+  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
   const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
   post.mockRejectedValue(new Error('no network'))
   await choices.chooseName()
-  await act(choices)
+  post.mockResolvedValue({ PostContent: [row('offered', null)] })
+  const choosing = choices.changeDeductions()
+  await vi.waitFor(() => expect(isChooserOpen()).toBe(true))
+  expect(values.record.attached.deductions).toEqual([row('offered', null)])
+  EventUtil.trigger('_o_a_s_d_k_', [])
+  await choosing
+  expect([await choices.completeDeductions(), values.record.attached.deductions]).toEqual([true, []])
+})
+
+it('sending adds no deductions if the user had removed them before they could not be loaded again', async () => {
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
+  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
+  const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
+  post.mockRejectedValue(new Error('no network'))
+  await choices.chooseName()
   post.mockResolvedValue({ PostContent: [row('offered', null)] })
   expect([await choices.completeDeductions(), values.record.attached.deductions]).toEqual([true, []])
 })

@@ -52,10 +52,12 @@ export function usePileChoosers(
     const PilingTypeID = String(type.id)
     // Loads the photo groups before changing the type: if the app is killed in between, a draft would mix two types.
     const groups = await runWithWaitingLayer(() => loadPilePhotoGroups(PilingTypeID))
+    // Otherwise the pile could be accepted without the photos that its type requires.
+    if (!groups) return
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
-    Object.assign(values(), { pileTypeObj: withExample(type), ...(groups && { imgTree: groups }) })
-    if (groups) putAway(imgTree.flatMap(({ imgs }) => imgs))
+    Object.assign(values(), { pileTypeObj: withExample(type), imgTree: groups })
+    putAway(imgTree.flatMap(({ imgs }) => imgs))
   }
 
   return {

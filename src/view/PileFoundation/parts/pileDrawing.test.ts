@@ -10,7 +10,7 @@ const drawingOf = (id: string) => ({ ProjectPicID: id, PicName: id }) as PileDra
 const site = vi.hoisted(() => ({ asked: [] as string[], picked: '' }))
 vi.mock('@/components/choose', () => ({
   choose: () => Promise.resolve(drawingOf(site.picked)),
-  usePageOpenerWithChangeListener: vi.fn(),
+  usePageOpenerWithChangeListener: () => vi.fn(),
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
   ...(await load()),
@@ -30,6 +30,23 @@ it('choosing a drawing, even the same one again, loads its piles and removes the
   }
   scope.stop()
   expect(site.asked).toEqual(['a', 'a', 'b'])
+})
+
+it('marks that load again remove the point of the accepted pile, but not one that the user has just tapped', async () => {
+  const scope = effectScope()
+  const page = scope.run(usePileDrawing)!
+  await vi.waitFor(() => expect(page.marks.data).toEqual([]))
+  const pendingAfterReload = async () => {
+    const before = page.marks.data
+    page.marks.reload()
+    await vi.waitFor(() => expect(page.marks.data).not.toBe(before))
+    return page.pending.value
+  }
+  page.place({ left: 1, top: 1 })
+  expect(await pendingAfterReload()).toEqual({ left: 1, top: 1 })
+  page.begin()
+  expect(await pendingAfterReload()).toBeNull()
+  scope.stop()
 })
 
 it('the back key first removes the tapped point, and leaves the page only when pressed again', async () => {

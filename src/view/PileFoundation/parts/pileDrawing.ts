@@ -44,7 +44,14 @@ export function usePileDrawing() {
     pending.value = null
     isAsking.value = false
   }
-  watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
+  watch(() => drawing.value?.ProjectPicID, drop)
+  watch(
+    () => marks.data,
+    () => {
+      // Keeps a point that the user has just tapped: the marks also load by themselves when the phone has a network again.
+      if (!isAsking.value) drop()
+    },
+  )
   usePanelBackKey(() => isAsking.value, drop)
 
   /** Shows one waiting layer until both the drawing and its marks have loaded. */
@@ -89,6 +96,7 @@ export function usePileDrawing() {
       if (!picked) return
       NativeUtil.storage(LAST_DRAWING, picked.ProjectPicID)
       chosen.value = picked
+      isAsking.value = false
       // Reloads the marks even if the user has chosen the same drawing again.
       marks.reload()
     },

@@ -157,9 +157,9 @@ it('choosing a diameter while a new pile type is loading offers the diameters of
 })
 
 it.each([
-  ['are removed from the form', false, [['a', []]], ['1', '2']],
-  ['stay if the photo types of the new one fail to load', true, [['old', ['1', '2']]], []],
-])('photos of the previous pile type %s', async (_, lacksTypes, shown, left) => {
+  ['are removed from the form', false, '1', [['a', []]], ['1', '2']],
+  ['stay, as does that type, if the photo types of the new one fail to load', true, '2', [['old', ['1', '2']]], []],
+])('photos of the previous pile type %s', async (_, lacksTypes, type, shown, left) => {
   const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
   const values = reactive(
     valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }),
@@ -172,7 +172,7 @@ it.each([
   await choices.chooseType()
   server.lacksTypes = false
   expect(values.imgTree.map(({ ParameterExtID, imgs }) => [ParameterExtID, sourcesOf(imgs)])).toEqual(shown)
-  expect([values.form.PilingTypeID, sourcesOf(values.imgList)]).toEqual(['1', ['0']])
+  expect([values.form.PilingTypeID, sourcesOf(values.imgList)]).toEqual([type, ['0']])
   expect(putAway.mock.calls.flatMap(([photos]) => sourcesOf(photos))).toEqual(left)
   expect(memoryPhone.toasts).toEqual(lacksTypes ? ['获取照片类型失败'] : [])
   list.mockRestore()
