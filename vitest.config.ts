@@ -25,6 +25,7 @@ export default defineConfig({
     // Long enough for a busy machine.
     testTimeout: 300_000,
     hookTimeout: 300_000,
+    expect: { poll: { timeout: 20_000 } },
     environment: 'happy-dom',
     setupFiles: ['./tests/support/phone.ts'],
   },

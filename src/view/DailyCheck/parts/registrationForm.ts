@@ -2,7 +2,13 @@ import { computed, watch } from 'vue'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { type Form, newSaveLocalTime, textUnlessRefusedOrPhotosLost, useForm } from '@/components/form'
+import {
+  findMistakeMessage,
+  type Form,
+  newSaveLocalTime,
+  textUnlessRefusedOrPhotosLost,
+  useForm,
+} from '@/components/form'
 import { useLeaveGuard } from '@/components/leaving'
 import { useLoader, waitForLoaderData } from '@/components/list'
 import { SUBMITTING_TEXT, uploadPhotos } from '@/components/photoUpload'
@@ -169,17 +175,17 @@ export function useWorkerRegistrationForm() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  /**
-   * Reads again which photos the form needs, if that has failed so far: it has no fields for them yet. Returns false if
-   * it has read them, and submits the form again.
-   */
-  async function confirmPhotos(): Promise<boolean> {
+  const checks = workerRegistrationRules(!id, () => needs.value)
+
+  /** Reads again which photos the form needs, if that has failed so far. Returns false if one of them is missing. */
+  async function confirmPhotos(values: WorkerRegistrationValues): Promise<boolean> {
     if (settings.data || isOffline()) return true
     if (!(await runWithWaitingLayer(() => waitForLoaderData(settings))))
       throw new UserError('照片要求没有加载成功，请稍后再提交')
-    // Submits again, so that the form checks these photos, too.
-    setTimeout(() => void form.submit())
-    return false
+    const isComplete = !findMistakeMessage(values, checks)
+    // Submits again, so that the form shows the missing photo: it had no field for it before.
+    if (!isComplete) setTimeout(() => void form.submit())
+    return isComplete
   }
 
   useLeaveGuard({
@@ -200,7 +206,7 @@ export function useWorkerRegistrationForm() {
       },
       loadFailure: '获取失败',
     }),
-    checks: workerRegistrationRules(!id, () => needs.value),
+    checks,
     confirmSending: confirmPhotos,
     send: (values, tell) => send(values, id, key, tell),
     texts: { failed: textUnlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
