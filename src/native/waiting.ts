@@ -14,7 +14,8 @@ let isStartingQuietly = false
 
 /**
  * Starts tasks that the user hasn't asked for, such as loading again after a break in the network. They show no waiting
- * layer: it would interrupt his typing. Works only for calls of `runWithWaitingLayer` before the first `await` in `start`.
+ * layer: it would interrupt his typing. Works only for calls of `runWithWaitingLayer` before the first `await` in
+ * `start`.
  */
 export function startWithoutWaitingLayer(start: () => void) {
   isStartingQuietly = true

@@ -9,10 +9,10 @@ import { http } from './http'
 import { LoginRenewal } from './renewal'
 import { getRequestObject } from './requestObject'
 
-/** In ms. A phone that changes to another antenna loses its running requests, and can send again about a second later. */
+/** In ms. A phone that changes its antenna loses its running requests, and can send again about a second later. */
 const PAUSE_BEFORE_REPEAT = 1000
 
-/** In ms. After a repeated request has failed, too, the network leads nowhere: more repeats would only slow pages down. */
+/** In ms. If a repeated request fails, too, the network leads nowhere: more repeats would only slow pages down. */
 const TIME_WITHOUT_REPEATS = 10_000
 /** Session key of the date in ms. All pages share it: each would otherwise try again when it is opened. */
 const LAST_FAILED_REPEAT = 'lastFailedRepeat'

@@ -63,8 +63,8 @@ async function stored(
     taxLines: TaxDetailList ?? [],
     record: {
       ...Contact,
-      // Adds the category that a draft lacks if it was begun without the settings. For a site visa the user can't choose
-      // it.
+      // Adds the category that a draft lacks if it was begun without the settings: for a site visa the user can't
+      // choose one.
       ...(!Contact.ChangeCategoryID && givenCategory(type, settings.categories.value)),
       DeclarationTime,
       PlanCompleteDate: dayTextOrNull(Contact.PlanCompleteDate),

@@ -48,8 +48,8 @@ const checks: FormCheck<MeasureFormValues>[] = [
 const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
 
 /**
- * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the form
- * was opened, or a colleague has measured since.
+ * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the
+ * form was opened, or a colleague has measured since.
  */
 async function agreeToReplaceUnseen({ model }: MeasureFormValues) {
   // Without a network the form becomes a draft, and asks when the draft is sent.

@@ -48,7 +48,7 @@ export function usePileDrawing() {
   watch(
     () => marks.data,
     () => {
-      // Keeps a point that the user has just tapped: the marks also load by themselves when the phone has a network again.
+      // Keeps a point that the user has just tapped: the marks also load by themselves when a network comes.
       if (!isAsking.value) drop()
     },
   )
