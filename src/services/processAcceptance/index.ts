@@ -93,7 +93,7 @@ export async function fetchAcceptanceSiteStates(ProID: string, ProcessAcceptance
     IsDeleted: false,
   })
   // Adds the item's id to each row, since `AcceptanceSiteStates` finds the rows by it.
-  return new AcceptanceSiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID })))
+  return new AcceptanceSiteStates(rows.map((row) => ({ ...row, ProcessAcceptanceItemID })))
 }
 
 export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')

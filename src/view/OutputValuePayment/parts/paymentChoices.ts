@@ -148,7 +148,7 @@ export function createPaymentFormChoosers(
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
       // Otherwise the chooser would open without the deductions ticked.
-      if (!(await runUntilDismissed(completeDeductions))) return
+      if (!(await runUntilDismissed(() => completeDeductions()))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
       if (chosen) attached().deductions = chosen

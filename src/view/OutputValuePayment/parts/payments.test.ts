@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { emptyDocumentValues } from '@/components/approval'
 import { EventUtil } from '@/app/events'
 import { isChooserOpen } from '@/components/choose'
@@ -85,6 +86,9 @@ it('deductions that could not be loaded are ticked in their chooser, and stay aw
   const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
   post.mockRejectedValue(new Error('no network'))
   await choices.chooseName()
+  memoryPhone.toasts.length = 0
+  await choices.changeDeductions()
+  expect([memoryPhone.toasts, isChooserOpen()]).toEqual([['获取扣款列表失败'], false])
   post.mockResolvedValue({ PostContent: [row('offered', null)] })
   const choosing = choices.changeDeductions()
   await vi.waitFor(() => expect(isChooserOpen()).toBe(true))
