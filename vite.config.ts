@@ -178,6 +178,9 @@ export default defineConfig({
       checks,
       input: ['index.html', 'launcher.html', 'application/index.html', ...dialogPages],
       output: {
+        // Many web servers don't serve ".mjs" as a script, and browsers then refuse it.
+        assetFileNames: ({ names: [name = ''] }) =>
+          `assets/[name]-[hash]${name.endsWith('.mjs') ? '.js' : '[extname]'}`,
         codeSplitting: {
           groups: [
             { ...sharedBy(['index.html'], 'phone'), priority: 5 },

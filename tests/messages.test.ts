@@ -130,7 +130,7 @@ test('an announcement keeps its colours and links, but none of its scripts run',
   const { phone } = await signedIn()
   const Content = `<p style="color: #ff0000">停水通知</p><img src="/none.png" onerror="top.attacked = 1">
     <svg onload="top.attacked = 1"></svg><script>top.attacked = 1</script><form><input></form>
-    <a href="javascript:top.attacked = 1">详情</a><a href="${SITE_ADDRESS}/icons/icon-192.png">附图</a>`
+    <a href="javascript:top.attacked = 1">详情</a><a href="${SITE_ADDRESS}/logo/icon-192.png">附图</a>`
   const PostContent = { AnnouncementModel: { AnnouncementName: '停水', CreateTime: '2026-05-01 08:00:00', Content } }
   await phone.context.route('**/Announcement/GetSingle', (route) => route.fulfill({ json: { State: 1, PostContent } }))
   await phone.open('console/noticeDetail?AnnouncementID=1&AnnouncementName=停水')

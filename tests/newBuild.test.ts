@@ -100,6 +100,13 @@ test('a new build is not installed before the server has all of its files', asyn
   edit(join(site, 'sw.js'), /const HASHES = \{/, `$&"/assets/next.js":"${hash}",`)
   edit(join(site, 'sw.js'), /const REST = \[/, '$&"/assets/next.js",')
   expect(await fetchNext(phone)).toBe(false)
+  // Some servers respond with the start page instead of a missing file.
+  const missing = '**/assets/next.js'
+  await phone.context.route(missing, (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<title>Start</title>' }),
+  )
+  expect(await fetchNext(phone)).toBe(false)
+  await phone.context.unroute(missing)
   writeFileSync(join(site, 'assets/next.js'), code)
   expect(await fetchNext(phone)).toBe(true)
   await end()

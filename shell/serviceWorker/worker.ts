@@ -102,7 +102,9 @@ async function takeOver(cache: Cache, file: string) {
   if (kept && (await isSound(file, kept))) return
   const earlier = await caches.match(file)
   const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetchFile(file)
-  if (!answer.ok && CODE.test(file)) throw new Error(`The server refuses ${file}: ${answer.status}`)
+  // Some servers respond with the start page instead of a missing file.
+  const isMissing = !answer.ok || answer.headers.get('content-type')?.startsWith('text/html')
+  if (isMissing && CODE.test(file)) throw new Error(`The server refuses ${file}: ${answer.status}`)
   await keep(cache, file, answer)
 }
 

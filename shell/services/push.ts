@@ -4,7 +4,7 @@ import type { Push, PushNotification } from '../types'
 const STREAM = '/MORV.Push/Listen'
 /** In ms. A server that has refused the stream is asked again after this time. */
 const RETRY = 60_000
-const ICON = '/icons/icon-192.png'
+const ICON = '/logo/icon-192.png'
 
 /** Raises an event in the web views. Returns false when none of them listens. */
 type Raise = (event: 'push' | 'pushtap', payload: string) => boolean
