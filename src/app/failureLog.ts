@@ -1,5 +1,5 @@
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { pagePath } from './pagePath'
 
 /** Logs an error that a page has handled, under the page's route; shows nothing: `.catch(logFailure)`. */
-export const logFailure = (error: unknown, line?: string | number): void => Utils.showErrorTips(error, pagePath(), line)
+export const logFailure = (error: unknown, line?: string | number): void => logHandledError(error, pagePath(), line)

@@ -1,4 +1,4 @@
-import { showErrorTips } from '@/utils/debugLog'
+import { logHandledError } from '@/utils/debugLog'
 
 const PLAIN_NAME = /^[a-z_][a-z0-9_]{0,99}$/i
 
@@ -17,7 +17,7 @@ export function logOmittedFields(names: readonly string[]) {
   const text = names.slice(0, 5).join(', ').slice(0, 200)
   if (told.has(text)) return
   told.add(text)
-  showErrorTips(`left out of records: ${text}`, 'db')
+  logHandledError(`left out of records: ${text}`, 'db')
 }
 
 /** The record without these fields. Ignores letter case. */

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import FooterNav from '@/view/footerNav.vue'
 import FailedView from './FailedView.vue'
 import { pageLoaders } from './files'
@@ -17,7 +17,7 @@ export async function loadPageComponent(file: string): Promise<Component> {
   try {
     return await loaders[file]!()
   } catch (error) {
-    Utils.showErrorTips(error, file)
+    logHandledError(error, file)
     return FailedView
   }
 }

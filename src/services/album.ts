@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
 import { readFilesInUse, deleteUnusedPhoneFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 /** A photo in the application's own album. `CreateTime` is its key. */
 export type AlbumPhoto = PhotoRecord & { CreateTime: number }
@@ -36,7 +36,7 @@ export async function deleteAllPhotos(): Promise<void> {
     await DBUtils.sql.delete(ALBUM_TABLE)
     await shell.files.remove(ALBUM_FOLDER, [...(await readFilesInUse())])
   } catch (error) {
-    Utils.showErrorTips(error, 'deleteAllPhotos')
+    logHandledError(error, 'deleteAllPhotos')
   }
 }
 

@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { noteGroupOfUnsentWork } from '@/sync/otherGroups'
 import { runPictureDownloadAlone, runSynchronisationAlone } from '@/sync/turn'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { isStorageFullError } from '@/utils/fullPhone'
 import { pause } from '@/utils/pause'
 import { loadApplicationAreas } from './areas'
@@ -152,7 +152,7 @@ export async function clearAllCache(
       }),
     )
   } catch (error) {
-    Utils.showErrorTips(error, 'clearAllCache')
+    logHandledError(error, 'clearAllCache')
     callback?.({ status: 100 })
     return
   }

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 import { OTHER_GROUP_REASON, createOtherGroupCheck } from '@/sync/otherGroups'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { type DraftKind, loadApplicationAreas } from './areas'
 
 export type DraftRow = Record<string, unknown>
@@ -40,7 +40,7 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
     { continueOnError: true },
   )
   return results.flatMap(({ rows, error }, place) => {
-    if (error) Utils.showErrorTips(error, 'readDrafts')
+    if (error) logHandledError(error, 'readDrafts')
     const [name, kind] = wanted[place]!
     const { isDraft = () => true } = kind
     return DBUtils.DBRowsToArray<DraftRow>(rows)

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { post } from '@/app/request'
 import { listAction, wholeRequestAction } from '@/app/request/actions'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 
 export interface Announcement {
@@ -73,7 +73,7 @@ function parseMessage(text: string): Message[] {
   try {
     return [{ ...normalizeServerValues(JSON.parse(text) as Omit<Message, 'ISRead'>), ISRead: false }]
   } catch (error) {
-    Utils.showErrorTips(error, 'GetMyNoStatusList')
+    logHandledError(error, 'GetMyNoStatusList')
     return []
   }
 }
@@ -125,6 +125,6 @@ export async function clearOldCache(): Promise<void> {
     await shell.files.remove('_doc')
     for (const key of OLD_KEYS) shell.storage.remove(key)
   } catch (error) {
-    Utils.showErrorTips(error, 'clearOldCache')
+    logHandledError(error, 'clearOldCache')
   }
 }

@@ -84,8 +84,8 @@ export const createRethrowerWithLogLabel =
     throw error
   }
 
-/** Logs an error that a page has handled. Despite its name it shows nothing. */
-export function showErrorTips(error: unknown, trigger = 'not find', line: string | number = '0') {
+/** Logs an error that the caller has handled. Shows nothing. */
+export function logHandledError(error: unknown, trigger = 'not find', line: string | number = '0') {
   if (!error || !['object', 'string'].includes(typeof error)) return
   // Skips missing tables: a page may read a table before the first synchronisation has created it.
   if (errorText(error).includes('no such table')) return
@@ -96,7 +96,7 @@ export function showErrorTips(error: unknown, trigger = 'not find', line: string
 export const logAndReturn =
   <Answer = void>(trigger: string, instead?: Answer) =>
   (error: unknown): Answer => {
-    showErrorTips(error, trigger)
+    logHandledError(error, trigger)
     return instead as Answer
   }
 

@@ -1,6 +1,6 @@
 import { decodePathFileInfo, decodeURLParam, encodeURLParam } from './addresses'
 import { Regex } from './checks'
-import { showErrorTips } from './debugLog'
+import { logHandledError } from './debugLog'
 import { objectCopy, objectKeyToArray, objectToArray } from './records'
 import { hasScript } from './scripts'
 import { getTreeNode, searchTree, transformCascaderData, transformTreeData } from './trees'
@@ -18,7 +18,7 @@ export const Utils = {
   searchTree,
   getTreeNode,
   versionContrast,
-  showErrorTips,
+  showErrorTips: logHandledError,
   hasScript,
   Regex,
 }
@@ -26,7 +26,6 @@ export const Utils = {
 export {
   sortedByCreateTime,
   dayText,
-  describeDeadline,
   formatDate,
   recordTimeInMs,
   parseRecordTime,
@@ -35,7 +34,7 @@ export {
   todayText,
   weekBounds,
 } from './dates'
-export { createRethrowerWithLogLabel, logAndReturn, logUncaughtError, errorPlace } from './debugLog'
+export { createRethrowerWithLogLabel, logAndReturn, logHandledError, logUncaughtError, errorPlace } from './debugLog'
 export { hash } from './hash'
 export { sortedByObjIndex, distinct, filterBy, groupBy, sortedBy, withDistinctTexts } from './lists'
 export { formatCurrency } from './numbers'

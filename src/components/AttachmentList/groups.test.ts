@@ -4,9 +4,10 @@ import { useForm } from '@/components/form'
 import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { type AttachmentGroup, useAttachments } from './groups'
 
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 vi.mock('@/services/attachments', () => ({ GetCommonFileItemList: vi.fn(), UpdateCommonInfo: vi.fn() }))
 
 const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem => ({
@@ -39,7 +40,6 @@ beforeEach(() => {
   vi.clearAllMocks()
   groups = [{ ParameterExtID: 'g1' }, { ParameterExtID: 'g2', list: [item('stored', { ID: '1' }), item('added')] }]
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  vi.spyOn(Utils, 'showErrorTips').mockResolvedValue(undefined)
   vi.mocked(GetCommonFileItemList).mockResolvedValue([item('from the server'), item('elsewhere', { FileItemID: 'g1' })])
 })
 
@@ -83,7 +83,7 @@ it('keeps a file that the server refuses to remove, and still sends the next cha
   vi.mocked(UpdateCommonInfo).mockRejectedValueOnce(new Error('refused'))
   vi.mocked(GetCommonFileItemList).mockResolvedValueOnce(groups[1]!.list!)
   await remove(1, 0)
-  await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
+  await vi.waitFor(() => expect(logHandledError).toHaveBeenCalled())
   expect(names()).toEqual(['stored', 'added'])
   add(1, uploaded, 5)
   await vi.waitFor(() => expect(names()).toEqual(['from the server']))
@@ -110,7 +110,7 @@ it.each<[string, boolean, string[], number]>([
       })
     const { add } = attachments(running)
     add(1, uploaded, 5)
-    await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
+    await vi.waitFor(() => expect(logHandledError).toHaveBeenCalled())
     add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
     await vi.waitFor(() => expect(names()).toEqual(expected))
     expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)

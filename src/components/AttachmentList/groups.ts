@@ -4,7 +4,7 @@ import { askToConfirmLoss } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
-import { Utils } from '@/utils'
+import { Utils, logHandledError } from '@/utils'
 
 /** A category of a document's attachments, with the files attached so far. */
 export interface AttachmentGroup {
@@ -112,7 +112,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
       .then(() => runWithWaitingLayer(() => write(item, ParameterExtID, { MainID, FlowID })))
       .catch((error: unknown) => {
         showFailureUnlessShown(error)
-        Utils.showErrorTips(error, 'AttachmentList')
+        logHandledError(error, 'AttachmentList')
       })
     return true
   }

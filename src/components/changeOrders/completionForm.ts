@@ -23,7 +23,7 @@ import {
   readApprovalFormExplanationsOrNone,
 } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
-import { createRethrowerWithLogLabel, Utils } from '@/utils'
+import { createRethrowerWithLogLabel, logHandledError } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withVerifiedQuantities } from './bill'
@@ -104,7 +104,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
   })
   if (!joinsCostSystem) return
   // Doesn't wait for the cost system: the completion is stored even if this request fails.
-  post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error))
+  post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch(logHandledError)
 }
 
 /** The form of a completion, which reports that the work of a change is done, with its bill. */

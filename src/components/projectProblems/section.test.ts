@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { PeriodNameOrAll } from '@/components/dashboard'
 import { useProblemStatsOfPeriod } from './section'
 
-vi.mock('@/utils', () => ({ Utils: { showErrorTips: vi.fn() } }))
+vi.mock('@/utils', () => ({ logHandledError: vi.fn() }))
 
 /** A request that returns its period. The test decides when it ends, and whether it fails. */
 function server() {

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { NativeUI } from '../ui'
 import { runUnderLockedWaitingLayer } from '../ui/waiting'
 import { openCamera } from './camera'
@@ -126,7 +126,7 @@ export async function moveUnsavedPhotosToAlbum(): Promise<number> {
     try {
       if (await rescuePhoto(photo, named)) count++
     } catch (error) {
-      Utils.showErrorTips(error, 'rescuePhotos')
+      logHandledError(error, 'rescuePhotos')
       if ((error as Error).name === 'EncodingError') await deleteUnsavedPhoto(photo.source)
       else noteUnsavedPhoto(photo)
     }

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { deletePhotos } from '@/services/album'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 /** A sent problem or step whose draft or photos are still on the phone. */
 interface Leftover {
@@ -32,7 +32,7 @@ export function deleteSentProblemDraftsAndPhotos(added: readonly Leftover[] = []
     const remaining: Leftover[] = []
     for (const leftover of leftovers) {
       await clear(leftover).catch((error: unknown) => {
-        Utils.showErrorTips(error, 'clearLeftovers')
+        logHandledError(error, 'clearLeftovers')
         remaining.push(leftover)
       })
     }

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import type { Parameter } from '@/services/baseData/records'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 export interface ProblemSettings {
   /** The texts of the levels that forms and filters offer. */
@@ -31,7 +31,7 @@ export async function readProblemSettings(): Promise<ProblemSettings> {
     const days = parseInt(String(valueOf('B')))
     return { levels: levelsIn(valueOf('A')), daysToDeadline: Number.isNaN(days) ? DEFAULT_DAYS : days }
   } catch (error) {
-    Utils.showErrorTips(error, 'problemSettings')
+    logHandledError(error, 'problemSettings')
     return { levels: DEFAULT_LEVELS, daysToDeadline: null }
   }
 }

@@ -5,7 +5,7 @@ import type { ReportProgress } from '@/sync/area'
 import { type DownloadContent, downloadChanges } from '@/sync/download'
 import { noteLastDownloadTimes } from '@/sync/lastDownloads'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { houseTrackingPlan, HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
 import type { HouseProblemResponse } from './records'
 
@@ -84,7 +84,7 @@ export async function HomeCheckProblemMyCompleteProblems(
         const ids = rows.flatMap(({ HomeCheckProblemID }) => HomeCheckProblemID || [])
         await deleteStoredHouseProblems(ids).catch((error: unknown) => {
           hasFailed ||= !isMissingTableOrColumn(error)
-          Utils.showErrorTips(error, 'removeFinished')
+          logHandledError(error, 'removeFinished')
         })
         return rows
       },

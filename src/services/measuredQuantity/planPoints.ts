@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
-import { sortedByCreateTime, distinct, Utils } from '@/utils'
+import { sortedByCreateTime, distinct, logHandledError } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveLocalTime } from '@/utils/saveTime'
@@ -33,7 +33,7 @@ async function read<Row>(table: string, condition: object): Promise<Row[]> {
   // The database rejects a condition with an empty list.
   if (Object.values(condition).some((value) => Array.isArray(value) && !value.length)) return []
   return DBUtils.sql.select<Row>(table, condition).catch((error: unknown) => {
-    Utils.showErrorTips(error, 'planPoints', table)
+    logHandledError(error, 'planPoints', table)
     return []
   })
 }
@@ -63,7 +63,7 @@ function listIn<Item>(text: string | null): Item[] {
   try {
     return normalizeServerValues((JSON.parse(text || '[]') ?? []) as Item[])
   } catch (error) {
-    Utils.showErrorTips(error, 'planPoints')
+    logHandledError(error, 'planPoints')
     return []
   }
 }

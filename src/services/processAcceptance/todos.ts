@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
-import { recordTimeInMs, sortedBy, Utils } from '@/utils'
+import { recordTimeInMs, sortedBy, logHandledError } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
@@ -17,7 +17,7 @@ export type StoredAcceptance = AcceptanceModel & {
 const MODELS = 't_process_ProcessAcceptanceModel'
 
 const logAndReturnNothing = (error: unknown) => {
-  Utils.showErrorTips(error, '/acceptanceList')
+  logHandledError(error, '/acceptanceList')
   return []
 }
 

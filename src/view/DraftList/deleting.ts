@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { askToConfirmLoss } from '@/native/confirming'
 import { deleteDrafts } from '@/services/drafts'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { shortenText } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
@@ -25,7 +25,7 @@ export async function confirmAndDeleteDrafts(drafts: readonly ListedDraft[]): Pr
     await deleteDrafts(drafts)
     return true
   } catch (error) {
-    Utils.showErrorTips(error, 'draftList')
+    logHandledError(error, 'draftList')
     shell.toast('删除失败，草稿仍在')
     return false
   }

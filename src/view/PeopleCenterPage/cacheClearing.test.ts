@@ -6,7 +6,7 @@ const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), countUnsentWork: vi
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/services/clearing', () => clearing)
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
-vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 
 beforeEach(() => {
   memoryPhone.reset()

@@ -5,9 +5,9 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { AppUploadFileCreate, AppUploadFileTaskUpdateStatus } from '@/services/album'
-import { Utils } from '@/utils'
 import { usePhotoUploadTask } from './uploadTask'
 
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 vi.mock('@/services/album', () => ({ AppUploadFileCreate: vi.fn(), AppUploadFileTaskUpdateStatus: vi.fn() }))
 
 const status = vi.mocked(AppUploadFileTaskUpdateStatus)
@@ -23,7 +23,6 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.resetAllMocks()
   memoryPhone.reset()
-  vi.spyOn(Utils, 'showErrorTips').mockReturnValue(undefined)
   status.mockResolvedValue({ Status: 2 })
   ask.mockResolvedValue(0)
   vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) =>

@@ -11,7 +11,7 @@ const { desktopSyncHandler, readUnfinishedSyncSteps } = vi.hoisted(() => ({
 }))
 vi.mock('@/services/quickSync', () => ({ desktopSyncHandler }))
 vi.mock('@/sync/unfinished', () => ({ readUnfinishedSyncSteps }))
-vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 
 const area = { autoPullDownRefresh: vi.fn(), finishPullDown: vi.fn() }
 const online = ref(true)

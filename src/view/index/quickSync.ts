@@ -7,7 +7,7 @@ import { confirmLoadWithoutWifi, mayLoadUnrequestedData } from '@/app/wifiOnly'
 import { deleteUnneededPhotosOnceADay } from '@/native/photos/leftovers'
 import { desktopSyncHandler } from '@/services/workbench'
 import { readUnfinishedSyncSteps } from '@/sync/unfinished'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 /** In ms. The page settles before an automatic synchronisation makes the phone busy. */
 const START_DELAY = 1000
@@ -41,7 +41,7 @@ export function useQuickSync(
     } catch (error) {
       failed.value = true
       shell.toast('同步发生异常')
-      Utils.showErrorTips(error, 'index sync', '255')
+      logHandledError(error, 'index sync', '255')
       return false
     }
   }

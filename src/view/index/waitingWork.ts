@@ -4,7 +4,7 @@ import { countUnsentWork } from '@/services/clearing'
 import { countDrafts } from '@/services/drafts'
 import { readUnfinishedSyncSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 /**
  * Counts the drafts and the unsent records on this phone, and names the steps that the last synchronisations couldn't
@@ -24,7 +24,7 @@ export function useUnsentWorkCounts() {
       shell.storagePersistence.noteUnsentCount(await countUnsentWork())
     } catch (error) {
       unsent.value = null
-      Utils.showErrorTips(error, 'index')
+      logHandledError(error, 'index')
     }
   }
 

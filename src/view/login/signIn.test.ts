@@ -21,7 +21,7 @@ vi.mock('@/services/album', () => ({ readAlbumPhotos }))
 const moveUnsavedPhotosToAlbum = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
 vi.mock('@/native/photos/album', async (original) => ({ ...(await original<object>()), moveUnsavedPhotosToAlbum }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
-vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 
 const credentials = { account: '13812345678', password: 'secret' }
 const user = (ID: string, ...codes: string[]) => ({

@@ -14,7 +14,7 @@ import { clearAllLocalCache, login, type TopOrganisation } from '@/services/acco
 import { readAlbumPhotos } from '@/services/album'
 import { clearDataOfPreviousGroup, countUnsentWork } from '@/services/clearing'
 import { hasNoServerResponse } from '@/sync/reason'
-import { Utils } from '@/utils'
+import { Utils, logHandledError } from '@/utils'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
@@ -137,7 +137,7 @@ export async function signIn(credentials: LoginCredentials): Promise<SignInOutco
     return await attempt(credentials)
   } catch (error) {
     await forgetLogin().catch(() => undefined)
-    Utils.showErrorTips(error, '/login')
+    logHandledError(error, '/login')
     explainFailedLogin(error)
     return { kind: 'failed' }
   }

@@ -6,7 +6,7 @@ import { useOwnHeadPicture } from './headPicture'
 const UpdateAccount = vi.hoisted(() => vi.fn())
 vi.mock('@/services/account', () => ({ UpdateAccount }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
-vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), logHandledError: vi.fn() }))
 
 const picture = { target: '_downloads/new.jpg' } as Awaited<ReturnType<typeof NativeUtil.OpenAlbum>>[number]
 

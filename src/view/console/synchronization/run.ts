@@ -17,7 +17,7 @@ import {
 } from '@/sync/run'
 import { readUnfinishedSyncSteps } from '@/sync/unfinished'
 import { countUnsentRecords } from '@/sync/waiting'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 
 const GO_ON = 1
 
@@ -59,7 +59,7 @@ async function run(
     return await withoutSolvedTroubles(await findSyncTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
-    Utils.showErrorTips(error, '/console/synchronization', '1188')
+    logHandledError(error, '/console/synchronization', '1188')
     return [{ title: '同步发生异常', reason: failureReasonText(error) }]
   }
 }

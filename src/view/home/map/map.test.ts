@@ -5,9 +5,9 @@ import { findProjectAreaAt, createProjectLabels, parseProjectAreas } from './are
 import { cityCentres, findNearestCity, findCityByName } from './cities'
 import { computeMapLabelRises } from './spreading'
 
-const { showErrorTips } = vi.hoisted(() => ({ showErrorTips: vi.fn() }))
-vi.mock('@/utils', async (original) => ({ ...(await original<object>()), Utils: { showErrorTips } }))
-beforeEach(() => showErrorTips.mockReset())
+const { logHandledError } = vi.hoisted(() => ({ logHandledError: vi.fn() }))
+vi.mock('@/utils', async (original) => ({ ...(await original<object>()), logHandledError }))
+beforeEach(() => logHandledError.mockReset())
 
 const square = (x: number, y: number) => [
   { x, y },
@@ -33,7 +33,7 @@ const locations = [
 
 it('areas that can not be read are left out and logged', () => {
   expect(parseProjectAreas(locations).map((area) => area.location.ProID)).toEqual(['first', 'second', 'unlabelled'])
-  expect(showErrorTips).toHaveBeenCalledTimes(2)
+  expect(logHandledError).toHaveBeenCalledTimes(2)
 })
 
 it.each<[[number, number], string | undefined]>([

@@ -39,7 +39,7 @@ import {
 import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
 import { downloadAfterUnansweredForm } from '@/sync/storedLists'
-import { logAndReturn, timeText, Utils } from '@/utils'
+import { logAndReturn, timeText, logHandledError } from '@/utils'
 import { isTrueFlag } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
@@ -194,7 +194,7 @@ export function useHouseProblem(HomeCheckProblemID: string, onLine: boolean) {
     once(async () => {
       const isDone = await runWithWaitingLayer(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
         showFailureUnlessShown(error)
-        Utils.showErrorTips(error, OWN)
+        logHandledError(error, OWN)
       })
       if (isDone) detail.reload()
     })
