@@ -32,6 +32,15 @@ export function currentProject(): Project | null {
   return project?.ProID ? project : null
 }
 
+/**
+ * Reads the choices that a form has stored for its next record. Returns null if they were made in another project,
+ * where other people and firms work.
+ */
+export function readRememberedChoices<T extends object>(key: string, ProID: string | undefined): T | null {
+  const choices = NativeUtil.storage<T & { ProID?: string }>(key)
+  return ProID && choices?.ProID === ProID ? choices : null
+}
+
 /** Stores the current project as JSON text. The storage encodes that text again, as its readers expect. */
 export const storeCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
 

@@ -6,6 +6,7 @@ import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { FileItem } from '@/services/attachments'
+import { type Project, storeCurrentProject } from '@/services/projects'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
 import {
@@ -304,14 +305,17 @@ const roles = ['1', '2'].map((ParameterExtID): Approver => ({
 }))
 const idsOf = (nodes: readonly Approver[]) => nodes.map(({ AccountID }) => AccountID)
 
-it.each<[string, Approver[], Approver[], string[]]>([
+it.each<[string, Approver[], Approver[], string[], string?]>([
   ['no earlier document', [], [], ['me']],
   ['one with a single confirmer, who is not taken over', [person('x'), person('b')], [], ['me']],
   ['one with two confirmers', [person('x'), person('b'), person('c')], [], ['me', 'b', 'c']],
   ['one with roles', [person('x'), person('b', { ParameterExtID: '2' })], roles, ['me', '', 'b']],
-])('the approvers of a new document after %s', (_, before, offered, ids) => {
-  rememberApprovers('other', [person('x'), person('y'), person('z')])
-  if (before.length) rememberApprovers('visa', before)
+  ['one with two confirmers in another project', [person('x'), person('b'), person('c')], [], ['me'], 'elsewhere'],
+  ['one with roles in another project', [person('b', { ParameterExtID: '2' })], roles, ['me', '', ''], 'elsewhere'],
+])('the approvers of a new document after %s', (_, before, offered, ids, ProID = 'here') => {
+  storeCurrentProject({ ProID: 'here' } as Project)
+  rememberApprovers('other', [person('x'), person('y'), person('z')], 'here')
+  if (before.length) rememberApprovers('visa', before, ProID)
   expect(idsOf(initialApprovers(offered, 'visa'))).toEqual(ids)
 })
 

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
+import { currentProject } from '@/services/projects'
 import { type DocumentValues, type Approver, currentUserAsApprover } from './values'
 
 const EVERY_PARTY = [1, 2, 3] as const
@@ -114,18 +115,20 @@ export function approversForRoles(
 }
 
 const ROUTES = 'WorkFlowNodeList'
-const routes = () => NativeUtil.session<Record<string, Approver[]>>(ROUTES) ?? {}
+type RememberedApprover = Approver & { ProID: string | null }
+const routes = () => NativeUtil.session<Record<string, RememberedApprover[]>>(ROUTES) ?? {}
 
-/** Remembers the approvers for the next new document of this kind. */
-export const rememberApprovers = (kind: string, nodes: readonly Approver[]) =>
-  NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes })
+/** Remembers the approvers for the project's next new document of this kind. */
+export const rememberApprovers = (kind: string, nodes: readonly Approver[], ProID: string | null) =>
+  NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes.map((node) => ({ ...node, ProID })) })
 
 /**
  * The approvers with whom a new document begins: its author, then the roles with their remembered people. Without
  * roles, remembered approvers follow the author only if there are at least two.
  */
 export function initialApprovers(roles: readonly Approver[], kind?: string): Approver[] {
-  const before = (kind && routes()[kind]) || []
+  const project = currentProject()?.ProID
+  const before = ((kind && routes()[kind]) || []).filter(({ ProID }) => ProID === project)
   if (roles.length) return approversForRoles(currentUserAsApprover(), roles, before)
   return [
     currentUserAsApprover(),

@@ -83,7 +83,7 @@ export function useChangeOrderForm<Record extends OfProject>(
       return true
     },
     done() {
-      if (route) rememberApprovers(route, form.values.nodes)
+      if (route) rememberApprovers(route, form.values.nodes, projectOfDocument(form.values.record).ProID)
       const page = tellsOpener ? parent : list.page
       if (page) NativeUtil.triggerIn(page, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

@@ -1,5 +1,5 @@
 import { NativeUtil } from '@/native'
-import { currentProject } from '@/services/projects'
+import { currentProject, readRememberedChoices } from '@/services/projects'
 import { distinct } from '@/utils'
 import type { ProblemValues } from './problemValues'
 
@@ -34,10 +34,8 @@ const shared = [
 type Choices = Pick<ProblemValues, (typeof shared)[number]>
 
 /** Returns the choices made for the last problem; none if that problem belongs to another project. */
-export function choicesOfLastProblem(ProID: string): Partial<Choices> {
-  const choices = NativeUtil.storage<Choices>(CHOICES)
-  return choices?.ProID && choices.ProID === ProID ? choices : {}
-}
+export const choicesOfLastProblem = (ProID: string): Partial<Choices> =>
+  readRememberedChoices<Choices>(CHOICES, ProID) ?? {}
 
 /** Remembers the choices for the next problem. Ignores problems of other projects than the current one. */
 export function rememberProblemChoices(values: ProblemValues) {

@@ -1,11 +1,14 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { createBuildingTabs } from '@/services/buildingTabs'
+import type { Project } from '@/services/projects'
 import { NO_ID } from '@/utils/noId'
 import {
   type ChosenAcceptancePlace,
   type AcceptanceFormPoint,
   newAcceptanceApplication,
+  rememberAcceptor,
+  rememberCopyRecipients,
   type ProcessAcceptanceItem,
   recordCheckPointResult,
   placeNamesForList,
@@ -110,6 +113,23 @@ it.each<[string, boolean, Partial<AcceptanceSiteStatus>[], string, string]>([
   expect(model.PositionStr).toBe(rest)
   const nameOf = ({ RoomName, FloorName }: (typeof sites)[number]) => RoomName ?? `${FloorName}层`
   expect(sites.map(nameOf)).toEqual(rest.split('，').map((name) => name.split('-').at(-1)))
+})
+
+it('a new application begins with the people chosen last in its project, and with nobody from another project', () => {
+  const begin = (ProID: string) =>
+    newAcceptanceApplication({ selectProcessAcceptance: item, selectRoomArr: [] }, { ProID } as Project)
+      .ProcessAcceptanceModel
+  const people = {
+    AcceptanceAccountStr: 'a',
+    AcceptanceAccountNameStr: '周敏',
+    CcAccountStr: 'b,c',
+    CcAccountNameStr: '林远,何静',
+  }
+  const chosen = { ...begin('here'), ...people }
+  rememberAcceptor(chosen)
+  rememberCopyRecipients(chosen)
+  expect(begin('here')).toMatchObject(people)
+  expect(begin('elsewhere')).toMatchObject({ ProID: 'elsewhere', AcceptanceAccountStr: '', CcAccountStr: '' })
 })
 
 it('a check point whose photo was deleted again has no result, so that the application can be sent', () => {

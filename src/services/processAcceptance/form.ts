@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
-import type { Project } from '@/services/projects'
+import { type Project, readRememberedChoices } from '@/services/projects'
 import { createLocalRecordStore } from '@/sync/localRecords'
 import { uploadNewPictures } from '@/sync/pictures'
 import { logAndReturn, recordTimeInMs, Utils } from '@/utils'
@@ -60,25 +60,28 @@ export interface ApplicationChoice {
   ponitList?: unknown
 }
 
-const lastChosenPeople = () => {
-  const copied = NativeUtil.storage<{ idstr: string; namestr: string }>(COPIED)
+type Acceptor = Pick<AcceptanceModel, 'AcceptanceAccountStr' | 'AcceptanceAccountNameStr'>
+
+const lastChosenPeople = (ProID?: string) => {
+  const copied = readRememberedChoices<{ idstr: string; namestr: string }>(COPIED, ProID)
   return {
-    ...NativeUtil.storage<Pick<AcceptanceModel, 'AcceptanceAccountStr' | 'AcceptanceAccountNameStr'>>(ACCEPTOR),
+    ...readRememberedChoices<Acceptor>(ACCEPTOR, ProID),
     ...(copied && { CcAccountStr: copied.idstr, CcAccountNameStr: copied.namestr }),
   }
 }
 
-/** Remembers the acceptor: the next application suggests the same person. */
-export function rememberAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
+/** Remembers the acceptor: the next application in the same project suggests the same person. */
+export function rememberAcceptor({ ProID, AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
   NativeUtil.storage(ACCEPTOR, {
     ...NativeUtil.storage<object>(ACCEPTOR),
+    ProID,
     AcceptanceAccountStr,
     AcceptanceAccountNameStr,
   })
 }
 
-export const rememberCopyRecipients = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
-  NativeUtil.storage(COPIED, { idstr, namestr })
+export const rememberCopyRecipients = ({ ProID, CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
+  NativeUtil.storage(COPIED, { ProID, idstr, namestr })
 
 export function emptyAcceptance(): AcceptanceFormRecord {
   return {
@@ -127,7 +130,7 @@ export function newAcceptanceApplication(wish: ApplicationChoice, project: Proje
     ProName: project?.ProName ?? '',
     ProjectOrgID: project?.OrgID ?? null,
     CreaterID: signedInUser()?.ID,
-    ...lastChosenPeople(),
+    ...lastChosenPeople(project?.ProID),
   })
   record.ProcessAcceptanceSiteList = parts.map(toAcceptanceSite)
   return record

@@ -3,6 +3,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistakeMessage } from '@/components/form'
 import { localProblemFromFoundProblemValues, type FoundProblemValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
+import { type Project, storeCurrentProject } from '@/services/projects'
 import { NO_ID } from '@/utils/noId'
 import {
   emptyMeasuredProblem,
@@ -34,6 +35,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
   NativeUtil.session('realQuantityCheckProblem', JSON.stringify(found))
+  storeCurrentProject({ ProID: 'here' } as Project)
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -45,7 +47,7 @@ const open = (change: Partial<FoundProblemValues> = {}): FoundProblemValues => (
   ...change,
 })
 
-test('a new problem takes its place, marks and check item from the measurement, and its people from the last one', () => {
+test('a new problem takes its place, marks and check item from the measurement, and its people from the last one in the same project', () => {
   const people = {
     ContractorsID: 'c',
     ContractorsName: '一建',
@@ -74,6 +76,8 @@ test('a new problem takes its place, marks and check item from the measurement, 
     ProblemDescription: '实测不合格',
     missionStatus: 200,
   })
+  storeCurrentProject({ ProID: 'elsewhere' } as Project)
+  expect(open()).toMatchObject({ ContractorsID: '', RectificationID: '', RectificationOrgID: '' })
 })
 
 it.each([

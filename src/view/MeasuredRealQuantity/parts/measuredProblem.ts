@@ -45,6 +45,7 @@ export const measuredProblemChecks: FormCheck<FoundProblemValues>[] = [
 
 /** The people last chosen in a form for a problem. The storage has its own names for the fields. */
 interface Recent {
+  building?: { ProID?: string }
   liabilityCompanyId?: string
   liabilityCompanyName?: string
   RectificationOrgID?: string
@@ -52,8 +53,10 @@ interface Recent {
   rectificationPeopleName?: string
 }
 
-function recentPeople() {
-  const recent = NativeUtil.storage<Recent>(RECENT) ?? {}
+function recentPeople(ProID: string) {
+  const stored = NativeUtil.storage<Recent>(RECENT)
+  // Other firms work on another project.
+  const recent: Recent = stored?.building?.ProID === ProID ? stored : {}
   return {
     ContractorsID: recent.liabilityCompanyId ?? '',
     ContractorsName: recent.liabilityCompanyName ?? '',
@@ -64,6 +67,7 @@ function recentPeople() {
 }
 
 const partOf = ({
+  ProID,
   BuildingID,
   BuildingName,
   BuildingUnitID,
@@ -74,6 +78,7 @@ const partOf = ({
   RoomName,
   position,
 }: FoundProblemValues) => ({
+  ProID,
   BuildingID,
   BuildingName,
   BuildingUnitID,
@@ -105,9 +110,10 @@ export function createProblemFromMeasurement(): Partial<FoundProblemValues> | nu
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
+  const fresh = newProblemValues({ daysToDeadline: DAYS })
   return {
-    ...newProblemValues({ daysToDeadline: DAYS }),
-    ...recentPeople(),
+    ...fresh,
+    ...recentPeople(fresh.ProID),
     CheckBatchID,
     CheckItemID: checkItemID,
     CheckItemName: checkItemName,

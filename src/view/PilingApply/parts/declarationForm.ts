@@ -168,7 +168,7 @@ export function usePileDeclarationForm() {
       return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
-      rememberApprovers(ROUTE_NAME, form.values.nodes)
+      rememberApprovers(ROUTE_NAME, form.values.nodes, form.values.record.ProjectID)
       answer(undefined)
     },
     texts: {
