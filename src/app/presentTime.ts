@@ -1,5 +1,6 @@
 import { type Ref, ref, watch } from 'vue'
-import { formatDate } from '@/utils'
+import { formatDate, parseRecordTime, timeDistance } from '@/utils'
+import { useOnline } from './online'
 
 const arrivals = ref(0)
 const arrive = () => {
@@ -19,7 +20,31 @@ export function reactiveNow(): Date {
   return new Date()
 }
 
+/**
+ * The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. Follows
+ * `reactiveNow`: a list may stay open for days.
+ */
+export function describeDeadline(deadline?: string | null): { isLate: boolean; text: string } {
+  const [time, now] = [parseRecordTime(deadline || NaN), reactiveNow()]
+  if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
+  const distance = timeDistance(time, now)
+  return time < now ? { isLate: true, text: `已逾期${distance}` } : { isLate: false, text: `${distance}后逾期` }
+}
+
 const today = () => formatDate(reactiveNow(), 'yyyy-MM-dd')
+
+/**
+ * Calls `renew` when the user comes back to the page on another day. If it returns false, because the server can't be
+ * reached, calls it again at his next return, or when the phone has a network again.
+ */
+export function onAnotherDay(renew: () => unknown) {
+  let seen = today()
+  watch([arrivals, useOnline()], async () => {
+    const before = seen
+    seen = today()
+    if (seen !== before && (await renew()) === false) seen = before
+  })
+}
 
 /**
  * Sets `day` to the new date when the user comes back to the page on another day. Leaves a day that he has chosen

@@ -75,11 +75,3 @@ export const recordTimeInMs = (time: string | number | null | undefined): number
 /** Sorts rows by `CreateTime`, oldest first. Rows without a readable time come before all others. */
 export const sortedByCreateTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
   sortedBy(rows, ({ CreateTime }) => recordTimeInMs(CreateTime))
-
-/** The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. */
-export function describeDeadline(deadline?: string | null): { isLate: boolean; text: string } {
-  const [time, now] = [parseRecordTime(deadline || NaN), new Date()]
-  if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
-  const distance = timeDistance(time, now)
-  return time < now ? { isLate: true, text: `已逾期${distance}` } : { isLate: false, text: `${distance}后逾期` }
-}

@@ -1,4 +1,5 @@
 import { thumbnailAddressOf } from '@/app/objectStorage'
+import { reactiveNow } from '@/app/presentTime'
 import type { PagedResult } from '@/app/request'
 import { type PagingFields, pagedAction } from '@/app/request/actions'
 import {
@@ -91,7 +92,7 @@ export function problemDeadline({
   if (!UNFINISHED_PROBLEM_STATUSES.includes(status) || status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
-  const now = new Date()
+  const now = reactiveNow()
   const delay = deadline < now
   return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
 }

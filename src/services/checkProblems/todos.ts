@@ -1,10 +1,11 @@
 import { thumbnailAddressOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
+import { describeDeadline } from '@/app/presentTime'
 import type { PagedResult } from '@/app/request'
 import { type PagingFields, pagedAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { countStoredRows, findNewestStoredRows, type StoredList } from '@/services/storedList'
-import { dayText, describeDeadline } from '@/utils'
+import { dayText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEM_TABLE, type StoredProblem } from './copies'
 import { problemPlaceInLines } from './places'
@@ -34,14 +35,19 @@ export function withFollowUpTexts(
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
   const Status = Number(problem.Status)
   const waits = Status === OPEN || Status === UNASSIGNED
-  const { isLate, text: overdueText } = describeDeadline(waits ? RectificationDate : null)
+  const timeLeft = () => describeDeadline(waits ? RectificationDate : null)
   return {
     ...problem,
     Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: problemPlaceInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
-    isLate,
-    overdueText,
+    // Computed when the row is drawn, not when the list is loaded: the list may stay open for days.
+    get isLate() {
+      return timeLeft().isLate
+    },
+    get overdueText() {
+      return timeLeft().text
+    },
     deadline: dayText(RectificationDate),
   }
 }

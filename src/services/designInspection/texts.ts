@@ -1,5 +1,6 @@
 import { thumbnailAddressOf } from '@/app/objectStorage'
-import { dayText, describeDeadline } from '@/utils'
+import { describeDeadline } from '@/app/presentTime'
+import { dayText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { DESIGN_PROBLEM_STATUS } from './actions'
 import { designProblemStates } from './states'

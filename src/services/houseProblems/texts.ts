@@ -1,5 +1,6 @@
+import { describeDeadline } from '@/app/presentTime'
 import { nameWithSuffix } from '@/services/checkProblems/places'
-import { dayText, describeDeadline } from '@/utils'
+import { dayText } from '@/utils'
 import { HOUSE_PROBLEM_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 

@@ -22,13 +22,15 @@ export async function countUnreadMessagesAndSetBadge(): Promise<number> {
  */
 const COUNTS = 'openTaskCounts'
 
-/** Updates the number on the tab "待办". Keeps the old number if the server can't be reached. */
-export async function updateOpenTaskCount() {
-  if (isOffline()) return
+/** Updates the number on the tab "待办". Returns false if the server can't be reached: the old number stays then. */
+export async function updateOpenTaskCount(): Promise<boolean> {
+  if (isOffline()) return false
   const turn = (session<number>(COUNTS) ?? 0) + 1
   session(COUNTS, turn)
   const needHandle = await UserTaskGetMyCount({ PostContent: { Status: TASK_STATUS.OPEN } }).catch(() => null)
-  if (needHandle === null || turn !== session(COUNTS)) return
+  if (needHandle === null) return false
+  if (turn !== session(COUNTS)) return true
   NativeUtil.storage('BadgeNum', { ...NativeUtil.storage<object>('BadgeNum'), needHandle })
   NativeUtil.triggerIn('footerNav', EventUtil.ENUMS.FOOTER_NAV)
+  return true
 }

@@ -86,6 +86,21 @@ it('messages about new tasks do not reload the list while the user has scrolled 
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
 })
 
+it('the list reloads on another day once the server can be reached, even if the number of open tasks is the same', async () => {
+  await vi.waitFor(() => expect(asked()).toBeGreaterThan(0))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  const before = asked()
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] })
+  // A failed request for the list would empty it.
+  post.mockRejectedValueOnce(new Error('no server'))
+  dispatchEvent(new Event('focus'))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(asked()).toBe(before)
+  dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(asked()).toBe(before + 1))
+  vi.useRealTimers()
+})
+
 it('a finished task leaves the list when its page closes, even if that page reports nothing', async () => {
   let open = ['合同结算']
   post.mockImplementation((key: string) =>

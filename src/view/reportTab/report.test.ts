@@ -1,8 +1,15 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import type { OrgType } from '@/app/permissions'
 import type { Project } from '@/services/projects'
+import Report from '../report.vue'
 import { defaultReportScope } from './scope'
 import { reportTilesForUser } from './tiles'
+
+const post = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const organisation = (id: string, parentid: string, OrgType: OrgType = 3) => ({
   id,
@@ -37,4 +44,25 @@ it('people of the owner see the reports that they have a right to, and others se
   expect(titles(3, '800709', '800705', '800102')).toEqual(['检查问题', '进度管理'])
   expect(titles(3, '800102')).toEqual([])
   expect(titles(1, '800705')).toEqual([])
+})
+
+it('the open report tab loads its figures again when the user comes back on another day', async () => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const user = { ID: 'me', OrgModel: organisation('west', 'top'), AuthList: [{ AuthorityCode: '800709' }] }
+  memoryPhone.storage.set('UserInfo', JSON.stringify(user))
+  memoryPhone.current.show()
+  post.mockResolvedValue({ PostContent: null })
+  const app = createApp(Report)
+  // Hides warnings about components of the UI library that this test doesn't register.
+  app.config.warnHandler = () => undefined
+  app.mount(document.createElement('div'))
+  await vi.waitFor(() => expect(post).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  post.mockClear()
+  vi.useFakeTimers({ now: Date.now() + 3 * 86_400_000, toFake: ['Date'] })
+  dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(post).toHaveBeenCalled())
+  vi.useRealTimers()
+  app.unmount()
 })

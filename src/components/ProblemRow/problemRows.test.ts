@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type Component, createApp, nextTick } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { FollowedRow } from '@/components/followedProblems'
+import { type CheckProblemModel, withProblemRowTexts } from '@/services/checkProblems'
+import { withFollowUpTexts } from '@/services/checkProblems/todos'
+import ProblemRow from './index.vue'
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+afterEach(() => void vi.useRealTimers())
+
+it.each<[string, Component, (problem: CheckProblemModel) => object, string]>([
+  ['in the list of problems', ProblemRow, withProblemRowTexts, '剩余2小时'],
+  ["among the user's open problems", FollowedRow, withFollowUpTexts, '2小时后逾期'],
+])('a problem %s becomes overdue while its list stays open', async (_, Row, withTexts, text) => {
+  vi.setSystemTime('2026-03-01T18:00')
+  const problem = withTexts({ Status: 1, RectificationDate: '2026/03/01 20:00:00' } as CheckProblemModel)
+  const app = createApp(Row, { problem })
+  // Hides warnings about components of the UI library that this test doesn't register.
+  app.config.warnHandler = () => undefined
+  const root = document.createElement('div')
+  app.mount(root)
+  expect(root.textContent).toContain(text)
+  vi.setSystemTime('2026-03-02T20:00')
+  dispatchEvent(new Event('focus'))
+  await nextTick()
+  expect(root.textContent).toContain('已逾期1天')
+  app.unmount()
+})
