@@ -33,7 +33,8 @@ test('a problem is assigned to a company and its people, who are preselected for
   await list.getByRole('tab', { name: '待指派' }).click()
   const ticks = list.getByRole('checkbox', { name: '选择' })
   await ticks.first().waitFor()
-  const waiting = await ticks.count()
+  const rows = () => list.getByRole('listitem').first().getAttribute('aria-setsize').then(Number)
+  const waiting = await rows()
   await ticks.first().click()
   await list.getByRole('button', { name: '指派整改单位' }).click()
 
@@ -56,7 +57,7 @@ test('a problem is assigned to a company and its people, who are preselected for
   await cell('整改人').filter({ hasText: '高建军' }).waitFor()
   await cell('提交').click()
   await phone.inFront('#/fieldInspection')
-  await expect.poll(() => ticks.count()).toBe(waiting - 1)
+  await expect.poll(rows).toBe(waiting - 1)
 
   await ticks.first().click()
   await list.getByRole('button', { name: '指派整改单位' }).click()

@@ -62,3 +62,21 @@ it("a tap on a page that was opened after the phone's date was set back isn't ta
   now.mockRestore()
   expect(heard).toEqual(['workbench', 'list'])
 })
+
+it('an impatient second tap hits nothing that has just opened, except a back button', () => {
+  let pages = 0
+  createSecondTapGuard(() => String(pages))(window)
+  const button = document.createElement('button')
+  button.onclick = () => void pages++
+  document.body.replaceChildren(button)
+  document.body.onclick = null
+  const tap = (time: number) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, screenX: 600 })
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    button.dispatchEvent(event)
+    return pages
+  }
+  expect([tap(10_000), tap(10_500), tap(10_700)]).toEqual([1, 1, 2])
+  button.setAttribute('aria-label', '返回')
+  expect([tap(20_000), tap(20_200), tap(20_400)]).toEqual([3, 3, 4])
+})

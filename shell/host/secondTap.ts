@@ -1,6 +1,11 @@
-/** Two taps within this time, in ms, and distance, in px, count as a double tap. */
-const SOON = 300
+/** In ms. Two taps within this time, and within the distance `NEAR`, count as a double tap. */
+const SOON = 600
+/** In ms, for the back button: users go back several pages with quick taps. */
+const SOON_ON_BACK = 300
+/** In px. */
 const NEAR = 40
+
+const isBackButton = ({ target }: MouseEvent) => Boolean((target as Element).closest?.('[aria-label="返回"]'))
 
 /**
  * The time of a tap by this window's clock, even if a busy page handles the tap late. Each page has its own clock, so
@@ -21,11 +26,10 @@ export function createSecondTapGuard(scene: () => string) {
 
   function drops(event: MouseEvent): boolean {
     const isSecond =
-      timeOf(event) - first.time < SOON &&
+      timeOf(event) - first.time < (isBackButton(event) ? SOON_ON_BACK : SOON) &&
       first.scene !== scene() &&
       Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
-      first.time = timeOf(event)
       event.preventDefault()
       event.stopImmediatePropagation()
     }

@@ -1,5 +1,5 @@
 /** In ms. */
-export const MAX_SECOND_TAP_DELAY = 400
+const MAX_SECOND_TAP_DELAY = 400
 /** In px: two taps within this distance count as taps in the same place. */
 const SAME_PLACE = 30
 

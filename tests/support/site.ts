@@ -20,8 +20,8 @@ export const SITE_ADDRESS = 'http://localhost:4711'
 
 const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
-/** The phone ignores a second tap on the same spot for so many ms if the first one has opened or closed something. */
-const SECOND_TAP_IGNORED = 300
+/** In ms. Nobody taps sooner on something that has just appeared, and many buttons ignore such taps. */
+const SHORTEST_LOOK = 300
 
 /** In ms. Tests ignore older toasts, which belong to earlier actions. */
 const TOAST_AGE_LIMIT = 15_000
@@ -46,6 +46,16 @@ function tapThroughNotifications() {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync('.phone-banner { pointer-events: none !important }')
   document.adoptedStyleSheets.push(sheet)
+}
+
+/**
+ * Lets tests click faster than people tap. The phone ignores a quick second tap beside the first; here it hears of a tap
+ * elsewhere before each click. Real touches, as in `tapTwice`, are ignored as on any phone.
+ */
+function allowQuickClicks() {
+  const tapElsewhere = ({ pointerType }: PointerEvent) =>
+    pointerType === 'mouse' && top!.dispatchEvent(new MouseEvent('click', { detail: 1, screenX: -1000 }))
+  addEventListener('pointerdown', tapElsewhere, { capture: true })
 }
 
 export interface PhoneOptions {
@@ -105,6 +115,7 @@ export class TestPhone {
     await context.addInitScript('globalThis.__name ??= (value) => value')
     await context.addInitScript(recordToasts)
     await context.addInitScript(tapThroughNotifications)
+    await context.addInitScript(allowQuickClicks)
     const page = context.pages()[0] ?? (await context.newPage())
     await page.goto(SITE_ADDRESS + pathname)
     return new TestPhone(context, page, home)
@@ -155,7 +166,7 @@ export class TestPhone {
   /** Waits until one of the views, given by id or part of the address, is in front and reacts to taps. */
   async inFront(...named: string[]) {
     await this.comesInFront(...named)
-    await this.page.waitForTimeout(SECOND_TAP_IGNORED)
+    await this.page.waitForTimeout(SHORTEST_LOOK)
     // A tap would miss a button that still moves.
     await this.page.waitForFunction(() => document.getAnimations().length === 0)
   }
@@ -245,7 +256,7 @@ export class TestPhone {
     await this.waitUntil(async () => {
       const names = (await caches.keys()).filter((name) => name.startsWith('package-'))
       const cache = await caches.open(names[0]!)
-      return Boolean(await cache.match('/icons/icon-192.png'))
+      return Boolean(await cache.match('/logo/icon-192.png'))
     })
   }
 
