@@ -1,10 +1,12 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
+import { pause } from '@/utils/pause'
 import type { FoundProblemValues } from './foundProblem'
 import { projectPeopleCondition } from './problemChoices'
 
@@ -17,7 +19,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
   async function chooseRectifier() {
     const { ContractorsID } = values
     if (!ContractorsID) return shell.toast('请先选择责任单位')
-    await choosePersonForFields(values, 'Rectification', {
+    return choosePersonForFields(values, 'Rectification', {
       title: '选择整改人',
       event: PEOPLE,
       checkerValue: values.RectificationID,
@@ -36,7 +38,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
       NativeUtil.session('checkProblemSelectData', null)
       if (!unit) return
       Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
-      setTimeout(() => void chooseRectifier(), UNITS_GONE)
+      await delaySubmitUntil(pause(UNITS_GONE).then(chooseRectifier))
     },
     chooseRetester: () =>
       choosePersonForFields(values, 'Retest', {

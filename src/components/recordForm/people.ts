@@ -28,7 +28,7 @@ type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> 
 
 /**
  * Lets the user choose a person, and stores the choice in the fields that begin with `part`: "Retest" sets `RetestID`,
- * `RetestName` and, if the values have it, `RetestOrgID`.
+ * `RetestName` and, if the values have it, `RetestOrgID`. Returns false if he chooses nobody.
  */
 export async function choosePersonForFields<Part extends string>(
   values: OnePerson<Part>,
@@ -36,13 +36,14 @@ export async function choosePersonForFields<Part extends string>(
   wish: PeopleChoiceOptions,
 ) {
   const person = await choosePerson(wish)
-  if (!person) return
+  if (!person) return false
   const { id, username, OrgID = '' } = person
   Object.assign(values, {
     [`${part}ID`]: id,
     [`${part}Name`]: username,
     ...(`${part}OrgID` in values && { [`${part}OrgID`]: OrgID }),
   })
+  return true
 }
 
 type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}AccountNameStr`, Text>

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { pictureWithThumbnail } from '@/app/objectStorage'
+import { delaySubmitUntil } from '@/components/form/arriving'
 import { waitForLoaderData, useLoader } from '@/components/list'
 import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
@@ -46,18 +47,19 @@ export function usePileChoosers(
   const once = createTapGuard()
 
   /** Resolves once the chosen pile type is in the form. Other choices wait for it, so that they use the new type. */
-  let taking = Promise.resolve()
+  let taking: Promise<unknown> = Promise.resolve()
 
   async function take(type: PileType) {
     const PilingTypeID = String(type.id)
     // Loads the photo groups before changing the type: if the app is killed in between, a draft would mix two types.
     const groups = await runWithWaitingLayer(() => loadPilePhotoGroups(PilingTypeID))
     // Otherwise the pile could be accepted without the photos that its type requires.
-    if (!groups) return
+    if (!groups) return false
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
     Object.assign(values(), { pileTypeObj: withExample(type), imgTree: groups })
     putAway(imgTree.flatMap(({ imgs }) => imgs))
+    return true
   }
 
   return {
@@ -67,7 +69,7 @@ export function usePileChoosers(
         const list = await runUntilDismissed(() => waitForLoaderData(types))
         return list && (await NativeUI.showList(list, 'type'))
       })
-      if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))
+      if (type && String(type.id) !== values().form.PilingTypeID) await (taking = delaySubmitUntil(take(type)))
     },
 
     async chooseDiameter() {
