@@ -7,6 +7,8 @@ function clearFoot({ target }: FocusEvent) {
   // No padding for a field inside the bar: the page would scroll with every letter.
   const covered = !foot || foot.contains(target as Node) ? 0 : foot.offsetHeight + GAP
   document.documentElement.style.scrollPaddingBottom = `${covered}px`
+  // Without this, the first lines of a tall text area end up under the title bar.
+  document.documentElement.style.scrollPaddingTop = document.body.style.paddingTop
 }
 
 /** Keeps the focused field visible above the foot bar, also when the keyboard opens. */

@@ -21,6 +21,14 @@ function followWidth() {
   new ResizeObserver(resize).observe(document.body)
 }
 
+/** Lets typed digits replace a 0: a tap may put the cursor before it, and 12 would become 120. */
+function selectZeros() {
+  const select = ({ target }: Event) => {
+    if (target instanceof HTMLInputElement && target.value === '0') target.select()
+  }
+  document.addEventListener('click', select, true)
+}
+
 async function reportFirstPaint() {
   await router.isReady()
   await nextTick()
@@ -46,6 +54,7 @@ export function startUp(app: App) {
   installBackKey()
   installKeyboardClicks()
   shrinkLongPlaceholders()
+  selectZeros()
   keepFocusedFieldVisible()
   requestStorageAddressOnceOnline()
   watchNetworkState()

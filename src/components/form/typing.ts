@@ -36,14 +36,16 @@ export function closeKeyboardOnEnter(event: KeyboardEvent) {
 export const inputModeForNegativeNumbers = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
 
 /**
- * Turns "2。5" into "2.5": text keyboards offer the Chinese full stop, which a number field would drop, leaving 25. Bind
- * it to "input.capture".
+ * Turns "2。5" and "２．５" into "2.5": a number field would drop these characters, leaving 25. Bind it to
+ * "input.capture".
  */
 export function fixDecimalPoint(event: Event) {
   const field = event.target as HTMLInputElement | HTMLTextAreaElement
-  if (!/^-?\d*。\d*$/.test(field.value) || (event as InputEvent).isComposing) return
+  if (!/^[-－]?[\d０-９]*[.。．]?[\d０-９]*$/.test(field.value) || (event as InputEvent).isComposing) return
+  const typed = field.value.normalize('NFKC').replace('。', '.')
+  if (typed === field.value) return
   const end = field.selectionEnd
-  field.value = field.value.replace('。', '.')
+  field.value = typed
   field.setSelectionRange(end, end)
 }
 
