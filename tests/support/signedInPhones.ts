@@ -10,6 +10,7 @@ import {
   rmSync,
   statSync,
 } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
 import { sharedSamplesFolder } from './copies'
@@ -69,8 +70,7 @@ async function prepare(folder: string, numbers: string[]) {
   await (await startServer(options)).close()
 }
 
-/** Signs the usual users in once. All browser tests start with copies of their phones and of the server's data. */
-export default async function setup() {
+async function signIn() {
   const shelf = join(SHELF, currentKey())
   process.env.SIGNED_IN_PHONES = shelf
   const missing = peopleOfThisRun().filter((number) => !existsSync(join(shelf, number)))
@@ -84,4 +84,15 @@ export default async function setup() {
   await prepare(folder, missing)
   rmSync(shelf, { recursive: true, force: true })
   renameSync(folder, shelf)
+}
+
+/**
+ * Signs the usual users in once. All browser tests start with copies of their phones and of the server's data. Returns
+ * the step that removes the copies at the end: Vitest stops its processes before they could do so themselves.
+ */
+export default async function setup() {
+  const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))
+  process.env.TMPDIR = copies
+  await signIn()
+  return () => rmSync(copies, { recursive: true, force: true })
 }
