@@ -44,7 +44,17 @@ async function look(person: MeasuringUser) {
   const parts = await person.chooseIn(UNIT, ITEM)
   const floor = parts.getByRole('button', { name: new RegExp(`^${FLOOR}`) })
   await floor.waitFor()
-  return { floor, parts, coverage: () => parts.locator('strong').allInnerTexts() }
+  return {
+    floor,
+    parts,
+    coverage: () => parts.locator('strong').allInnerTexts(),
+    async openPlan() {
+      await person.tapTitleButton('平面图测点')
+      // The hint moves the floors down: a click before would miss.
+      await parts.getByText('请点选部位').waitFor()
+      await floor.click()
+    },
+  }
 }
 
 it('measured counts that are entered without a network survive a killed browser, and are sent from the drafts', async () => {
@@ -83,9 +93,8 @@ it('measured counts that are entered without a network survive a killed browser,
 })
 
 it('points that are measured on the plan wait for the synchronisation, and block a second entry for the floor', async () => {
-  const { floor } = await look(supervisor)
-  await supervisor.tapTitleButton('平面图测点')
-  await floor.click()
+  const { floor, openPlan } = await look(supervisor)
+  await openPlan()
   await supervisor.measure(30, 45, '-3', '5')
   await supervisor.measure(45, 45, '0.05', '-0.05')
   await supervisor.measure(60, 45, '3.01', '6')
@@ -116,9 +125,8 @@ it('points that are measured on the plan wait for the synchronisation, and block
 })
 
 it("a point that the owner finds out of tolerance becomes the contractor's to-do, and he records his counts anew", async () => {
-  const { floor, coverage } = await look(owner)
-  await owner.tapTitleButton('平面图测点')
-  await floor.click()
+  const { floor, coverage, openPlan } = await look(owner)
+  await openPlan()
   const plan = await owner.measure(50, 45, '5', '6')
   await owner.tapTitleButton('保存')
   await owner.pick('立即上传', 'dialog')
