@@ -21,7 +21,7 @@ it.each([
     'abc',
     () => Promise.reject(new Error('not-allowed')),
     [],
-    ['语音识别时发生错误，无法识别内容', '请在手机的系统设置中允许浏览器使用麦克风'],
+    ['语音识别时发生错误，无法识别内容', '请在浏览器的网站设置和手机的系统设置中允许使用麦克风'],
   ],
 ])('dictated words are appended to "%s"', async (before, said, heard, toasts) => {
   listen.mockImplementation(said)

@@ -24,7 +24,7 @@ export function useDictation(append: (words: string) => void) {
       await delaySubmitUntil(hear())
     } catch (error) {
       shell.toast('语音识别时发生错误，无法识别内容')
-      if (REFUSED.test((error as Error).message)) shell.toast('请在手机的系统设置中允许浏览器使用麦克风')
+      if (REFUSED.test((error as Error).message)) shell.toast('请在浏览器的网站设置和手机的系统设置中允许使用麦克风')
     } finally {
       listening.value = false
     }

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { pause } from '@/utils/pause'
 import { readQrCodeInFrame } from './codeReader'
 
@@ -8,7 +8,7 @@ const BETWEEN_FRAMES = 120
 const SAME_CODE_AGAIN = 3000
 
 const reasons: Record<string, string> = {
-  NotAllowedError: '没有相机权限，请在系统设置中允许使用相机',
+  NotAllowedError: '没有相机权限，请在浏览器的网站设置和手机的系统设置中允许使用相机',
   NotFoundError: '没有找到可用的相机',
   NotReadableError: '相机正被其他应用使用',
 }
@@ -62,7 +62,7 @@ export function useQrCodeCamera(
       if (closed) return
       state.value = 'failed'
       failure.value = reasons[(error as Error).name] ?? '相机无法打开'
-      Utils.showErrorTips(error, 'QRcodeScan')
+      logHandledError(error, 'QRcodeScan')
     }
   }
 
