@@ -5,7 +5,7 @@ import { NativeUtil } from '@/native'
 import { hasPage } from '@/router/files'
 import { type BusinessPage, type MessageSource, openBusinessPage, findPageOfMessage } from '@/services/businessPages'
 import type { Message } from '@/services/workbench'
-import { Utils } from '@/utils'
+import { logHandledError } from '@/utils'
 import { announceMessageChange } from './counts'
 import { storeMessageReadMarks, sendMessageReadMarks } from './readMarks'
 import { markStoredMessagesRead, storeNewMessages } from './stored'
@@ -24,7 +24,7 @@ export async function markMessagesRead(ids: readonly string[]) {
 
 function fail(error: unknown) {
   showFailureUnlessShown(error)
-  Utils.showErrorTips(error, 'readMessage')
+  logHandledError(error, 'readMessage')
 }
 
 /**
@@ -52,8 +52,12 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   if (ISRead && !message.ISRead) await markMessagesRead([message.PullID])
   else announceMessageChange()
   // Doesn't wait for the page, so that the user can open the next message meanwhile.
-  if (page) void openBusinessPage(page).catch(fail)
-  else if (source === 'push') NativeUtil.openPage('console/messageList')
+  if (page) {
+    // The number on the tab "待办" follows what the user has done there.
+    void openBusinessPage(page)
+      .then((view) => view?.on('close', announceMessageChange))
+      .catch(fail)
+  } else if (source === 'push') NativeUtil.openPage('console/messageList')
   return ISRead
 }
 
