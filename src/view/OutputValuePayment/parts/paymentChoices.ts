@@ -54,7 +54,6 @@ function useBankCards(values: PaymentValues) {
 async function takeOutput({ record }: PaymentValues) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
   if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
-  if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
     { ProjectID: ProID ?? '', contractName: ContractName },
     { PageNumber: 1, PageSize: 20 },
