@@ -53,14 +53,16 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         return { CheckProblemType, Status, Count: group.length }
       })
     }),
-    /** Counts the problems of each check item. For a batch, void problems count, too. */
-    byItem: figure((problems, { store, content }) => {
-      const counted = content.CheckBatchID ? problems : markLateProblems(store, problems).map(({ problem }) => problem)
-      return Array.from(
-        groupBy(counted, ({ CheckItemID }) => CheckItemID),
-        ([CheckItemID, rows]) => ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length }),
-      ).sort(mostFirst('Count'))
-    }),
+    byItem: judged((rows) =>
+      Array.from(
+        groupBy(rows, ({ problem }) => problem.CheckItemID),
+        ([CheckItemID, own]) => ({
+          CheckItemID,
+          CheckItemName: own[0]!.problem.CheckItemName ?? '',
+          Count: own.length,
+        }),
+      ).sort(mostFirst('Count')),
+    ),
     byContractor: judged((all) =>
       groupProblemsByContractor(all)
         .map(({ ContractorsName, rows }) => ({
