@@ -1,8 +1,8 @@
-/** In ms. Two taps within this time, and within the distance `NEAR`, count as a double tap. */
+/** In ms. Later taps are no second tap. */
 const SOON = 600
 /** In ms, for the back button: users go back several pages with quick taps. */
 const SOON_ON_BACK = 300
-/** In px. */
+/** In px. Taps farther apart are no double tap. */
 const NEAR = 40
 
 const isBackButton = ({ target }: MouseEvent) => Boolean((target as Element).closest?.('[aria-label="返回"]'))

@@ -1,19 +1,18 @@
 /** In px, between the focused field and the bar at the foot of the page. */
 const GAP = 12
 
-/** Keeps the browser from scrolling the focused field under the bar at the foot of the page. */
-function clearFoot({ target }: FocusEvent) {
+/** Keeps the browser from scrolling the focused field under the title bar or under the bar at the foot of the page. */
+function keepClearOfBars({ target }: FocusEvent) {
   const foot = document.querySelector<HTMLElement>('.foot-bar')
   // No padding for a field inside the bar: the page would scroll with every letter.
   const covered = !foot || foot.contains(target as Node) ? 0 : foot.offsetHeight + GAP
   document.documentElement.style.scrollPaddingBottom = `${covered}px`
-  // Without this, the first lines of a tall text area end up under the title bar.
   document.documentElement.style.scrollPaddingTop = document.body.style.paddingTop
 }
 
-/** Keeps the focused field visible above the foot bar, also when the keyboard opens. */
+/** Keeps the focused field visible between these bars, also when the keyboard opens. */
 export function keepFocusedFieldVisible() {
-  document.addEventListener('focusin', clearFoot)
+  document.addEventListener('focusin', keepClearOfBars)
   let height = Infinity
   window.addEventListener('resize', () => {
     const isCovered = window.innerHeight < height

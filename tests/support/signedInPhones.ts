@@ -94,5 +94,5 @@ export default async function setup() {
   const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))
   process.env.TMPDIR = copies
   await signIn()
-  return () => rmSync(copies, { recursive: true, force: true })
+  return () => rmSync(copies, { recursive: true, force: true, maxRetries: 10 })
 }

@@ -49,8 +49,8 @@ function tapThroughNotifications() {
 }
 
 /**
- * Lets tests click faster than people tap. The phone ignores a quick second tap beside the first; here it hears of a tap
- * elsewhere before each click. Real touches, as in `tapTwice`, are ignored as on any phone.
+ * Lets tests click faster than people tap: before each click reports a tap elsewhere, so that the phone doesn't take the
+ * click for a second tap. Real touches are treated as on any phone.
  */
 function allowQuickClicks() {
   const tapElsewhere = ({ pointerType }: PointerEvent) =>

@@ -24,6 +24,9 @@ it('a pasted name with line breaks becomes one paragraph, in the value and in th
   expect(await entered('钢绞线\n（含锚具）\n', { label: '材料名称' })).toEqual([name, name])
 })
 
-it('a Chinese full stop in a number field becomes a decimal point', async () => {
-  expect(await entered('-2。5', { label: '申报金额', type: 'number' })).toEqual(['-2.5', '-2.5'])
-})
+it.each(['-2。5', '－２．５'])(
+  '"%s", typed with a Chinese keyboard into a number field, becomes -2.5',
+  async (typed) => {
+    expect(await entered(typed, { label: '申报金额', type: 'number' })).toEqual(['-2.5', '-2.5'])
+  },
+)

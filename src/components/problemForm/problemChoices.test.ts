@@ -2,10 +2,13 @@ import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
+import { waitForArrivingInput } from '@/components/form/arriving'
+import { useFoundProblemChoosers } from './foundChoices'
+import { emptyFoundProblemValues } from './foundProblem'
 import { dailyProblemChooserOptions, useProblemChoosers } from './problemChoices'
 import { emptyProblemValues, type ProblemValues } from './problemValues'
 
-vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
+vi.mock('@/components/choose', () => ({ choose: vi.fn(), isChooserOpen: () => false }))
 vi.mock('@/components/planMarks/plans', () => ({ findPlanOnPhone: vi.fn(), isPlanMissing: () => false }))
 
 function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
@@ -23,6 +26,17 @@ it('choosing another check item clears the description, its level and its id', a
   answer({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
   await choices.chooseItem()
   expect(values).toMatchObject({ CheckItemID: 'wall', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })
+})
+
+it.each([
+  ['is sent once a rectifier from that firm is chosen', {}, true],
+  ['is not sent if the user chooses no rectifier', null, false],
+])('a problem that is submitted just after another firm was chosen %s', async (_, choice, isSent) => {
+  const choices = useFoundProblemChoosers({ ...emptyFoundProblemValues }, 'constructionAddProblem')
+  vi.mocked(choose).mockResolvedValueOnce({ ContractorsID: 'new', ContractorsName: '砺石' }).mockResolvedValue(choice)
+  NativeUtil.session('selectPeopleArr', [{ id: 'gao', username: '高建军' }])
+  void choices.chooseUnit()
+  await vi.waitFor(async () => expect(await waitForArrivingInput()).toBe(isSent))
 })
 
 it.each([

@@ -22,7 +22,7 @@ export async function countUnreadMessagesAndSetBadge(): Promise<number> {
  */
 const COUNTS = 'openTaskCounts'
 
-/** Updates the number on the tab "待办". Returns false if the server can't be reached: the old number stays then. */
+/** Updates the number on the tab "待办". Returns false if the request fails: the old number stays then. */
 export async function updateOpenTaskCount(): Promise<boolean> {
   if (isOffline()) return false
   const turn = (session<number>(COUNTS) ?? 0) + 1

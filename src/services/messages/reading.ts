@@ -53,7 +53,7 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   else announceMessageChange()
   // Doesn't wait for the page, so that the user can open the next message meanwhile.
   if (page) {
-    // The number on the tab "待办" follows what the user has done there.
+    // Counts the to-dos again when the page closes: the user may have done one there.
     void openBusinessPage(page)
       .then((view) => view?.on('close', announceMessageChange))
       .catch(fail)

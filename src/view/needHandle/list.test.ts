@@ -86,7 +86,7 @@ it('messages about new tasks do not reload the list while the user has scrolled 
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
 })
 
-it('the list reloads on another day once the server can be reached, even if the number of open tasks is the same', async () => {
+it('on another day the list reloads even with the same number of tasks, once it stands at its top and the server responds', async () => {
   await vi.waitFor(() => expect(asked()).toBeGreaterThan(0))
   await new Promise((resolve) => setTimeout(resolve, 20))
   const before = asked()
@@ -95,7 +95,12 @@ it('the list reloads on another day once the server can be reached, even if the 
   post.mockRejectedValueOnce(new Error('no server'))
   dispatchEvent(new Event('focus'))
   await new Promise((resolve) => setTimeout(resolve, 20))
+  const list = root.querySelector('.scroll-view')!
+  list.scrollTop = 300
+  dispatchEvent(new Event('focus'))
+  await new Promise((resolve) => setTimeout(resolve, 20))
   expect(asked()).toBe(before)
+  list.scrollTop = 0
   dispatchEvent(new Event('focus'))
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
   vi.useRealTimers()

@@ -52,7 +52,7 @@ it('the open report tab loads its figures again when the user comes back on anot
   const user = { ID: 'me', OrgModel: organisation('west', 'top'), AuthList: [{ AuthorityCode: '800709' }] }
   memoryPhone.storage.set('UserInfo', JSON.stringify(user))
   memoryPhone.current.show()
-  post.mockResolvedValue({ PostContent: null })
+  post.mockResolvedValue({ PostContent: 0 })
   const app = createApp(Report)
   // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
@@ -62,7 +62,7 @@ it('the open report tab loads its figures again when the user comes back on anot
   post.mockClear()
   vi.useFakeTimers({ now: Date.now() + 3 * 86_400_000, toFake: ['Date'] })
   dispatchEvent(new Event('focus'))
-  await vi.waitFor(() => expect(post).toHaveBeenCalled())
+  await vi.waitFor(() => expect(post).toHaveBeenCalledWith('ScheduleGetScheduleCount', expect.anything()))
   vi.useRealTimers()
   app.unmount()
 })
