@@ -4,7 +4,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { type CheckProblemModel, ProblemTodoService } from '.'
-import { withFollowUpTexts } from './todos'
+import { timeLeftToRectify, withFollowUpTexts } from './todos'
 
 const me = 'me'
 const firm = 'firm'
@@ -64,7 +64,7 @@ it.each([
   ['1', '2026/12/22 10:00:00', '已逾期2天'],
   [3, '2026/12/25 12:00:00', '1天2小时后逾期'],
   [2, '2026/12/22 10:00:00', ''],
-])('a problem in status %j with the deadline %s shows "%s"', (Status, RectificationDate, overdueText) => {
+])('a problem in status %j with the deadline %s shows "%s"', (Status, RectificationDate, timeLeft) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 10) })
   const problem = {
     Status,
@@ -73,8 +73,9 @@ it.each([
     ProblemSupplement: '长约三米',
     FloorName: '5',
   }
-  expect(withFollowUpTexts(problem as unknown as CheckProblemModel)).toMatchObject({
-    overdueText,
+  const row = withFollowUpTexts(problem as unknown as CheckProblemModel)
+  expect(timeLeftToRectify(row).text).toBe(timeLeft)
+  expect(row).toMatchObject({
     deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'),
     description: '通缝 长约三米',
     positionText: '\n\n5层\n',

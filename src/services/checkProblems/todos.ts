@@ -22,32 +22,26 @@ export interface FollowedProblem extends CheckProblemModel {
   description: string
   /** A line for each part of the place; unknown parts leave an empty line. */
   positionText: string
-  isLate: boolean
-  /** The time left until the deadline, or the time since then. Empty if the problem doesn't wait to be rectified. */
-  overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string
+  /** Shown in place of the time left, for a problem that wasn't sent yet. */
+  unsentText?: string
 }
+
+/** The time left until the deadline, or the time since then. Empty if the problem doesn't wait to be rectified. */
+export const timeLeftToRectify = ({ Status, RectificationDate }: CheckProblemModel) =>
+  describeDeadline(Status === OPEN || Status === UNASSIGNED ? RectificationDate : null)
 
 export function withFollowUpTexts(
   problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>,
 ): FollowedProblem {
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
-  const Status = Number(problem.Status)
-  const waits = Status === OPEN || Status === UNASSIGNED
-  const timeLeft = () => describeDeadline(waits ? RectificationDate : null)
   return {
     ...problem,
-    Status,
+    // Some servers send the status as text.
+    Status: Number(problem.Status),
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: problemPlaceInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
-    // Computed when the row is drawn, not when the list is loaded: the list may stay open for days.
-    get isLate() {
-      return timeLeft().isLate
-    },
-    get overdueText() {
-      return timeLeft().text
-    },
     deadline: dayText(RectificationDate),
   }
 }

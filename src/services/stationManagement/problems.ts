@@ -68,8 +68,7 @@ export const listUnsentStationProblems = (): ListedStationProblem[] =>
     ...listed(problem as unknown as CheckProblemModel),
     key: problem.saveLocalTime,
     missionStatus: problem.missionStatus,
-    isLate: false,
-    overdueText: problem.missionStatus === MISSION_STATUS.DRAFT ? '草稿' : '待上传',
+    unsentText: problem.missionStatus === MISSION_STATUS.DRAFT ? '草稿' : '待上传',
   }))
 
 type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }

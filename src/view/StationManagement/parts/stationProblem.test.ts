@@ -118,11 +118,11 @@ it('a draft that is opened and submitted stays one problem, and can no longer be
   const values = await raise()
   for (let count = 0; count < 2; count++) saveStationProblem(toStationProblem(values, 0))
   saveStationProblem(toStationProblem(await raise(), 0))
-  expect(listUnsentStationProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
+  expect(listUnsentStationProblems().map(({ unsentText }) => unsentText)).toEqual(['草稿', '草稿'])
   const opened = { ...emptyStationProblem, ...toProblemFormValues(findStationProblem(values.saveLocalTime)!) }
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
   saveStationProblem(toStationProblem(opened, 200))
-  expect(listUnsentStationProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
+  expect(listUnsentStationProblems().map(({ unsentText }) => unsentText)).toEqual(['待上传', '草稿'])
   expect([deleteStationProblemDraft(values.saveLocalTime), readStationProblemsInSession()]).toMatchObject([
     false,
     { info, CheckProblemList: [{}, {}] },
