@@ -63,7 +63,7 @@ it("a tap on a page that was opened after the phone's date was set back isn't ta
   expect(heard).toEqual(['workbench', 'list'])
 })
 
-it('an impatient second tap hits nothing that has just opened, except a back button', () => {
+it('impatient further taps hit nothing that has just opened, except a back button', () => {
   let pages = 0
   createSecondTapGuard(() => String(pages))(window)
   const button = document.createElement('button')
@@ -76,7 +76,7 @@ it('an impatient second tap hits nothing that has just opened, except a back but
     button.dispatchEvent(event)
     return pages
   }
-  expect([tap(10_000), tap(10_500), tap(10_700)]).toEqual([1, 1, 2])
+  expect([tap(10_000), tap(10_500), tap(11_000), tap(11_700)]).toEqual([1, 1, 1, 2])
   button.setAttribute('aria-label', '返回')
   expect([tap(20_000), tap(20_200), tap(20_400)]).toEqual([3, 3, 4])
 })

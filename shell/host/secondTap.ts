@@ -25,11 +25,14 @@ export function createSecondTapGuard(scene: () => string) {
   let first = { time: -Infinity, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {
+    const isBack = isBackButton(event)
     const isSecond =
-      timeOf(event) - first.time < (isBackButton(event) ? SOON_ON_BACK : SOON) &&
+      timeOf(event) - first.time < (isBack ? SOON_ON_BACK : SOON) &&
       first.scene !== scene() &&
       Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
+      // An impatient user may tap a third time.
+      if (!isBack) first.time = timeOf(event)
       event.preventDefault()
       event.stopImmediatePropagation()
     }
