@@ -9,6 +9,7 @@ import { watchNetworkState } from './events'
 import { keepFocusedFieldVisible } from './fieldInSight'
 import { installGlobalProperties } from './globals'
 import { shrinkLongPlaceholders } from './hints'
+import { helpTypingNumbers } from './numberFields'
 import { requestStorageAddressOnceOnline } from './objectStorage'
 import { installKeyboardClicks } from './roleKeys'
 
@@ -19,14 +20,6 @@ function followWidth() {
   }
   resize()
   new ResizeObserver(resize).observe(document.body)
-}
-
-/** Lets typed digits replace a 0: a tap may put the cursor before it, and 12 would become 120. */
-function selectZeros() {
-  const select = ({ target }: Event) => {
-    if (target instanceof HTMLInputElement && target.value === '0') target.select()
-  }
-  document.addEventListener('click', select, true)
 }
 
 async function reportFirstPaint() {
@@ -54,7 +47,7 @@ export function startUp(app: App) {
   installBackKey()
   installKeyboardClicks()
   shrinkLongPlaceholders()
-  selectZeros()
+  helpTypingNumbers()
   keepFocusedFieldVisible()
   requestStorageAddressOnceOnline()
   watchNetworkState()

@@ -23,10 +23,4 @@ export { default as StepperField } from './StepperField.vue'
 export { type FormOutcome } from './tasks'
 export { textUnlessRefusedOrPhotosLost, textUnlessRefused, refusalReasonOrText } from '../failure'
 export { default as TextField } from './TextField.vue'
-export {
-  closeKeyboardOnEnter,
-  cleanPhoneNumber,
-  fixDecimalPoint,
-  inputModeForNegativeNumbers,
-  useTypingEnd,
-} from './typing'
+export { closeKeyboardOnEnter, cleanPhoneNumber, inputModeForNegativeNumbers, useTypingEnd } from './typing'

@@ -36,20 +36,6 @@ export function closeKeyboardOnEnter(event: KeyboardEvent) {
 export const inputModeForNegativeNumbers = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
 
 /**
- * Turns "2。5" and "２．５" into "2.5": a number field would drop these characters, leaving 25. Bind it to
- * "input.capture".
- */
-export function fixDecimalPoint(event: Event) {
-  const field = event.target as HTMLInputElement | HTMLTextAreaElement
-  if (!/^[-－]?[\d０-９]*[.。．]?[\d０-９]*$/.test(field.value) || (event as InputEvent).isComposing) return
-  const typed = field.value.normalize('NFKC').replace('。', '.')
-  if (typed === field.value) return
-  const end = field.selectionEnd
-  field.value = typed
-  field.setSelectionRange(end, end)
-}
-
-/**
  * Reduces a pasted phone number such as "+86 138-0013-8000" to its 11 digits: otherwise a field for 11 characters would
  * cut off the last digits. Bind it to "input.capture".
  */

@@ -5,6 +5,7 @@ import { delaySubmitUntil } from '@/components/form/arriving'
 import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
+import { askWithoutWaitingLayer } from '@/native/waiting'
 import type { Contractor } from '@/services/checkProblems'
 import { pause } from '@/utils/pause'
 import type { FoundProblemValues } from './foundProblem'
@@ -38,7 +39,8 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
       NativeUtil.session('checkProblemSelectData', null)
       if (!unit) return
       Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
-      await delaySubmitUntil(pause(UNITS_GONE).then(chooseRectifier))
+      // Without `askWithoutWaitingLayer`, the layer of a form that waits to be sent could cover the people.
+      await delaySubmitUntil(pause(UNITS_GONE).then(() => askWithoutWaitingLayer(chooseRectifier)))
     },
     chooseRetester: () =>
       choosePersonForFields(values, 'Retest', {

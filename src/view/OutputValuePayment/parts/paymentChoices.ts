@@ -51,9 +51,12 @@ function useBankCards(values: PaymentValues) {
  * Loads the contract's output values after a stored application has become a progress payment. Applications of other
  * types are stored without them.
  */
-async function takeOutput({ record }: PaymentValues) {
+async function takeOutput({ record }: PaymentValues, isOtherType: boolean) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
   if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
+  // The stored values may belong to a former contract.
+  if (isOtherType) Object.assign(record, { PreCumulativeOutputValue: null, NewCumulativeOutputValue: null })
+  if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
     { ProjectID: ProID ?? '', contractName: ContractName },
     { PageNumber: 1, PageSize: 20 },
@@ -121,8 +124,9 @@ export function createPaymentFormChoosers(
     async chooseType() {
       const type = await settings.chooseType()
       if (!type) return
+      const isOther = type.ParameterExtValue !== values.record.PaymentTypeID
       Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
-      await delaySubmitUntil(takeOutput(values)).catch(showAndLogFailure)
+      await delaySubmitUntil(takeOutput(values, isOther)).catch(showAndLogFailure)
     },
     async chooseName() {
       const name = await settings.chooseName()

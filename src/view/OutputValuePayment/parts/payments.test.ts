@@ -179,10 +179,11 @@ it.each([
 })
 
 it.each([
-  ['a stored application loads the output values of its contract', 'stored', [1000, 200]],
-  ['a new application loads no output values: they came with its contract', undefined, [null, null]],
+  ['a stored application replaces the output values of a former contract', 'stored', [1000, 200]],
+  ['a new application keeps the output values that came with its contract', undefined, [50, null]],
 ])('after the type has changed to progress payment, %s', async (_, OutputPaymentID, [before, since]) => {
-  const values = emptyDocumentValues({ ...emptyPayment(), OutputPaymentID, IncContractID: 'contract' })
+  const record = { ...emptyPayment(), OutputPaymentID, IncContractID: 'contract', PreCumulativeOutputValue: 50 }
+  const values = emptyDocumentValues(record)
   const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT_TYPE_ID }) }
   const contracts = ['other', 'contract'].map((IncContractID, place) => ({
     IncContractID,
