@@ -31,7 +31,7 @@ export function createSecondTapGuard(scene: () => string) {
       first.scene !== scene() &&
       Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
-      // An impatient user may tap a third time.
+      // Ignores a third tap, too.
       if (!isBack) first.time = timeOf(event)
       event.preventDefault()
       event.stopImmediatePropagation()

@@ -104,7 +104,7 @@ async function takeOver(cache: Cache, file: string) {
   const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetchFile(file)
   // Some servers respond with the start page instead of a missing file.
   const isMissing = !answer.ok || answer.headers.get('content-type')?.startsWith('text/html')
-  if (isMissing && CODE.test(file)) throw new Error(`The server refuses ${file}: ${answer.status}`)
+  if (isMissing && CODE.test(file)) throw new Error(`The server doesn't have ${file}: ${answer.status}`)
   await keep(cache, file, answer)
 }
 

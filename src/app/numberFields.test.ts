@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { helpTypingNumbers } from './numberFields'
+import { correctNumberTyping } from './numberFields'
 
 it('a tapped 0 is selected, so that the next digits replace it, and Chinese digits count in every number field', () => {
-  helpTypingNumbers()
+  correctNumberTyping()
   const fields = ['input', 'textarea'].map((tag) => document.createElement(tag) as HTMLInputElement)
   document.body.replaceChildren(...fields)
   for (const field of fields) {

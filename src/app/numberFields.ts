@@ -1,7 +1,7 @@
 type Field = HTMLInputElement | HTMLTextAreaElement
 
 /**
- * Turns "2。5" and "２．５" into "2.5": a number field would drop the Chinese characters. `helpTypingNumbers` calls this
+ * Turns "2。5" and "２．５" into "2.5": a number field would drop the Chinese characters. `correctNumberTyping` calls this
  * for all fields that ask for a numeric keyboard; bind it to "input.capture" of number fields with a text keyboard.
  */
 export function fixTypedNumber(event: Event) {
@@ -14,8 +14,11 @@ export function fixTypedNumber(event: Event) {
   field.setSelectionRange(end, end)
 }
 
-/** Corrects typed numbers, and lets them replace a 0: a tap may put the cursor before it, and 12 would become 120. */
-export function helpTypingNumbers() {
+/**
+ * Selects a tapped 0, so that typing replaces it: the cursor may stand before it, and 12 would become 120. Corrects
+ * Chinese digits.
+ */
+export function correctNumberTyping() {
   document.addEventListener(
     'input',
     (event) => {

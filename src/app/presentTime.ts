@@ -34,8 +34,8 @@ export function describeDeadline(deadline?: string | null): { isLate: boolean; t
 const today = () => formatDate(reactiveNow(), 'yyyy-MM-dd')
 
 /**
- * Calls `renew` when the user comes back to the page on another day. If it returns false, calls it again at his next
- * return, or when the phone has a network again.
+ * Calls `renew` when the user comes back to the page on another day. If `renew` returns false, calls it again at the
+ * user's next return, or when the phone has a network again.
  */
 export function onAnotherDay(renew: () => unknown) {
   let seen = today()

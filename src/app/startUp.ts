@@ -9,7 +9,7 @@ import { watchNetworkState } from './events'
 import { keepFocusedFieldVisible } from './fieldInSight'
 import { installGlobalProperties } from './globals'
 import { shrinkLongPlaceholders } from './hints'
-import { helpTypingNumbers } from './numberFields'
+import { correctNumberTyping } from './numberFields'
 import { requestStorageAddressOnceOnline } from './objectStorage'
 import { installKeyboardClicks } from './roleKeys'
 
@@ -47,7 +47,7 @@ export function startUp(app: App) {
   installBackKey()
   installKeyboardClicks()
   shrinkLongPlaceholders()
-  helpTypingNumbers()
+  correctNumberTyping()
   keepFocusedFieldVisible()
   requestStorageAddressOnceOnline()
   watchNetworkState()

@@ -88,7 +88,7 @@ async function signIn() {
 
 /**
  * Signs the usual users in once. All browser tests start with copies of their phones and of the server's data. Returns
- * the step that removes the copies at the end: Vitest stops its processes before they could do so themselves.
+ * a function that deletes the copies at the end: Vitest ends the tests' processes before they can.
  */
 export default async function setup() {
   const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))

@@ -21,7 +21,7 @@ export const SITE_ADDRESS = 'http://localhost:4711'
 const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
 /** In ms. Nobody taps sooner on something that has just appeared, and many buttons ignore such taps. */
-const SHORTEST_LOOK = 300
+const REACTION_TIME = 300
 
 /** In ms. Tests ignore older toasts, which belong to earlier actions. */
 const TOAST_AGE_LIMIT = 15_000
@@ -49,7 +49,7 @@ function tapThroughNotifications() {
 }
 
 /**
- * Lets tests click faster than people tap: before each click reports a tap elsewhere, so that the phone doesn't take the
+ * Lets tests click faster than people tap: reports a tap elsewhere before each click, so that the phone doesn't take the
  * click for a second tap. Real touches are treated as on any phone.
  */
 function allowQuickClicks() {
@@ -166,7 +166,7 @@ export class TestPhone {
   /** Waits until one of the views, given by id or part of the address, is in front and reacts to taps. */
   async inFront(...named: string[]) {
     await this.comesInFront(...named)
-    await this.page.waitForTimeout(SHORTEST_LOOK)
+    await this.page.waitForTimeout(REACTION_TIME)
     // A tap would miss a button that still moves.
     await this.page.waitForFunction(() => document.getAnimations().length === 0)
   }

@@ -39,7 +39,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
       NativeUtil.session('checkProblemSelectData', null)
       if (!unit) return
       Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
-      // Without `askWithoutWaitingLayer`, the layer of a form that waits to be sent could cover the people.
+      // If the user has already tapped "提交", its waiting layer would cover the chooser.
       await delaySubmitUntil(pause(UNITS_GONE).then(() => askWithoutWaitingLayer(chooseRectifier)))
     },
     chooseRetester: () =>

@@ -45,7 +45,7 @@ export const measuredProblemChecks: FormCheck<FoundProblemValues>[] = [
 
 /** The people last chosen in a form for a problem. The storage has its own names for the fields. */
 interface Recent {
-  /** Has the project's id inside: beside `building`, the form for daily problems would take these values for its own. */
+  /** Holds `ProID`, too. Outside `building`, the form for daily problems would take over this entry. */
   building?: { ProID?: string }
   liabilityCompanyId?: string
   liabilityCompanyName?: string

@@ -49,12 +49,12 @@ function useBankCards(values: PaymentValues) {
 
 /**
  * Loads the contract's output values after a stored application has become a progress payment. Applications of other
- * types are stored without them.
+ * types are sent without them.
  */
 async function takeOutput({ record }: PaymentValues, isOtherType: boolean) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
   if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
-  // The stored values may belong to a former contract.
+  // So the server may still have those of a former contract.
   if (isOtherType) Object.assign(record, { PreCumulativeOutputValue: null, NewCumulativeOutputValue: null })
   if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
