@@ -56,10 +56,10 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     byItem: judged((rows) =>
       Array.from(
         groupBy(rows, ({ problem }) => problem.CheckItemID),
-        ([CheckItemID, own]) => ({
+        ([CheckItemID, items]) => ({
           CheckItemID,
-          CheckItemName: own[0]!.problem.CheckItemName ?? '',
-          Count: own.length,
+          CheckItemName: items[0]!.problem.CheckItemName ?? '',
+          Count: items.length,
         }),
       ).sort(mostFirst('Count')),
     ),

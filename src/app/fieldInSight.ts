@@ -10,7 +10,7 @@ function keepClearOfBars({ target }: FocusEvent) {
   document.documentElement.style.scrollPaddingTop = document.body.style.paddingTop
 }
 
-/** Keeps the focused field visible between these bars, also when the keyboard opens. */
+/** Keeps the focused field visible between title bar and foot bar, also when the keyboard opens. */
 export function keepFocusedFieldVisible() {
   document.addEventListener('focusin', keepClearOfBars)
   let height = Infinity

@@ -70,7 +70,7 @@ async function prepare(folder: string, numbers: string[]) {
   await (await startServer(options)).close()
 }
 
-async function signIn() {
+async function prepareMissingPhones() {
   const shelf = join(SHELF, currentKey())
   process.env.SIGNED_IN_PHONES = shelf
   const missing = peopleOfThisRun().filter((number) => !existsSync(join(shelf, number)))
@@ -93,6 +93,6 @@ async function signIn() {
 export default async function setup() {
   const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))
   process.env.TMPDIR = copies
-  await signIn()
+  await prepareMissingPhones()
   return () => rmSync(copies, { recursive: true, force: true, maxRetries: 10 })
 }

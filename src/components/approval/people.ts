@@ -123,8 +123,8 @@ export const rememberApprovers = (kind: string, nodes: readonly Approver[], ProI
   NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes.map((node) => ({ ...node, ProID })) })
 
 /**
- * The approvers with whom a new document begins: its author, then the roles with their remembered people. Without
- * roles, remembered approvers follow the author only if there are at least two.
+ * The approvers with whom a new document begins: its author, then the roles with the people remembered in this project.
+ * Without roles, remembered approvers follow the author only if there are at least two.
  */
 export function initialApprovers(roles: readonly Approver[], kind?: string): Approver[] {
   const project = currentProject()?.ProID

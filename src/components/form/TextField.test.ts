@@ -1,12 +1,15 @@
 import { Field } from 'vant'
 import { expect, it } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
+import { correctNumberTyping } from '@/app/numberFields'
 import TextField from './TextField.vue'
+
+correctNumberTyping()
 
 /** Types a text into a field; returns the resulting value and what the field then shows. */
 async function entered(typed: string, props: { label: string; type?: 'number' }) {
   const value = ref<string | null>('')
-  const root = document.createElement('div')
+  const root = document.body.appendChild(document.createElement('div'))
   createApp(() =>
     h(TextField, { ...props, modelValue: value.value, 'onUpdate:modelValue': (text) => (value.value = text) }),
   )

@@ -54,7 +54,7 @@ function useBankCards(values: PaymentValues) {
 async function takeOutput({ record }: PaymentValues, isOtherType: boolean) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
   if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
-  // So the server may still have those of a former contract.
+  // While an application has another type, the server keeps the output values of a former contract.
   if (isOtherType) Object.assign(record, { PreCumulativeOutputValue: null, NewCumulativeOutputValue: null })
   if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
