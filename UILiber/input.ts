@@ -17,6 +17,12 @@ const cancel = () => answer(CANCELLED)
 const answer = showQuestionDialog(input, cancel)
 handleShellEvents(answer)
 requireElement('.quiet').addEventListener('click', cancel)
+input.addEventListener('beforeinput', (event) => {
+  // A number field drops "。": 1。5 would become 15.
+  if (inputType !== 'number' || !event.data?.includes('。')) return
+  event.preventDefault()
+  document.execCommand('insertText', false, event.data.replace('。', '.'))
+})
 requireElement('form').addEventListener('submit', (event) => {
   event.preventDefault()
   if (max !== null && [...input.value].length > max) requireElement('.warning').textContent = warnTip

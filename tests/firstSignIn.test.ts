@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
 import type { SampleServer } from '../server/start'
 import type { Shell } from '../shell/types'
 import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
@@ -91,8 +92,12 @@ test('the second of two quick taps does not reach the page or dialog that the fi
 })
 
 test('the back key on a root page leaves the application only when pressed twice, and a button opens it again', async () => {
+  const entries = await phone.page.evaluate(() => history.length)
+  await phone.page.reload()
+  await phone.inFront('console')
   // The browser's back button reaches the application only after a first touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
+  expect(await phone.page.evaluate(() => history.length)).toBe(entries)
   await phone.page.goBack()
   const asks = () => phone.waitForToast('再点击一次退出应用').then(() => true)
   await asks()
@@ -121,6 +126,54 @@ test('a second browser tab takes the application over only on request, and the f
   await second.close()
   await phone.page.getByRole('button', { name: '回到这里使用' }).click()
   await phone.inFront('console')
+})
+
+test('a browser tab that was frozen during a synchronisation gives way to a second one, and stores nothing more when it wakes', async () => {
+  const { context, page } = phone
+  // The browser of the tests shows all tabs at once.
+  const hide = async (tab: Page) => {
+    await tab.evaluate(() => {
+      Object.defineProperty(document, 'hidden', { value: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    })
+    await phone.waitUntil(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('.database')
+      const file = await folder.getFileHandle('sample')
+      return file.createWritable().then(
+        (writable) => writable.abort().then(() => true),
+        () => false,
+      )
+    })
+  }
+  await hide(page)
+  await (
+    await phone.view('console')
+  ).evaluate(async () => {
+    const { phone: host } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
+    void host.connect(window).runExclusively('synchronisation', () => new Promise(() => undefined))
+    document.addEventListener('resume', () => void window.DBUtils.saveRecords('t_late', 'id', { id: 1 }))
+    // Opens the files again just before the browser freezes the tab.
+    await window.DBUtils.saveRecords('t_early', 'id', { id: 1 })
+  })
+  const session = await context.newCDPSession(page)
+  await session.send('Page.setWebLifecycleState', { state: 'frozen' })
+
+  const second = await context.newPage()
+  await second.goto(SITE_ADDRESS)
+  await second.getByRole('button', { name: '在这里使用' }).click()
+  const workbench = second.frameLocator('[data-id="console"] > iframe')
+  await workbench.getByText('数据同步', { exact: true }).waitFor()
+  await hide(second)
+  await session.send('Page.setWebLifecycleState', { state: 'active' })
+  await page.getByText('应用已转到另一个标签页').waitFor()
+  const stored = await workbench
+    .locator('body')
+    .evaluate(() => Promise.all(['t_early', 't_late'].map((table) => window.DBUtils.sql.select(table))))
+  expect(stored).toEqual([[{ id: 1 }], []])
+
+  await page.getByRole('button', { name: '回到这里使用' }).click()
+  await phone.inFront('console')
+  await second.close()
 })
 
 test('a browser tab that hangs while it starts gives way to a second one', async () => {

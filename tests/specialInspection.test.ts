@@ -37,7 +37,7 @@ class Scoring {
     if (isOption) await (await this.phone.view('list')).getByText(points).click()
     else {
       const question = await this.phone.view('input')
-      await question.locator('input').fill(points)
+      await question.locator('input').pressSequentially(points)
       await question.getByRole('button', { name: '确定' }).click()
     }
     await this.back()
@@ -76,7 +76,7 @@ it('an inspection batch is scored in all six ways, submitted class by class, and
 
   await button('合格 混凝土外观').click()
   await inspector.give('扣分 构件截面尺寸', '一般 (-5)', true)
-  await inspector.give('扣分 外窗淋水', '2')
+  await inspector.give('扣分 外窗淋水', '2。0')
   await button('提交评分').click()
   await phone.waitForToast('所有检查项必须检查')
   await button('合格 卫生间闭水').click()

@@ -6,8 +6,9 @@ const DISTANCE = 70
  * leave the application. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
  */
 export function interceptBackButton(pressBack: () => void) {
-  let guarded = false
-  history.replaceState({ phone: 'outside' }, '')
+  // After a reload, the entry that `guard` has added is still there.
+  let guarded = (history.state as { phone?: string } | null)?.phone === 'open'
+  if (!guarded) history.replaceState({ phone: 'outside' }, '')
   addEventListener('popstate', (event) => {
     if ((event.state as { phone?: string } | null)?.phone !== 'outside' || !guarded) return
     history.forward()

@@ -28,7 +28,6 @@ export function findStartObstacle(): Notice | null {
 }
 
 export function showNotice({ text, detail, action, run }: Notice) {
-  document.getElementById('splash')?.remove()
   const notice = document.createElement('div')
   notice.className = 'phone-notice'
   notice.role = 'alert'

@@ -199,7 +199,8 @@ export class Phone {
         this.answer = { name, content: structuredClone(content) }
       },
       cachedResponse: (name) => (this.answer?.name === name ? this.answer.content : null),
-      runExclusively: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
+      // Each tab has its own locks: a tab that the browser has frozen never releases them.
+      runExclusively: (name, work) => page.navigator.locks.request(`phone:${performance.timeOrigin}:${name}`, work),
     }
   }
 }

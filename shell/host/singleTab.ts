@@ -1,6 +1,6 @@
+import { RUNNING_TAB_LOCK } from '../services/database/protocol'
 import { showNoticeUntilConfirmed, showNotice } from './notices'
 
-const LOCK = 'phone'
 const RELOAD = 600
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -11,7 +11,7 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 async function isFree(): Promise<boolean> {
   for (let waited = 0; waited <= RELOAD; waited += 100) {
     const { held = [] } = await navigator.locks.query()
-    if (!held.some(({ name }) => name === LOCK)) return true
+    if (!held.some(({ name }) => name === RUNNING_TAB_LOCK)) return true
     await wait(100)
   }
   return false
@@ -26,7 +26,7 @@ export async function runInSingleTab(open: () => Promise<() => void>) {
   let letGo: (() => void) | undefined
   await new Promise<void>((opened, failed) => {
     navigator.locks
-      .request(LOCK, { steal: true }, async () => {
+      .request(RUNNING_TAB_LOCK, { steal: true }, async () => {
         try {
           letGo = await open()
         } catch (error) {
@@ -48,5 +48,10 @@ export async function runInSingleTab(open: () => Promise<() => void>) {
 
 function stopHere() {
   document.getElementById('phone')!.replaceChildren()
-  showNotice({ text: '应用已转到另一个标签页。', action: '回到这里使用', run: () => location.reload() })
+  showNotice({
+    text: '应用已转到另一个标签页。',
+    action: '回到这里使用',
+    // Takes the lock first, as the reloaded page would ask once more while the other tab holds it.
+    run: () => void navigator.locks.request(RUNNING_TAB_LOCK, { steal: true }, () => location.reload()),
+  })
 }

@@ -14,6 +14,11 @@ function neighbourOf(tab: HTMLElement, key: string) {
 export function installKeyboardClicks() {
   document.addEventListener('keydown', (event) => {
     const { key, target } = event
+    // A key that is held too long would also press what the first press has brought to the front.
+    if (event.repeat && key === 'Enter' && !(target instanceof HTMLTextAreaElement)) {
+      event.preventDefault()
+      return
+    }
     if (!(target instanceof HTMLElement) || !target.matches(PRESSED)) return
     const pressed = key === 'Enter' || key === ' ' ? target : neighbourOf(target, key)
     if (!(pressed instanceof HTMLElement) || !pressed.matches(PRESSED)) return

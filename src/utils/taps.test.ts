@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createSecondTapStopper } from './taps'
+import { createSecondTapCheck, createSecondTapStopper } from './taps'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -22,4 +22,12 @@ it.each([
   expect(tapAt(100)).toBe(false)
   vi.advanceTimersByTime(later)
   expect(tapAt(100 + below)).toBe(isDropped)
+})
+
+it('a tap half a second after a removal counts as its second tap', () => {
+  const isSecond = createSecondTapCheck()
+  const tap = { clientX: 200, clientY: 100 }
+  expect(isSecond(tap)).toBe(false)
+  vi.advanceTimersByTime(500)
+  expect(isSecond(tap)).toBe(true)
 })

@@ -66,6 +66,10 @@ function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
 }
 watchWrites(FileSystemSyncAccessHandle)
 
+/** Whether opening the files failed because another tab has them open. Safari has its own name for this error. */
+export const isHeldElsewhere = (error: unknown) =>
+  error instanceof DOMException && ['NoModificationAllowedError', 'InvalidStateError'].includes(error.name)
+
 export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 async function whenFree<T>(open: () => Promise<T>): Promise<T> {
@@ -74,8 +78,7 @@ async function whenFree<T>(open: () => Promise<T>): Promise<T> {
     try {
       return await open()
     } catch (error) {
-      const held = error instanceof DOMException && error.name === 'NoModificationAllowedError'
-      if (!held || performance.now() > latest) throw error
+      if (!isHeldElsewhere(error) || performance.now() > latest) throw error
       await wait(RETRY_AFTER)
     }
   }
@@ -97,12 +100,16 @@ export async function databaseFolderExists(): Promise<boolean> {
   }
 }
 
-/** The phone's databases with their open files, which the browser may close at any time. */
+/** SQLite after its files were closed, for the next opening: loading it anew each time would take ever more memory. */
+let idleSqlite: Sqlite3Static | undefined
+
+/** The phone's databases with their files, which the browser may close at any time. */
 export class OpenDatabaseFiles {
   readonly connections: Record<DatabaseFile, DatabaseConnection>
+  private isClosed = false
 
   private constructor(
-    sqlite: Sqlite3Static,
+    private readonly sqlite: Sqlite3Static,
     private readonly pool: SAHPoolUtil,
     private readonly sample: AccessHandle | null,
   ) {
@@ -115,8 +122,9 @@ export class OpenDatabaseFiles {
   }
 
   static async open(): Promise<OpenDatabaseFiles> {
-    const sqlite = await sqlite3InitModule()
-    const pool = await whenFree(() => sqlite.installOpfsSAHPoolVfs(POOL))
+    const sqlite = idleSqlite ?? (await sqlite3InitModule())
+    const pool = await whenFree(async () => (await sqlite.installOpfsSAHPoolVfs(POOL)).unpauseVfs())
+    idleSqlite = undefined
     // Goes on without the sample file, as a full phone has no space even for an empty file.
     return new OpenDatabaseFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
@@ -135,11 +143,14 @@ export class OpenDatabaseFiles {
     }
   }
 
-  areOpen = () => !this.sample || isOpen(this.sample)
+  areOpen = () => !this.isClosed && (!this.sample || isOpen(this.sample))
 
   close() {
+    if (this.isClosed) return
+    this.isClosed = true
     for (const connection of Object.values(this.connections)) connection.close()
     this.pool.pauseVfs()
     this.sample?.close()
+    idleSqlite = this.sqlite
   }
 }

@@ -5,17 +5,45 @@ export interface DatabaseHost {
   connect(port: MessagePort, file?: DatabaseFile): void
   /** Ends the connection of the port, and undoes its open transaction. */
   disconnect(port: MessagePort): void
-  /** Runs the statements that were sent so far, and closes the files for another tab to open. */
+  /** Closes the files for another tab to open. Statements that were sent so far still run if the files are open. */
   close(): void
   /** Stops the database at once, without running the statements that wait. */
   terminate(): void
 }
 
-/** Opens the phone's database files. While another tab has them open, waits for some seconds and then fails. */
+/** In ms. While the user doesn't see the page, the files are closed this long after the last statement. */
+const HIDDEN_CLOSE_DELAY = 3000
+
+/** In ms. Enough for a slow phone to end a statement and close the files. */
+const FREEZE_DELAY = 300
+
+/**
+ * Lets go of the files while the page is hidden: browsers freeze hidden pages, and a frozen one would keep the
+ * application from opening in another tab.
+ */
+function closeFilesWhileHidden(order: (message: DatabaseWorkerOrder) => void) {
+  const follow = () => order({ closeAfter: document.hidden ? HIDDEN_CLOSE_DELAY : null })
+  for (const change of ['visibilitychange', 'resume']) document.addEventListener(change, follow)
+  document.addEventListener('freeze', () => {
+    order({ closeAfter: 0 })
+    // The worker freezes as soon as this function returns.
+    const end = performance.now() + FREEZE_DELAY
+    while (performance.now() < end);
+  })
+  follow()
+}
+
+export class DatabaseHeldError extends Error {}
+
+/**
+ * Opens the phone's database files. While another tab has them open, waits for some seconds and then throws a
+ * `DatabaseHeldError`.
+ */
 export async function openDatabase(): Promise<DatabaseHost> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   const order = (message: DatabaseWorkerOrder, transfer: Transferable[] = []) => worker.postMessage(message, transfer)
   await hasOpened(worker)
+  closeFilesWhileHidden(order)
   const ids = new Map<MessagePort, number>()
   let lastId = 0
   return {
@@ -41,11 +69,11 @@ async function hasOpened(worker: Worker): Promise<void> {
   try {
     await new Promise<void>((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<DatabaseWorkerReport>) =>
-        'failed' in data ? reject(new Error(data.failed)) : resolve()
+        'failed' in data ? reject(new (data.areHeld ? DatabaseHeldError : Error)(data.failed)) : resolve()
       worker.onerror = (event) => reject(new Error(event.message))
     })
   } catch (error) {
     worker.terminate()
-    throw new Error(`The database could not be opened: ${(error as Error).message}`, { cause: error })
+    throw error
   }
 }

@@ -16,6 +16,9 @@ export type DatabaseRequest = { id: number } & (
 export const DATABASE_FILE_ERROR_CODE = 10
 export const DATABASE_DISK_FULL_CODE = 13
 
+/** The name of the lock that only the tab with the running application holds. */
+export const RUNNING_TAB_LOCK = 'phone'
+
 /** An error code of the phone's own: the browser has removed the database files. */
 export const DATABASE_FILES_REMOVED_CODE = -1
 
@@ -23,6 +26,10 @@ export type DatabaseResponse = { id: number } & ({ results: StatementResult[] } 
 
 /** Messages from the phone's own page to the database worker. */
 export type DatabaseWorkerOrder =
-  { connect: number; file: DatabaseFile; port: MessagePort } | { disconnect: number } | { close: true }
+  | { connect: number; file: DatabaseFile; port: MessagePort }
+  | { disconnect: number }
+  /** In ms. Closes the files this long after each last statement, until the next one. Null keeps them open. */
+  | { closeAfter: number | null }
+  | { close: true }
 
-export type DatabaseWorkerReport = { opened: true } | { closed: true } | { failed: string }
+export type DatabaseWorkerReport = { opened: true } | { closed: true } | { failed: string; areHeld: boolean }

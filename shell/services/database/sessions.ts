@@ -42,6 +42,9 @@ export class SessionQueue {
     for (const { reject } of this.waiting.splice(0)) reject(failure)
   }
 
+  /** Whether a transaction is open or a request waits. */
+  isBusy = () => this.holder !== null || this.waiting.length > 0
+
   connect(): DatabaseSession {
     return new DatabaseSession(this)
   }

@@ -1,10 +1,11 @@
 import { DatabaseError } from './connection'
-import { databaseFolderExists, OpenDatabaseFiles, wait } from './files'
+import { databaseFolderExists, isHeldElsewhere, OpenDatabaseFiles, wait } from './files'
 import {
   DATABASE_FILES_REMOVED_CODE,
   type DatabaseFile,
   type DatabaseWorkerOrder,
   type DatabaseWorkerReport,
+  RUNNING_TAB_LOCK,
 } from './protocol'
 import { type DatabaseFileWatch, serveDatabasePort, SessionQueue } from './sessions'
 
@@ -19,15 +20,30 @@ const LAST_MESSAGES = 50
 let files: OpenDatabaseFiles
 let queues: Record<DatabaseFile, SessionQueue>
 let reopening: Promise<void> | undefined
+let closeAfter: number | null = null
+let closing: ReturnType<typeof setTimeout> | undefined
+
+async function findRunningTab() {
+  const { held = [] } = await navigator.locks.query()
+  return held.find(({ name }) => name === RUNNING_TAB_LOCK)?.clientId
+}
+
+const ownTab = findRunningTab()
+
+/** Throws when another tab has taken over: late statements of this one would undo what the other has stored since. */
+async function requireOwnTab() {
+  if ((await findRunningTab()) !== (await ownTab)) throw new Error('The application runs in another tab')
+}
 
 async function requireFiles() {
   if (!(await databaseFolderExists()))
     throw new DatabaseError('The browser has removed the database', DATABASE_FILES_REMOVED_CODE)
 }
 
-/** Opens the files again: some browsers close them while the phone sleeps, although the page goes on afterwards. */
+/** Opens the files again, which are closed while the page is hidden. Some browsers also close them by themselves. */
 async function reopen() {
   for (const queue of Object.values(queues)) queue.abandon(new Error('The browser has closed the database'))
+  await requireOwnTab()
   // If the browser has removed the files, opening them would make new, empty ones.
   await requireFiles()
   try {
@@ -39,8 +55,19 @@ async function reopen() {
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
 
+/** Closes the files `closeAfter` ms from now. Each statement calls this again, and so puts it off. */
+function closeWhenIdle() {
+  clearTimeout(closing)
+  if (closeAfter === null) return
+  closing = setTimeout(() => {
+    if (reopening || Object.values(queues).some((queue) => queue.isBusy())) closeWhenIdle()
+    else if (files.areOpen()) files.close()
+  }, closeAfter)
+}
+
 const keeper: DatabaseFileWatch = {
   reopenIfClosed() {
+    closeWhenIdle()
     if (!reopening && !files.areOpen()) {
       reopening = reopen().finally(() => {
         reopening = undefined
@@ -82,6 +109,10 @@ self.onmessage = async ({ data }) => {
     await reopening?.catch(() => undefined)
     disconnects.get(data.disconnect)?.()
     disconnects.delete(data.disconnect)
+  } else if ('closeAfter' in data) {
+    closeAfter = data.closeAfter
+    if (closeAfter === null) void keeper.reopenIfClosed()
+    else closeWhenIdle()
   } else {
     await closeAll()
   }
@@ -89,5 +120,5 @@ self.onmessage = async ({ data }) => {
 
 opened.then(
   () => self.postMessage({ opened: true }),
-  (error: unknown) => self.postMessage({ failed: error instanceof Error ? error.message : String(error) }),
+  (error: unknown) => self.postMessage({ failed: String(error), areHeld: isHeldElsewhere(error) }),
 )

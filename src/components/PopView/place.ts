@@ -12,13 +12,16 @@ const GAP = 16
  */
 export function panelPositionBeside({ top, left, width, height }: Box, screen: { width: number; height: number }) {
   const middle = `${width / 2}px`
+  const above = top > screen.height / 2
+  const room = above ? top : screen.height - top - height
   return {
-    above: top > screen.height / 2,
+    above,
     style: {
+      maxHeight: `${room - 2 * GAP}px`,
       ...(left > screen.width / 2
         ? { right: `${screen.width - left - width}px`, '--arrow-right': middle }
         : { left: `${left}px`, '--arrow-left': middle }),
-      ...(top > screen.height / 2 ? { bottom: `${screen.height - top + GAP}px` } : { top: `${top + height + GAP}px` }),
+      ...(above ? { bottom: `${screen.height - top + GAP}px` } : { top: `${top + height + GAP}px` }),
     },
   }
 }

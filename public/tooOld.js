@@ -1,0 +1,6 @@
+// Written so that every browser understands it: tells the user when his can't read the other scripts.
+addEventListener('error', function (event) {
+  var splash = document.getElementById('splash')
+  if (splash && /SyntaxError/.test(event.message))
+    splash.textContent = '这个浏览器太旧，打不开本应用：请换用最新版的 Chrome 或 Safari 打开。'
+})
