@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Page } from 'playwright-core'
 import type { SampleServer } from '../server/start'
 import type { Shell } from '../shell/types'
 import { SITE_ADDRESS, startSite, TestPhone } from './support/site'
+
+type Connecting = Window & { phone: { connect(page: Window): Shell } }
 
 let server: SampleServer
 let phone: TestPhone
@@ -130,43 +131,45 @@ test('a second browser tab takes the application over only on request, and the f
 
 test('a browser tab that was frozen during a synchronisation gives way to a second one, and stores nothing more when it wakes', async () => {
   const { context, page } = phone
-  // The browser of the tests shows all tabs at once.
-  const hide = async (tab: Page) => {
-    await tab.evaluate(() => {
-      Object.defineProperty(document, 'hidden', { value: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    })
-    await phone.waitUntil(async () => {
-      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('.database')
-      const file = await folder.getFileHandle('sample')
-      return file.createWritable().then(
-        (writable) => writable.abort().then(() => true),
-        () => false,
-      )
-    })
-  }
-  await hide(page)
-  await (
-    await phone.view('console')
-  ).evaluate(async () => {
-    const { phone: host } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
-    void host.connect(window).runExclusively('synchronisation', () => new Promise(() => undefined))
-    document.addEventListener('resume', () => void window.DBUtils.saveRecords('t_late', 'id', { id: 1 }))
-    // Opens the files again just before the browser freezes the tab.
-    await window.DBUtils.saveRecords('t_early', 'id', { id: 1 })
-  })
   const session = await context.newCDPSession(page)
-  await session.send('Page.setWebLifecycleState', { state: 'frozen' })
+  await session.send('Debugger.enable')
+  const frozen = new Promise((resolve) => session.once('Debugger.paused', resolve))
+  const workbench = await phone.view('console')
+  // The browser of the tests freezes no tab: the debugger stops this one instead.
+  await workbench.evaluate(async () => {
+    const { phone: host } = parent as unknown as Connecting
+    const { runExclusively, database } = host.connect(window)
+    void runExclusively('synchronisation', () => new Promise(() => undefined))
+    await window.DBUtils.saveRecords('t_early', 'id', { id: 1 })
+    setTimeout(() => {
+      parent.document.dispatchEvent(new Event('freeze'))
+      debugger
+      void database.run([{ sql: 'CREATE TABLE t_late (id)' }, { sql: 'INSERT INTO t_late VALUES (1)' }])
+    })
+  })
+  await frozen
 
   const second = await context.newPage()
   await second.goto(SITE_ADDRESS)
   await second.getByRole('button', { name: '在这里使用' }).click()
-  const workbench = second.frameLocator('[data-id="console"] > iframe')
-  await workbench.getByText('数据同步', { exact: true }).waitFor()
-  await hide(second)
-  await session.send('Page.setWebLifecycleState', { state: 'active' })
+  const secondWorkbench = second.frameLocator('[data-id="console"] > iframe')
+  await secondWorkbench.getByText('数据同步', { exact: true }).waitFor()
+  await second.evaluate(async () => {
+    Object.defineProperty(document, 'hidden', { value: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('.database')
+    const file = await folder.getFileHandle('sample')
+    const isOpen = () =>
+      file.createWritable().then(
+        (writable) => writable.abort().then(() => false),
+        () => true,
+      )
+    while (await isOpen()) await new Promise((resolve) => setTimeout(resolve, 100))
+  })
+  await session.send('Debugger.resume')
+  await session.detach()
   await page.getByText('应用已转到另一个标签页').waitFor()
-  const stored = await workbench
+  const stored = await secondWorkbench
     .locator('body')
     .evaluate(() => Promise.all(['t_early', 't_late'].map((table) => window.DBUtils.sql.select(table))))
   expect(stored).toEqual([[{ id: 1 }], []])
@@ -192,7 +195,6 @@ test('a browser tab that hangs while it starts gives way to a second one', async
 })
 
 test('a page that reloads during a transaction does not block the database for other pages', async () => {
-  type Connecting = Window & { phone: { connect(page: Window): Shell } }
   const select = [{ sql: 'SELECT 1' }]
   const other = await phone.view('personalCenter')
   const holding = other.evaluate(async (statements) => {
