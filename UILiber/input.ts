@@ -19,9 +19,9 @@ handleShellEvents(answer)
 requireElement('.quiet').addEventListener('click', cancel)
 input.addEventListener('beforeinput', (event) => {
   // A number field drops "。": 1。5 would become 15.
-  if (inputType !== 'number' || !event.data?.includes('。')) return
+  if (inputType !== 'number' || event.data !== '。') return
   event.preventDefault()
-  document.execCommand('insertText', false, event.data.replace('。', '.'))
+  document.execCommand('insertText', false, '.')
 })
 requireElement('form').addEventListener('submit', (event) => {
   event.preventDefault()

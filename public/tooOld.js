@@ -1,4 +1,4 @@
-// Written so that every browser understands it: tells the user when his can't read the other scripts.
+// Tells the user that the browser is too old for the application's scripts. In old JavaScript, which it can read.
 addEventListener('error', function (event) {
   var splash = document.getElementById('splash')
   if (splash && /SyntaxError/.test(event.message))

@@ -141,7 +141,8 @@ test('a browser tab that was frozen during a synchronisation gives way to a seco
     const { runExclusively, database } = host.connect(window)
     void runExclusively('synchronisation', () => new Promise(() => undefined))
     await window.DBUtils.saveRecords('t_early', 'id', { id: 1 })
-    setTimeout(() => {
+    const transaction = database.transaction()
+    void transaction.run([{ sql: 'SELECT 1' }]).then(() => {
       parent.document.dispatchEvent(new Event('freeze'))
       debugger
       void database.run([{ sql: 'CREATE TABLE t_late (id)' }, { sql: 'INSERT INTO t_late VALUES (1)' }])

@@ -37,6 +37,7 @@ class Scoring {
     if (isOption) await (await this.phone.view('list')).getByText(points).click()
     else {
       const question = await this.phone.view('input')
+      await question.locator('input').click()
       await question.locator('input').pressSequentially(points)
       await question.getByRole('button', { name: '确定' }).click()
     }

@@ -1,5 +1,5 @@
 import './phone.css'
-import { DatabaseHeldError, openDatabase, type DatabaseHost } from '../services/database/host'
+import { DatabaseOpenElsewhereError, openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFileStore } from '../services/files'
 import { isPhoneClearedError, isPhoneFullError } from '../services/fullPhone'
 import { type StoragePersistenceHost, createStoragePersistenceHost } from '../services/keeping'
@@ -132,7 +132,7 @@ async function start() {
 
 function explainFailedStart(error: unknown): string {
   if (error instanceof IncompletePackageError) return '应用没有下载完整，暂时无法启动：请检查网络和手机空间，然后重试。'
-  if (error instanceof DatabaseHeldError)
+  if (error instanceof DatabaseOpenElsewhereError)
     return '应用还在另一个标签页或窗口中打开：请先在那里关闭，或关闭整个浏览器，然后重试。'
   return '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。'
 }

@@ -66,8 +66,8 @@ function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
 }
 watchWrites(FileSystemSyncAccessHandle)
 
-/** Whether opening the files failed because another tab has them open. Safari has its own name for this error. */
-export const isHeldElsewhere = (error: unknown) =>
+/** Whether the files couldn't be opened because another tab has them open. Safari has its own name for this error. */
+export const isOpenElsewhere = (error: unknown) =>
   error instanceof DOMException && ['NoModificationAllowedError', 'InvalidStateError'].includes(error.name)
 
 export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -78,7 +78,7 @@ async function whenFree<T>(open: () => Promise<T>): Promise<T> {
     try {
       return await open()
     } catch (error) {
-      if (!isHeldElsewhere(error) || performance.now() > latest) throw error
+      if (!isOpenElsewhere(error) || performance.now() > latest) throw error
       await wait(RETRY_AFTER)
     }
   }
@@ -100,7 +100,7 @@ export async function databaseFolderExists(): Promise<boolean> {
   }
 }
 
-/** SQLite after its files were closed, for the next opening: loading it anew each time would take ever more memory. */
+/** SQLite while its files are closed. It is used again, as each newly loaded one would take more memory. */
 let idleSqlite: Sqlite3Static | undefined
 
 /** The phone's databases with their files, which the browser may close at any time. */

@@ -5,7 +5,10 @@ export interface DatabaseHost {
   connect(port: MessagePort, file?: DatabaseFile): void
   /** Ends the connection of the port, and undoes its open transaction. */
   disconnect(port: MessagePort): void
-  /** Closes the files for another tab to open. Statements that were sent so far still run if the files are open. */
+  /**
+   * Closes the files for another tab to open. Statements that were sent so far still run if the files are open;
+   * otherwise they are lost.
+   */
   close(): void
   /** Stops the database at once, without running the statements that wait. */
   terminate(): void
@@ -14,7 +17,7 @@ export interface DatabaseHost {
 /** In ms. While the user doesn't see the page, the files are closed this long after the last statement. */
 const HIDDEN_CLOSE_DELAY = 3000
 
-/** In ms. Enough for a slow phone to end a statement and close the files. */
+/** In ms. The page holds up its freezing for this long, so that the worker can close the files. */
 const FREEZE_DELAY = 300
 
 /**
@@ -33,11 +36,12 @@ function closeFilesWhileHidden(order: (message: DatabaseWorkerOrder) => void) {
   follow()
 }
 
-export class DatabaseHeldError extends Error {}
+/** Another tab has the database's files open. */
+export class DatabaseOpenElsewhereError extends Error {}
 
 /**
  * Opens the phone's database files. While another tab has them open, waits for some seconds and then throws a
- * `DatabaseHeldError`.
+ * `DatabaseOpenElsewhereError`.
  */
 export async function openDatabase(): Promise<DatabaseHost> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
@@ -69,7 +73,9 @@ async function hasOpened(worker: Worker): Promise<void> {
   try {
     await new Promise<void>((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<DatabaseWorkerReport>) =>
-        'failed' in data ? reject(new (data.areHeld ? DatabaseHeldError : Error)(data.failed)) : resolve()
+        'failed' in data
+          ? reject(new (data.areOpenElsewhere ? DatabaseOpenElsewhereError : Error)(data.failed))
+          : resolve()
       worker.onerror = (event) => reject(new Error(event.message))
     })
   } catch (error) {

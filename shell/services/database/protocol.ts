@@ -28,8 +28,11 @@ export type DatabaseResponse = { id: number } & ({ results: StatementResult[] } 
 export type DatabaseWorkerOrder =
   | { connect: number; file: DatabaseFile; port: MessagePort }
   | { disconnect: number }
-  /** In ms. Closes the files this long after each last statement, until the next one. Null keeps them open. */
+  /**
+   * In ms. Closes the files when no statement has come for this long; the next statement opens them again. Null opens
+   * them and keeps them open.
+   */
   | { closeAfter: number | null }
   | { close: true }
 
-export type DatabaseWorkerReport = { opened: true } | { closed: true } | { failed: string; areHeld: boolean }
+export type DatabaseWorkerReport = { opened: true } | { closed: true } | { failed: string; areOpenElsewhere: boolean }

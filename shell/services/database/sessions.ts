@@ -229,11 +229,11 @@ export class DatabaseSession {
   }
 }
 
-/** Notices when the browser has closed or removed the files of the database. */
+/** Notices when the files of the database are closed or removed. */
 export interface DatabaseFileWatch {
   /**
-   * Opens the files again if the browser has closed them, and resolves when they are open. Returns undefined if they
-   * are open already.
+   * Opens the files again if they are closed, and resolves when they are open. Returns undefined if they are open
+   * already.
    */
   reopenIfClosed(): Promise<void> | undefined
   /** Throws when the browser has removed the files: what was written to them is lost. */

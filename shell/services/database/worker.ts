@@ -1,5 +1,5 @@
 import { DatabaseError } from './connection'
-import { databaseFolderExists, isHeldElsewhere, OpenDatabaseFiles, wait } from './files'
+import { databaseFolderExists, isOpenElsewhere, OpenDatabaseFiles, wait } from './files'
 import {
   DATABASE_FILES_REMOVED_CODE,
   type DatabaseFile,
@@ -23,16 +23,17 @@ let reopening: Promise<void> | undefined
 let closeAfter: number | null = null
 let closing: ReturnType<typeof setTimeout> | undefined
 
-async function findRunningTab() {
+/** The browser's id of the tab in which the application runs. */
+async function findRunningTabId() {
   const { held = [] } = await navigator.locks.query()
   return held.find(({ name }) => name === RUNNING_TAB_LOCK)?.clientId
 }
 
-const ownTab = findRunningTab()
+const ownTabId = findRunningTabId()
 
 /** Throws when another tab has taken over: late statements of this one would undo what the other has stored since. */
-async function requireOwnTab() {
-  if ((await findRunningTab()) !== (await ownTab)) throw new Error('The application runs in another tab')
+async function requireRunningHere() {
+  if ((await findRunningTabId()) !== (await ownTabId)) throw new Error('The application runs in another tab')
 }
 
 async function requireFiles() {
@@ -40,10 +41,14 @@ async function requireFiles() {
     throw new DatabaseError('The browser has removed the database', DATABASE_FILES_REMOVED_CODE)
 }
 
+function abandonRequests() {
+  for (const queue of Object.values(queues)) queue.abandon(new Error('The database was closed'))
+}
+
 /** Opens the files again, which are closed while the page is hidden. Some browsers also close them by themselves. */
 async function reopen() {
-  for (const queue of Object.values(queues)) queue.abandon(new Error('The browser has closed the database'))
-  await requireOwnTab()
+  abandonRequests()
+  await requireRunningHere()
   // If the browser has removed the files, opening them would make new, empty ones.
   await requireFiles()
   try {
@@ -52,16 +57,27 @@ async function reopen() {
     /* Fails if closed files can't be written to any more, which does no harm. */
   }
   files = await OpenDatabaseFiles.open()
+  // The browser may have frozen this tab while the files were being opened.
+  await requireRunningHere().catch((error: unknown) => {
+    files.close()
+    throw error
+  })
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
 
-/** Closes the files `closeAfter` ms from now. Each statement calls this again, and so puts it off. */
+/**
+ * Closes the files when no statement has come for `closeAfter` ms. With 0, an open transaction is undone: its page is
+ * about to freeze and can't end it.
+ */
 function closeWhenIdle() {
   clearTimeout(closing)
   if (closeAfter === null) return
   closing = setTimeout(() => {
-    if (reopening || Object.values(queues).some((queue) => queue.isBusy())) closeWhenIdle()
-    else if (files.areOpen()) files.close()
+    const all = Object.values(queues)
+    if (reopening || (closeAfter && all.some((queue) => queue.isBusy()))) return closeWhenIdle()
+    for (const queue of all) queue.finish()
+    abandonRequests()
+    if (files.areOpen()) files.close()
   }, closeAfter)
 }
 
@@ -120,5 +136,5 @@ self.onmessage = async ({ data }) => {
 
 opened.then(
   () => self.postMessage({ opened: true }),
-  (error: unknown) => self.postMessage({ failed: String(error), areHeld: isHeldElsewhere(error) }),
+  (error: unknown) => self.postMessage({ failed: String(error), areOpenElsewhere: isOpenElsewhere(error) }),
 )
