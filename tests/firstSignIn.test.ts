@@ -129,7 +129,7 @@ test('a second browser tab takes the application over only on request, and the f
   await phone.inFront('console')
 })
 
-test('a browser tab that was frozen during a synchronisation gives way to a second one, and stores nothing more when it wakes', async () => {
+test('a browser tab that was frozen during a synchronisation gives way to a second one, and stores and sends nothing more when it wakes', async () => {
   const { context, page } = phone
   const session = await context.newCDPSession(page)
   await session.send('Debugger.enable')
@@ -145,6 +145,8 @@ test('a browser tab that was frozen during a synchronisation gives way to a seco
     void transaction.run([{ sql: 'SELECT 1' }]).then(() => {
       parent.document.dispatchEvent(new Event('freeze'))
       debugger
+      document.dispatchEvent(new Event('resume'))
+      void window.http.post('/MORV.Late')
       void database.run([{ sql: 'CREATE TABLE t_late (id)' }, { sql: 'INSERT INTO t_late VALUES (1)' }])
     })
   })
@@ -167,6 +169,8 @@ test('a browser tab that was frozen during a synchronisation gives way to a seco
       )
     while (await isOpen()) await new Promise((resolve) => setTimeout(resolve, 100))
   })
+  const requests: string[] = []
+  page.on('request', (request) => requests.push(request.url()))
   await session.send('Debugger.resume')
   await session.detach()
   await page.getByText('应用已转到另一个标签页').waitFor()
@@ -174,6 +178,7 @@ test('a browser tab that was frozen during a synchronisation gives way to a seco
     .locator('body')
     .evaluate(() => Promise.all(['t_early', 't_late'].map((table) => window.DBUtils.sql.select(table))))
   expect(stored).toEqual([[{ id: 1 }], []])
+  expect(requests.filter((address) => address.includes('Late'))).toEqual([])
 
   await page.getByRole('button', { name: '回到这里使用' }).click()
   await phone.inFront('console')

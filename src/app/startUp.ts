@@ -11,6 +11,7 @@ import { installGlobalProperties } from './globals'
 import { shrinkLongPlaceholders } from './hints'
 import { correctNumberTyping } from './numberFields'
 import { requestStorageAddressOnceOnline } from './objectStorage'
+import { delayRequestsUntil } from './request'
 import { installKeyboardClicks } from './roleKeys'
 
 /** Keeps one rem at a sixteenth of the page's width. */
@@ -36,6 +37,14 @@ function keepTitleOnly() {
   for (const view of views) if (!view.id.includes('titleText')) view.close()
 }
 
+/**
+ * Delays the requests of a page that the browser had frozen until the database responds. It never does if another tab
+ * has taken over: a late request would undo what the user has sent there since.
+ */
+function delayRequestsAfterFreeze() {
+  document.addEventListener('resume', () => delayRequestsUntil(shell.database.run([]).catch(() => undefined)))
+}
+
 /** Starts the application in this web view, once the scripts have loaded. */
 export function startUp(app: App) {
   logUncaughtErrors(app)
@@ -51,6 +60,7 @@ export function startUp(app: App) {
   keepFocusedFieldVisible()
   requestStorageAddressOnceOnline()
   watchNetworkState()
+  delayRequestsAfterFreeze()
   NativeUtil.ensurePreload()
   keepTitleOnly()
   void reportFirstPaint()

@@ -24,10 +24,12 @@ it.each([
   expect(tapAt(100 + below)).toBe(isDropped)
 })
 
-it('a tap half a second after a removal counts as its second tap', () => {
+it('of a row of taps on a remove mark, half a second apart, every other one counts', () => {
   const isSecond = createSecondTapCheck()
   const tap = { clientX: 200, clientY: 100 }
-  expect(isSecond(tap)).toBe(false)
-  vi.advanceTimersByTime(500)
-  expect(isSecond(tap)).toBe(true)
+  const taps = [1, 2, 3, 4].map(() => {
+    vi.advanceTimersByTime(500)
+    return isSecond(tap)
+  })
+  expect(taps).toEqual([false, true, false, true])
 })

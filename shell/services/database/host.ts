@@ -18,7 +18,7 @@ export interface DatabaseHost {
 const HIDDEN_CLOSE_DELAY = 3000
 
 /** In ms. The page holds up its freezing for this long, so that the worker can close the files. */
-const FREEZE_DELAY = 300
+const FREEZE_DELAY = 1000
 
 /**
  * Lets go of the files while the page is hidden: browsers freeze hidden pages, and a frozen one would keep the

@@ -31,10 +31,11 @@ async function findRunningTabId() {
 
 const ownTabId = findRunningTabId()
 
-/** Throws when another tab has taken over: late statements of this one would undo what the other has stored since. */
-async function requireRunningHere() {
-  if ((await findRunningTabId()) !== (await ownTabId)) throw new Error('The application runs in another tab')
-}
+/** Whether no other tab has taken over: late statements of this one would undo what the other has stored since. */
+const isRunningHere = async () => (await findRunningTabId()) === (await ownTabId)
+
+/** What late statements of a tab that another one has replaced wait for. Its page closes without a response. */
+const never = new Promise<never>(() => undefined)
 
 async function requireFiles() {
   if (!(await databaseFolderExists()))
@@ -48,7 +49,7 @@ function abandonRequests() {
 /** Opens the files again, which are closed while the page is hidden. Some browsers also close them by themselves. */
 async function reopen() {
   abandonRequests()
-  await requireRunningHere()
+  if (!(await isRunningHere())) return never
   // If the browser has removed the files, opening them would make new, empty ones.
   await requireFiles()
   try {
@@ -58,10 +59,10 @@ async function reopen() {
   }
   files = await OpenDatabaseFiles.open()
   // The browser may have frozen this tab while the files were being opened.
-  await requireRunningHere().catch((error: unknown) => {
+  if (!(await isRunningHere())) {
     files.close()
-    throw error
-  })
+    return never
+  }
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
 
