@@ -24,12 +24,12 @@ it.each([
   expect(tapAt(100 + below)).toBe(isDropped)
 })
 
-it('of a row of taps on a remove mark, half a second apart, every other one counts', () => {
+it('of several taps on a remove mark, half a second apart, only the first one counts', () => {
   const isSecond = createSecondTapCheck()
   const tap = { clientX: 200, clientY: 100 }
-  const taps = [1, 2, 3, 4].map(() => {
+  const taps = [1, 2, 3].map(() => {
     vi.advanceTimersByTime(500)
     return isSecond(tap)
   })
-  expect(taps).toEqual([false, true, false, true])
+  expect(taps).toEqual([false, true, true])
 })

@@ -17,11 +17,9 @@ export function createSecondTapCheck(
   return ({ clientX, clientY }) => {
     const isSoon = performance.now() - last < maxDelay
     const isNear = Math.hypot(clientX - left, clientY - top) < SAME_PLACE
-    // Ignored taps don't count as first ones: otherwise a row of taps would only ever remove one photo.
-    if (isSoon && isNear) return true
     last = performance.now()
     ;[left, top] = [clientX, clientY]
-    return false
+    return isSoon && isNear
   }
 }
 
