@@ -1,4 +1,4 @@
-// Tells the user that the browser is too old for the application's scripts. In old JavaScript, which it can read.
+// Tells the user that the browser is too old for the application. Written in old JavaScript, which such browsers read.
 addEventListener('error', function (event) {
   var splash = document.getElementById('splash')
   if (splash && /SyntaxError/.test(event.message))

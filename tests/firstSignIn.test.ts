@@ -157,6 +157,7 @@ test('a browser tab that was frozen during a synchronisation gives way to a seco
   await second.getByRole('button', { name: '在这里使用' }).click()
   const secondWorkbench = second.frameLocator('[data-id="console"] > iframe')
   await secondWorkbench.getByText('数据同步', { exact: true }).waitFor()
+  // A hidden tab closes the files, so that the first one could open them when it wakes.
   await second.evaluate(async () => {
     Object.defineProperty(document, 'hidden', { value: true })
     document.dispatchEvent(new Event('visibilitychange'))

@@ -6,7 +6,7 @@ const DISTANCE = 70
  * leave the application. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
  */
 export function interceptBackButton(pressBack: () => void) {
-  // After a reload, the entry that `guard` has added is still there.
+  // After a reload, the history still has the entry that `guard` added.
   let guarded = (history.state as { phone?: string } | null)?.phone === 'open'
   if (!guarded) history.replaceState({ phone: 'outside' }, '')
   addEventListener('popstate', (event) => {

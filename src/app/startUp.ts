@@ -38,8 +38,8 @@ function keepTitleOnly() {
 }
 
 /**
- * Delays the requests of a page that the browser had frozen until the database responds. It never does if another tab
- * has taken over: a late request would undo what the user has sent there since.
+ * After the browser had frozen the page, delays its requests until the database responds. In a tab that another one has
+ * replaced, the database never responds: late requests would undo what the user has sent from the other tab.
  */
 function delayRequestsAfterFreeze() {
   document.addEventListener('resume', () => delayRequestsUntil(shell.database.run([]).catch(() => undefined)))

@@ -21,22 +21,22 @@ const HIDDEN_CLOSE_DELAY = 3000
 const FREEZE_DELAY = 1000
 
 /**
- * Lets go of the files while the page is hidden: browsers freeze hidden pages, and a frozen one would keep the
+ * Closes the database's files while the page is hidden: browsers freeze hidden pages, and a frozen one would keep the
  * application from opening in another tab.
  */
 function closeFilesWhileHidden(order: (message: DatabaseWorkerOrder) => void) {
-  const follow = () => order({ closeAfter: document.hidden ? HIDDEN_CLOSE_DELAY : null })
-  for (const change of ['visibilitychange', 'resume']) document.addEventListener(change, follow)
+  const orderCloseDelay = () => order({ closeAfter: document.hidden ? HIDDEN_CLOSE_DELAY : null })
+  for (const change of ['visibilitychange', 'resume']) document.addEventListener(change, orderCloseDelay)
   document.addEventListener('freeze', () => {
     order({ closeAfter: 0 })
     // The worker freezes as soon as this function returns.
     const end = performance.now() + FREEZE_DELAY
     while (performance.now() < end);
   })
-  follow()
+  orderCloseDelay()
 }
 
-/** Another tab has the database's files open. */
+/** Thrown when the database can't be opened because another tab has its files open. */
 export class DatabaseOpenElsewhereError extends Error {}
 
 /**

@@ -21,7 +21,7 @@ let files: OpenDatabaseFiles
 let queues: Record<DatabaseFile, SessionQueue>
 let reopening: Promise<void> | undefined
 let closeAfter: number | null = null
-let closing: ReturnType<typeof setTimeout> | undefined
+let closeTimer: ReturnType<typeof setTimeout> | undefined
 
 /** The browser's id of the tab in which the application runs. */
 async function findRunningTabId() {
@@ -34,22 +34,16 @@ const ownTabId = findRunningTabId()
 /** Whether no other tab has taken over: late statements of this one would undo what the other has stored since. */
 const isRunningHere = async () => (await findRunningTabId()) === (await ownTabId)
 
-/** What late statements of a tab that another one has replaced wait for. Its page closes without a response. */
-const never = new Promise<never>(() => undefined)
-
 async function requireFiles() {
   if (!(await databaseFolderExists()))
     throw new DatabaseError('The browser has removed the database', DATABASE_FILES_REMOVED_CODE)
 }
 
-function abandonRequests() {
-  for (const queue of Object.values(queues)) queue.abandon(new Error('The database was closed'))
-}
-
 /** Opens the files again, which are closed while the page is hidden. Some browsers also close them by themselves. */
 async function reopen() {
-  abandonRequests()
-  if (!(await isRunningHere())) return never
+  for (const queue of Object.values(queues)) queue.abandon(new Error('The database was closed'))
+  // Statements of a tab that another one has replaced get no response, so that its page shows no error.
+  if (!(await isRunningHere())) await new Promise(() => undefined)
   // If the browser has removed the files, opening them would make new, empty ones.
   await requireFiles()
   try {
@@ -58,11 +52,6 @@ async function reopen() {
     /* Fails if closed files can't be written to any more, which does no harm. */
   }
   files = await OpenDatabaseFiles.open()
-  // The browser may have frozen this tab while the files were being opened.
-  if (!(await isRunningHere())) {
-    files.close()
-    return never
-  }
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
 
@@ -71,13 +60,12 @@ async function reopen() {
  * about to freeze and can't end it.
  */
 function closeWhenIdle() {
-  clearTimeout(closing)
+  clearTimeout(closeTimer)
   if (closeAfter === null) return
-  closing = setTimeout(() => {
+  closeTimer = setTimeout(() => {
     const all = Object.values(queues)
     if (reopening || (closeAfter && all.some((queue) => queue.isBusy()))) return closeWhenIdle()
     for (const queue of all) queue.finish()
-    abandonRequests()
     if (files.areOpen()) files.close()
   }, closeAfter)
 }
