@@ -201,6 +201,18 @@ test('a browser tab that hangs while it starts gives way to a second one', async
   await context.close()
 })
 
+test('the application starts after its first start was interrupted while it created the database files', async () => {
+  const interrupted = await TestPhone.start(`${server.url}/logo/icon-192.png`)
+  await interrupted.page.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('.database', { create: true })
+    const files = await folder.getDirectoryHandle('.opaque', { create: true })
+    await files.getFileHandle('first', { create: true })
+  })
+  await interrupted.page.goto(SITE_ADDRESS)
+  await interrupted.inFront('#/login')
+  await interrupted.close()
+})
+
 test('a page that reloads during a transaction does not block the database for other pages', async () => {
   const select = [{ sql: 'SELECT 1' }]
   const other = await phone.view('personalCenter')

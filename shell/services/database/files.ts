@@ -124,6 +124,8 @@ export class OpenDatabaseFiles {
   static async open(): Promise<OpenDatabaseFiles> {
     const sqlite = idleSqlite ?? (await sqlite3InitModule())
     const pool = await whenFree(async () => (await sqlite.installOpfsSAHPoolVfs(POOL)).unpauseVfs())
+    // Creates the files that are missing if the page was closed during the first start.
+    await pool.reserveMinimumCapacity(POOL.initialCapacity)
     idleSqlite = undefined
     // Goes on without the sample file, as a full phone has no space even for an empty file.
     return new OpenDatabaseFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
