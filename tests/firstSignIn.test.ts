@@ -202,6 +202,7 @@ test('a browser tab that hangs while it starts gives way to a second one', async
 })
 
 test('the application starts after its first start was interrupted while it created the database files', async () => {
+  // A picture's page can reach the phone's storage, but doesn't start the application.
   const interrupted = await TestPhone.start(`${server.url}/logo/icon-192.png`)
   await interrupted.page.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('.database', { create: true })

@@ -29,6 +29,7 @@ async function findRunningTabId() {
   return held.find(({ name }) => name === RUNNING_TAB_LOCK)?.clientId
 }
 
+/** The id of this worker's tab, which has taken the lock just before it started the worker. */
 const ownTabId = findRunningTabId()
 
 /** Whether no other tab has taken over: late statements of this one would undo what the other has stored since. */
