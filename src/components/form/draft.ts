@@ -17,14 +17,12 @@ export interface DraftOptions<Values> {
   /** Must hold before the user can save a draft. */
   checks?: readonly FormCheck<Values>[]
   /**
-   * What happens when the user goes back with changes that pass `checks`: he is asked, they are saved as a draft, or
-   * they are discarded.
+   * When the user goes back with changes that pass `checks`: 'ask' offers to save them as a draft, 'save' saves them,
+   * and 'drop' only asks whether to lose them, as the form does with changes that fail a check.
    */
   onLeave: 'ask' | 'save' | 'drop'
-  /** Asks the user before he goes back and loses changes that aren't saved as a draft. */
-  asksBeforeDiscarding?: boolean
   /** Whether there is anything to lose when the user goes back. By default, whether he has changed any value. */
-  hasWork?: (values: Readonly<Values>) => unknown
+  hasWork?: (values: Readonly<Values>, hasChanged: boolean) => unknown
   /**
    * For forms without a `queue`: submitting the form without a network saves a draft and shows this text. True stands
    * for a default text.
@@ -111,7 +109,7 @@ export function useAutosave(
 
 /** When the user goes back: saves or discards his changes, or asks him. */
 function guardDraft<Values>(
-  { onLeave, asksBeforeDiscarding }: DraftOptions<Values>,
+  { onLeave }: DraftOptions<Values>,
   { busy, ended }: ExclusiveTasks,
   unsaved: () => string,
   {
@@ -155,12 +153,11 @@ function guardDraft<Values>(
   const leave: Listener<unknown> = (event) => {
     // While the form is being sent, `useRecordSending` decides whether the user is asked.
     if (!isBackEventFromUser() || busy.value || ended.value) return
-    const isKept = onLeave !== 'drop' && isWorthKeeping()
-    const isAsked = asksBeforeDiscarding && hasWork()
-    if (!isKept && !isAsked && !isAhead()) return
+    if (!hasWork() && !isAhead()) return
     event.preventDefault()
-    if (isKept) void (onLeave === 'ask' ? ask() : keep())
-    else void (isAsked ? askToDrop() : drop())
+    if (!hasWork()) void drop()
+    else if (onLeave === 'drop' || !isWorthKeeping()) void askToDrop()
+    else void (onLeave === 'ask' ? ask() : keep())
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)
 }
@@ -173,7 +170,7 @@ export function useDraft<Values extends object>(
   texts: () => Texts,
 ) {
   const { ended, run, end } = tasks
-  const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
+  const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values, hasChanged())) : hasChanged())
   const isWorthKeeping = () => !ended.value && hasWork() && !findMistakeMessage(record(), draft.checks)
   const store = () => draft.save(record())
   const undo = async () => draft.undo?.(record())

@@ -414,7 +414,7 @@ describe('a form that is left', () => {
 
   it.each([
     ['is left without its changes', ['a.jpg'], 0, 1, 1],
-    ['no longer suffices for a draft', [], -1, 1, 1],
+    ['no longer suffices for a draft', [], 0, 1, 1],
     ['stays open', ['a.jpg'], -1, 0, 0],
   ])(
     'was saved automatically, and restores the earlier draft only when it closes: it %s',
@@ -459,7 +459,7 @@ describe('a form that is left', () => {
   })
 
   it('and keeps no draft discards the input once its user has confirmed', async () => {
-    const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksBeforeDiscarding: true }) })
+    const form = await openForm({ draft: draftWith({ onLeave: 'drop' }) })
     form.values.place = '3号楼'
     ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(0)
     await leave()

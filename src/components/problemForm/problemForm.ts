@@ -68,7 +68,8 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemFormKi
       ...kept.draft,
       checks: problemDraftChecks,
       onLeave: 'ask',
-      hasWork: ({ pics }) => pics.length,
+      // A new problem may begin with photos that the user has taken on the page before.
+      hasWork: ({ pics }, hasChanged) => hasChanged || (!saveLocalTime && pics.length),
       whenOffline: true,
       logLabel: kind.logLabels?.[1],
     },

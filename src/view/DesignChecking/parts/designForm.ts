@@ -97,7 +97,6 @@ export function useDesignProblemForm() {
     checks: designProblemChecks,
     send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
     onSubmit: storeLatestDesignChoices,
-    leavesWithoutAsking: Boolean(ID),
     reportsUnconfirmed: !ID,
     ...(ID && {
       newest: {
@@ -112,7 +111,6 @@ export function useDesignProblemForm() {
         ...kept.draft,
         checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],
         onLeave: 'ask',
-        hasWork: ({ photos }) => photos.length,
         deleteQuestion: ['草稿', '是否删除草稿？'],
       },
     }),

@@ -67,9 +67,8 @@ export function useProgressReportForm() {
       remove: progressReportDrafts.remove,
       // Saves changes to an existing draft when the user goes back, since the page has no button for it.
       onLeave: query.saveLocalTime ? 'save' : 'drop',
-      whenOffline: '当前无可用网络',
+      whenOffline: true,
     },
-    leavesWithoutAsking: true,
     texts: { failed: refusalReasonOrText('提交失败') },
     logLabel: '144',
     done(outcome: FormOutcome) {

@@ -178,10 +178,8 @@ export function useMaterialStepForm() {
             await kept.draft.remove(values)
             keepAttempt(MaterialAcceptanceID)
           },
-          hasWork: ({ content, pics }) => content || pics.length,
         }
       : undefined,
-    leavesWithoutAsking: !hasDrafts,
     done,
     texts: {
       waiting: '正在上传0%',

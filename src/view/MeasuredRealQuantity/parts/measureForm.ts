@@ -126,7 +126,6 @@ export function useMeasureForm(party: MeasuringParty) {
       ...kept.draft,
       checks: [isMeasured],
       onLeave: 'save',
-      asksBeforeDiscarding: true,
       hasWork: (values) => textOf(values) !== opened,
       whenFailed: '已保存为草稿',
       deleteQuestion: ['草稿', '是否删除草稿？'],

@@ -59,11 +59,7 @@ export function useMeasuredProblemForm() {
       storeRecentMeasuredProblemChoices(values)
       await CheckProblemService.drafts.wait(localProblemFromFoundProblemValues(values, MISSION_STATUS.WAITING))
     },
-    draft: {
-      ...kept.draft,
-      onLeave: 'ask',
-      hasWork: (values) => values.saveLocalTime,
-    },
+    draft: { ...kept.draft, onLeave: 'ask' },
     done,
     texts: {
       get sent() {

@@ -132,7 +132,7 @@ export function usePileAcceptanceForm() {
     checks: pileFormChecks,
     onSubmit: rememberPile,
     send: (values, tell) => sendPile(values, key(), tell),
-    draft: { ...kept.draft, onLeave: 'drop', asksBeforeDiscarding: true },
+    draft: { ...kept.draft, onLeave: 'drop' },
     done() {
       NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
       returnResultTo(query.parent, query.call)

@@ -145,8 +145,8 @@ export function useStationForm() {
         if (kept) kept = local(station, 0)
       },
       onLeave: 'ask',
-      // Asks whether to save even without further input: choosing the type and place has taken the user some time.
-      hasWork: () => form.ready,
+      // Asks about a new record even without further input: choosing the type and place has taken the user some time.
+      hasWork: (_, hasChanged) => hasChanged || (form.ready && !query.saveLocalTime && !query.ID),
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },
     done: finish,

@@ -103,7 +103,6 @@ export function useStationProblem() {
         if (deleteStationProblemDraft(form.values.saveLocalTime)) tell()
       },
       onLeave: 'ask',
-      hasWork: (values) => values.saveLocalTime,
     },
     done: () => EventUtil.trigger(BACK_BUTTON, { answered: true }),
     texts: { sent: '保存成功', failed: '保存失败', removed: '', unsaved: '问题还没有保存，是否继续退出页面？' },
