@@ -181,7 +181,7 @@ it('problems on the phone are found by the id or name of their building, and by 
     }))
   await DBUtils.tableHandle(rows(25), 't_customer_problem', 'HomeCheckProblemID')
   const filter = { ProID: 'p', building: { BuildingID: 'b1', BuildingName: '1#楼' } }
-  const page = (search: string) => storedHouseProblems(filter, search, { PageNumber: 1, PageSize: 10 })
+  const page = (search: string) => storedHouseProblems({ ...filter, search }, { PageNumber: 1, PageSize: 10 })
   const { Items, TotalItems } = await page('')
   expect([Items.length, Items[0]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p24', 25])
   expect(await storedHouseProblemIds(filter)).toHaveLength(25)
@@ -209,7 +209,7 @@ it('problems are found when the table lacks columns that the server has left out
   await DBUtils.tableHandle([row], 't_customer_problem', 'HomeCheckProblemID')
   const building = { BuildingID: 'b1', BuildingName: '1#楼' }
   expect(
-    (await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items,
+    (await storedHouseProblems({ ProID: 'p', building, search: '渗' }, { PageNumber: 1, PageSize: 10 })).Items,
   ).toMatchObject([row])
   expect(await readHousePictureAddresses(houseProblemConditionForBuildings('p', [building]))).toEqual(['plan.png'])
 })

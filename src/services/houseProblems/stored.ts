@@ -16,9 +16,22 @@ export interface StoredHouseFilter {
   FloorName?: string
   CheckProblemType?: number
   range?: number
+  /** A part of the problem's description or check item. */
+  search?: string
 }
 
-function conditionOf({ building, range, ...fields }: StoredHouseFilter): SqlCondition {
+/** SQL for a column's text as the user sees it: empty for null, and without the mark that is stored before digits. */
+const textOf = (column: string) =>
+  `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ltrim(${column}, char(16)) END`
+const supplement = textOf('ProblemSupplement')
+const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} = '' THEN '' ELSE ' ' || ${supplement} END`
+
+const holding = (search: string): SqlCondition => ({
+  placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`,
+  values: [search, search],
+})
+
+function conditionOf({ building, range, search, ...fields }: StoredHouseFilter): SqlCondition {
   const user = signedInUser()
   const wanted = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
   return joinConditions([
@@ -37,27 +50,16 @@ function conditionOf({ building, range, ...fields }: StoredHouseFilter): SqlCond
           ),
         ]
       : []),
+    ...(search ? [holding(search)] : []),
   ])
 }
-
-/** SQL for a column's text as the user sees it: empty for null, and without the mark that is stored before digits. */
-const textOf = (column: string) =>
-  `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ltrim(${column}, char(16)) END`
-const supplement = textOf('ProblemSupplement')
-const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} = '' THEN '' ELSE ' ' || ${supplement} END`
-
-const holding = (search: string): SqlCondition => ({
-  placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`,
-  values: [search, search],
-})
 
 /** Reads a page of the house problems on the phone that wait to be rectified, the newest first. */
 export async function storedHouseProblems(
   filter: StoredHouseFilter,
-  search: string,
   { PageNumber, PageSize }: PagingFields,
 ): Promise<PagedResult<HomeCheckProblemModel>> {
-  const condition = search ? joinConditions([conditionOf(filter), holding(search)]) : conditionOf(filter)
+  const condition = conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
     readHouseProblemRows<{ count: number }>('count(*) AS count', condition),
     readHouseProblemRows<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [

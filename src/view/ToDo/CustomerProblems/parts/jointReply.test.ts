@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { effectScope, nextTick, shallowRef } from 'vue'
+import { effectScope, shallowRef } from 'vue'
 import '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
@@ -18,7 +18,8 @@ vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemPendingRetest: send,
   deleteStoredHouseProblems: removed,
-  storedHouseProblemIds: ({ building }: StoredHouseFilter) => Promise.resolve(found[building!.BuildingName]),
+  storedHouseProblemIds: ({ building, search = '' }: StoredHouseFilter) =>
+    Promise.resolve(found[building!.BuildingName]!.filter((id) => id.includes(search))),
 }))
 
 beforeEach(() => {
@@ -55,10 +56,18 @@ it('a download requested before a joint reply does not bring the problem back', 
   expect(createRecordChangedSinceCheck(asked)('door')).toBe(true)
 })
 
-it('ticking all includes problems that the list has not loaded, and changing the filter unticks those that it hides', async () => {
-  const filterOf = (BuildingName: string) => ({ ProID: 'p', building: { BuildingID: '', BuildingName } })
+it('ticking all takes what the search shows, also rows that have not loaded; only a changed filter unticks others', async () => {
+  const filterOf = (BuildingName: string, search = '') => ({
+    ProID: 'p',
+    building: { BuildingID: '', BuildingName },
+    search,
+  })
   const filter = shallowRef<StoredHouseFilter>(filterOf('1#楼'))
   const { selection, begin, reply } = openList(() => filter.value)
+  const show = async (wanted: StoredHouseFilter) => {
+    filter.value = wanted
+    await new Promise((resolve) => setTimeout(resolve))
+  }
   const answered = async () => {
     send.mockClear()
     await reply()
@@ -67,12 +76,21 @@ it('ticking all includes problems that the list has not loaded, and changing the
   await begin()
   selection.toggleAll()
   expect(await answered()).toEqual(['leak', 'crack', 'door'])
+
+  await begin()
+  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
+  await show(filterOf('1#楼', 'r'))
+  selection.toggleAll()
+  await show(filterOf('1#楼', 'door'))
+  selection.toggleAll()
+  expect(await answered()).toEqual(['leak', 'crack'])
+
+  await show(filterOf('1#楼'))
   await begin()
   selection.toggleAll()
-  filter.value = filterOf('2#楼')
-  await nextTick()
-  await nextTick()
-  expect(await answered()).toEqual(['crack'])
+  await show(filterOf('2#楼', 'window'))
+  selection.toggleAll()
+  expect(await answered()).toEqual(['crack', 'window'])
 })
 
 it.each([

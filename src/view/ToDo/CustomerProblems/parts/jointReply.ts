@@ -52,7 +52,7 @@ export function useJointHouseReply(
 ) {
   const isChoosing = ref(false)
   const ticked = shallowRef<ReadonlySet<string>>(new Set())
-  /** Ids of all problems that match the filter, regardless of the search text. */
+  /** Ids of all problems that match the filter and its search text. */
   const everything = shallowRef<readonly string[]>([])
   const isComplete = computed(() => everything.value.length > 0 && everything.value.every((id) => ticked.value.has(id)))
   const has = ({ HomeCheckProblemID }: Readonly<HomeCheckProblemModel>) => ticked.value.has(HomeCheckProblemID)
@@ -78,8 +78,12 @@ export function useJointHouseReply(
     ticked.value = next
   }
 
+  /** Problems that the search hides stay ticked or unticked. */
   function toggleAll() {
-    ticked.value = new Set(isComplete.value ? [] : everything.value)
+    const next = new Set(ticked.value)
+    const change = isComplete.value ? 'delete' : 'add'
+    for (const id of everything.value) next[change](id)
+    ticked.value = next
   }
 
   const selection: ListSelection<HomeCheckProblemModel> = {
@@ -122,13 +126,14 @@ export function useJointHouseReply(
     await once(askAndReply)
   }
 
-  // Unticks the problems that a changed filter hides, so that the user doesn't reply to them by mistake.
+  // Unticks the problems that a changed filter hides, so that the user doesn't reply to them by mistake. Those that only
+  // the search hides keep their ticks.
   watch(filter, async (wanted) => {
     if (!isChoosing.value || !wanted) return clear()
-    const found = await storedHouseProblemIds(wanted)
+    const [found, allowed] = await Promise.all([wanted, { ...wanted, search: '' }].map(storedHouseProblemIds))
     if (filter() !== wanted) return
-    everything.value = found
-    ticked.value = new Set(found.filter((id) => ticked.value.has(id)))
+    everything.value = found!
+    ticked.value = new Set(allowed!.filter((id) => ticked.value.has(id)))
   })
   return { isChoosing, selection, count: computed(() => ticked.value.size), begin, end, reply }
 }
