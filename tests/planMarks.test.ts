@@ -97,10 +97,11 @@ test('marks are set and deleted on a plan, and keep their positions when it is z
   const dot = (await edge.locator('.dot').boundingBox())!
   expect(dot.x + dot.width).toBeCloseTo(plan.x + plan.width)
   expect(dot.y + dot.height).toBeCloseTo(plan.y + plan.height)
-  // Going back without "提交" drops the new mark.
+  // Going back without "提交" drops the new mark, once the user has confirmed.
   await phone.page.touchscreen.tap(plan.x + plan.width / 2, plan.y + plan.height / 2)
   await edge.getByRole('button', { name: '标记2' }).waitFor()
   await phone.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 
   await phone.context.setOffline(true)
