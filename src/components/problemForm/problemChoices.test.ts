@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import { waitForArrivingInput } from '@/components/form/arriving'
 import { useFoundProblemChoosers } from './foundChoices'
 import { emptyFoundProblemValues } from './foundProblem'
@@ -21,12 +22,38 @@ function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
 
 const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choice).mockResolvedValue(null)
 
-it('choosing another check item clears the description, its level and its id', async () => {
-  const { values, choices } = choicesFor({ ProblemDescription: '通缝', ProblemLevel: '重要', ProblemID: 'seam' })
-  answer({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
+const WALL = { CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 }
+const SEAM = { ProblemDescription: '通缝', ProblemLevel: '重要', ProblemID: 'seam' }
+
+it('choosing another check item clears a common problem, its level and its id', async () => {
+  const { values, choices } = choicesFor({})
+  answer({ ...WALL, ...SEAM })
   await choices.chooseItem()
-  expect(values).toMatchObject({ CheckItemID: 'wall', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })
+  expect(values).toMatchObject(SEAM)
+  answer({ ...WALL, CheckItemID: 'door' })
+  await choices.chooseItem()
+  expect(values).toMatchObject({ CheckItemID: 'door', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })
 })
+
+it.each(['chooseItem', 'chooseDescription'] as const)(
+  'a typed description is replaced by a common problem only once the user has agreed: %s',
+  async (way) => {
+    const { values, choices } = choicesFor({ CheckItemID: 'wall' })
+    answer({ ...WALL, ...SEAM })
+    await choices[way]()
+    const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(0).mockResolvedValueOnce(1)
+    values.ProblemDescription = '通缝，三处'
+    answer({ ...WALL, CheckItemID: 'door' })
+    await choices.chooseItem()
+    expect(ask).not.toHaveBeenCalled()
+    for (const text of ['通缝，三处', '通缝']) {
+      answer({ ...WALL, ...SEAM })
+      await choices[way]()
+      expect(values.ProblemDescription).toBe(text)
+    }
+    ask.mockRestore()
+  },
+)
 
 it.each([
   ['is sent once a rectifier from that firm is chosen', {}, true],

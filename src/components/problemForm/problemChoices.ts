@@ -4,6 +4,7 @@ import { choose } from '@/components/choose'
 import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
+import { askToConfirmLoss } from '@/native/confirming'
 import type { FoundProblem, CheckItemWithParent } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
@@ -87,26 +88,37 @@ function usePlace(values: ProblemValues, manners: ProblemChooserOptions) {
 /** The choosers for the check item and the description. */
 function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ProblemChooserOptions) {
   const eventOf = eventsOf(manners)
-  /** The last description that the user chose from the list instead of typing it. */
+  /** The last description chosen on the page of common problems. Any other is remembered as the user's own. */
   let picked = ''
+  /** The description before the user changed it: that of a common problem, or empty. */
+  let given = ''
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: DescriptionWithLevel & { ProblemID?: string }) {
+    given = ProblemDescription
     values.ProblemDescription = ProblemDescription
     const wanted = (ProblemID === UNLISTED && manners.unlistedLevel) || ProblemLevel
     values.ProblemLevel = levels().find((level) => level === wanted) ?? null
   }
 
   const isOwnText = () => values.ProblemDescription !== picked
+  const isTyped = () => values.ProblemDescription.trim() !== '' && values.ProblemDescription !== given
+
+  /** Asks the user before `text` replaces a description that he has typed. */
+  const mayReplaceWith = async (text: string) =>
+    !isTyped() || values.ProblemDescription === text || askToConfirmLoss('提示', '已填写的问题描述将被替换，是否继续？')
 
   async function chooseItem() {
     const item = await choose<CheckItemWithParent | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
-    const ProblemID = 'ProblemID' in item ? item.ProblemID : ''
-    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID })
-    if ('ProblemID' in item) return describe(item)
-    // Clears the description and level: they belonged to the earlier check item.
-    describe({ ProblemDescription: '', ProblemLevel: null })
+    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID: '' })
+    if ('ProblemID' in item) {
+      if (!(await mayReplaceWith(item.ProblemDescription))) return
+      values.ProblemID = item.ProblemID
+      return describe(item)
+    }
+    // Clears the description and level of a common problem: they belonged to the earlier check item.
+    if (!isTyped()) describe({ ProblemDescription: '', ProblemLevel: null })
     await chooseDescription()
   }
 
@@ -117,7 +129,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
       { CheckItemID: values.CheckItemID },
       eventOf('p_i_c_k'),
     )
-    if (!description) return
+    if (!description || !(await mayReplaceWith(description.ProblemDescription))) return
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     picked = description.ProblemDescription
     describe(description)
