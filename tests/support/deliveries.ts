@@ -59,6 +59,9 @@ export class DeliveryUser extends PhoneUser {
     await form.getByRole('button', { name: '+ 从封样中选择' }).click()
     const samples = await this.page('materialAcceptanceSampleList')
     await this.rows(samples, sample).getByRole('checkbox').click()
+    // A search that hides the ticked sample leaves it ticked.
+    await samples.getByPlaceholder('请输入名称、品牌、型号').fill('透水砖')
+    await this.rows(samples, sample).waitFor({ state: 'detached' })
     await this.tapTitleButton('提交')
     await this.page(APPLICATION)
     await form.getByRole('group', { name: sample }).getByRole('button', { name: '编辑' }).click()
