@@ -23,9 +23,6 @@ const WORK: Readonly<Record<string, string>> = {
   [LOOSE_POINTS]: 'missionStatus = 0',
   // Leaves out drafts without a key: their form was opened, but not filled in.
   t_local_information_collection: "saveLocalTime <> ''",
-  // Counts no drafts about deliveries: no list shows them, and the user may not be able to confirm the delivery any
-  // more.
-  t_local_material_confirm: 'FALSE',
 }
 
 /**

@@ -1,3 +1,4 @@
+import { movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
 import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { createLocalRecordStore } from '@/sync/localRecords'
@@ -15,10 +16,15 @@ export interface MaterialFormPhotos {
   imgTree: RequestedPhotoGroup[]
 }
 
+/** Received quantities that the user has counted, by the id of their line. */
+export type CountedQuantities = Readonly<Record<string, number>>
+
 /** The receiving firm's unsent confirmation of an arrival. */
 export interface MaterialArrivalDraft extends MaterialFormPhotos {
   MaterialAcceptanceID: string
   Content: string
+  /** Missing in drafts of earlier versions. */
+  counted?: CountedQuantities | null
 }
 
 /** The supervisor's unsent check of a batch. */
@@ -45,6 +51,19 @@ const draftsIn = <Draft extends MaterialFormPhotos & { MaterialAcceptanceID: str
 
 export const materialArrivalDrafts = draftsIn<MaterialArrivalDraft>('t_local_material_confirm')
 export const supervisorCheckDrafts = draftsIn<SupervisorCheckDraft>('t_local_material')
+
+/**
+ * Ends the draft of an arrival that can't be confirmed any more: moves its photos to the app's album. Returns whether
+ * it had any.
+ */
+export async function closeArrivalDraft(MaterialAcceptanceID: string): Promise<boolean> {
+  const draft = await materialArrivalDrafts.read(MaterialAcceptanceID)
+  if (!draft) return false
+  const photos = allPhotos(draft)
+  await movePhotosToAlbum(photos)
+  await materialArrivalDrafts.drop(draft)
+  return photos.length > 0
+}
 
 /** Deletes the files of uploaded photos from the phone. Their draft must be deleted first. */
 export const deleteSentPhotoFiles = (photos: MaterialFormPhotos) =>

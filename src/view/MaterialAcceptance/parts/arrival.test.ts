@@ -1,6 +1,10 @@
-import { expect, it, vi } from 'vitest'
-import { effectScope, shallowRef } from 'vue'
+import { afterEach, expect, it, vi } from 'vitest'
+import { effectScope, reactive, shallowRef } from 'vue'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
 import { materialArrivalDrafts } from '@/services/materialAcceptance'
 import { useMaterialArrivalForm } from './arrival'
 import type { ShownMaterialBatch } from './materialRecord'
@@ -15,11 +19,13 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
     Promise.resolve({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [] }),
 }))
 
+afterEach(() => void vi.restoreAllMocks())
+
 it('photo types that failed to load appear when the batch is reloaded, and photos taken before stay', async () => {
   vi.spyOn(materialArrivalDrafts, 'read').mockResolvedValue(undefined)
   vi.spyOn(materialArrivalDrafts, 'save').mockResolvedValue(undefined)
   types.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([{ ParameterExtID: 't' }])
-  const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterialBatch
+  const batch = () => ({ model: { MaterialAcceptanceID: 'm' }, items: [], seen: [] }) as unknown as ShownMaterialBatch
   const record = shallowRef(batch())
   const scope = effectScope()
   const form = scope.run(() =>
@@ -33,6 +39,53 @@ it('photo types that failed to load appear when the batch is reloaded, and photo
   record.value = batch()
   await vi.waitFor(() => expect(form.values.imgTree).toEqual([{ ParameterExtID: 't', imgs: [] }]))
   expect(form.values.pics).toHaveLength(1)
+  scope.stop()
+})
+
+it('counted quantities come back with the draft, and one above the planned quantity stays, but is not sent', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  types.mockResolvedValue([])
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const lines = (planned: Record<string, number>) =>
+    Object.entries(planned).map(([id, EntryNumber]) => ({
+      MaterialAcceptanceItemID: id,
+      MaterialName: id,
+      EntryNumber,
+      ReceiptNumber: EntryNumber,
+    }))
+  const open = async (planned: Record<string, number>) => {
+    const record = reactive({
+      model: { MaterialAcceptanceID: 'm' },
+      items: lines(planned),
+      seen: lines(planned),
+    }) as unknown as ShownMaterialBatch
+    const scope = effectScope()
+    const form = scope.run(() =>
+      useMaterialArrivalForm(
+        () => record,
+        () => undefined,
+      ),
+    )!
+    await vi.waitFor(() => expect(form.ready).toBe(true))
+    return { record, form, scope }
+  }
+  // A draft of an earlier version has no quantities.
+  await materialArrivalDrafts.save({ MaterialAcceptanceID: 'm', Content: '过磅', pics: [], imgTree: [] })
+  const first = await open({ 混凝土: 36, 螺纹钢: 12, 瓷砖: 5 })
+  expect(first.record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([36, 12, 5])
+  first.record.items[0]!.ReceiptNumber = 3
+  first.record.items[1]!.ReceiptNumber = 11
+  await vi.waitFor(async () =>
+    expect((await materialArrivalDrafts.read('m'))?.counted).toEqual({ 混凝土: 3, 螺纹钢: 11 }),
+  )
+  first.scope.stop()
+
+  const { record, form, scope } = await open({ 螺纹钢: 10, 瓷砖: 4, 混凝土: 36 })
+  expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([11, 4, 3])
+  await form.submit()
+  expect(memoryPhone.toasts.at(-1)).toBe('“螺纹钢”的实收数不能超过计划进场数 10')
+  expect(arrive).not.toHaveBeenCalled()
   scope.stop()
 })
 

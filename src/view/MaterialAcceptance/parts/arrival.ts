@@ -19,7 +19,14 @@ import { ChangedByOthersError } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { withOverrides } from '@/utils/withOwn'
 import { assertMaterialLinesUnchanged } from './countedLines'
-import { MATERIAL_DETAIL_ROUTE, type ShownMaterialBatch, SUPERVISOR_CALLBACK } from './materialRecord'
+import {
+  enterCountedQuantities,
+  findCountedQuantities,
+  MATERIAL_DETAIL_ROUTE,
+  maxReceivedQuantity,
+  type ShownMaterialBatch,
+  SUPERVISOR_CALLBACK,
+} from './materialRecord'
 import { restoreMaterialDraftPhotos, loadMaterialPhotoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
@@ -61,7 +68,7 @@ const hasMovedOn = (id: string) =>
  * Keeps the draft of the form up to date until `end` is called: saves it after changes, when the user goes back, and
  * when his login ends.
  */
-function useDraftSaving(form: () => Form<MaterialArrivalDraft>) {
+function useDraftSaving(form: () => Form<MaterialArrivalDraft>, record: () => ShownMaterialBatch) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasEnded = false
 
@@ -69,10 +76,14 @@ function useDraftSaving(form: () => Form<MaterialArrivalDraft>) {
     clearTimeout(timer)
     const { ready, values } = form()
     if (!ready || hasEnded) return
-    const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
-    await (hasWork ? materialArrivalDrafts.save(Utils.objectCopy(values)) : materialArrivalDrafts.drop(values)).catch(
-      logFailure,
-    )
+    const counted = findCountedQuantities(record())
+    const hasWork =
+      values.Content ||
+      values.pics.length ||
+      values.imgTree.some(({ imgs }) => imgs.length) ||
+      Object.keys(counted).length
+    const draft = Utils.objectCopy({ ...values, counted })
+    await (hasWork ? materialArrivalDrafts.save(draft) : materialArrivalDrafts.drop(draft)).catch(logFailure)
   }
 
   let isLeaving = false
@@ -92,7 +103,7 @@ function useDraftSaving(form: () => Form<MaterialArrivalDraft>) {
     keep,
     follow: () =>
       watch(
-        () => form().values,
+        () => [form().values, record().items],
         () => {
           clearTimeout(timer)
           timer = setTimeout(() => void keep(), PAUSE)
@@ -109,12 +120,19 @@ function useDraftSaving(form: () => Form<MaterialArrivalDraft>) {
 export function useMaterialArrivalForm(record: () => ShownMaterialBatch, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
   let saveLocalTime = newSaveLocalTime()
-  const draftSaving = useDraftSaving(() => form)
+  const draftSaving = useDraftSaving(() => form, record)
   let hasArrived = false
 
   async function loadRecord() {
     const draft = await materialArrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
+    record().items = enterCountedQuantities(record().items, draft?.counted ?? {})
     return { Content: draft?.Content ?? '', ...(await restoreMaterialDraftPhotos(draft, PARTY)) }
+  }
+
+  const findExcess = () => record().items.find((line) => line.ReceiptNumber > maxReceivedQuantity(line))
+  const excessText = () => {
+    const { MaterialName, EntryNumber } = findExcess()!
+    return `“${MaterialName}”的实收数不能超过计划进场数 ${EntryNumber}`
   }
 
   const assertLines = () =>
@@ -128,6 +146,7 @@ export function useMaterialArrivalForm(record: () => ShownMaterialBatch, confirm
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     loadRecord,
     checks: [
+      [() => !findExcess(), excessText],
       [({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics'],
       requiredPhotoTypesCheck,
     ],

@@ -32,7 +32,7 @@ it('lines changed by a colleague are refused once, and then shown with the quant
     ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }),
   })
   await expect(assertMaterialLinesUnchanged(record)).rejects.toThrow('周敏')
-  expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([20, 11, 4, 7])
+  expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([30, 11, 4, 7])
   await expect(assertMaterialLinesUnchanged(record)).resolves.toBeUndefined()
 })
 

@@ -11,7 +11,8 @@ import { lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
 import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import {
-  keepCountedQuantities,
+  enterCountedQuantities,
+  findCountedQuantities,
   buildMaterialBatchHistory,
   type ShownMaterialBatch,
   addReceivedQuantities,
@@ -37,7 +38,7 @@ export async function assertMaterialLinesUnchanged(record: ShownMaterialBatch): 
     lastSeenMaterialBatchEventId(past.tracks) !== lastSeenMaterialBatchEventId(record.tracks) &&
     lastEventByOthers(eventsOfMaterialBatch(past.tracks))
   if (!news && isSameContent(now, record.seen)) return
-  Object.assign(record, { ...past, items: keepCountedQuantities(record, now), seen: now })
+  Object.assign(record, { ...past, items: enterCountedQuantities(now, findCountedQuantities(record)), seen: now })
   if (news) throw new ChangedByOthersError(news)
   throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

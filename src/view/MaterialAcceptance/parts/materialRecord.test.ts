@@ -5,7 +5,9 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
+import * as album from '@/native/photos/album'
 import { NativeUI } from '@/native/ui'
+import { materialArrivalDrafts } from '@/services/materialAcceptance'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterialBatch, useMaterialBatch } from './materialRecord'
 import { useLaboratoryResultForm } from './testResult'
 
@@ -70,6 +72,25 @@ it('counted quantities stay when the batch is reloaded', async () => {
   planned = 40
   detail.reload()
   await vi.waitFor(() => expect(received()).toEqual([30, 40]))
+  scope.stop()
+})
+
+it('the draft of an arrival that a colleague has confirmed is dropped, and its photos move to the album', async () => {
+  const photo = { source: '_doc/steel.jpg' }
+  const draft = { MaterialAcceptanceID: 'm', Content: '', pics: [photo], imgTree: [] }
+  vi.spyOn(materialArrivalDrafts, 'read').mockResolvedValue(draft)
+  const drop = vi.spyOn(materialArrivalDrafts, 'drop').mockResolvedValue(undefined)
+  const move = vi.spyOn(album, 'movePhotosToAlbum').mockResolvedValue(undefined)
+  let Status = 1
+  answerWith(() => ({ MaterialAcceptanceModel: { MaterialAcceptanceID: 'm', Status }, ItemList: [] }))
+  const scope = effectScope()
+  const { detail } = scope.run(useMaterialBatch)!
+  await vi.waitFor(() => expect(detail.data).toBeTruthy())
+  expect(drop).not.toHaveBeenCalled()
+  Status = 2
+  detail.reload()
+  await vi.waitFor(() => expect(drop).toHaveBeenCalledOnce())
+  expect(move).toHaveBeenCalledExactlyOnceWith([photo])
   scope.stop()
 })
 

@@ -1,6 +1,7 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useRecordDetail } from '@/components/detail'
@@ -12,6 +13,8 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptancePersons,
+  closeArrivalDraft,
+  type CountedQuantities,
   getMaterialAcceptanceDetail,
   isLaboratoryTestResult,
   type MaterialAcceptanceItem,
@@ -80,23 +83,22 @@ export const addReceivedQuantities = (
 
 type Line = ShownMaterialBatch['items'][number]
 
-const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
+const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID!
 
-/**
- * When the lines are reloaded, keeps the quantities that the user has counted. Lowers them to the planned quantity if
- * they exceed it.
- */
-export function keepCountedQuantities(
-  { seen, items }: Pick<ShownMaterialBatch, 'seen' | 'items'>,
-  now: readonly Line[],
-): Line[] {
-  const find = (lines: readonly Line[], line: Line) => lines.find((other) => idOf(other) === idOf(line))
-  return now.map((line) => {
-    const [before, own] = [find(seen, line), find(items, line)]
-    if (!before || !own || own.ReceiptNumber === before.ReceiptNumber) return { ...line }
-    return { ...line, ReceiptNumber: Math.min(own.ReceiptNumber, Number(line.EntryNumber) || Infinity) }
-  })
-}
+/** Lines without a planned quantity have no upper limit. */
+export const maxReceivedQuantity = ({ EntryNumber }: MaterialAcceptanceItem) => Number(EntryNumber) || Infinity
+
+/** Returns the received quantities that the user has changed, by line id. */
+export const findCountedQuantities = ({ seen, items }: Pick<ShownMaterialBatch, 'seen' | 'items'>): CountedQuantities =>
+  Object.fromEntries(
+    items
+      .filter(({ ReceiptNumber }, index) => ReceiptNumber !== seen[index]?.ReceiptNumber)
+      .map((line) => [idOf(line), line.ReceiptNumber]),
+  )
+
+/** Enters the quantities that the user has counted into newly loaded lines. */
+export const enterCountedQuantities = (lines: readonly Line[], counted: CountedQuantities): Line[] =>
+  lines.map((line) => ({ ...line, ReceiptNumber: counted[idOf(line)] ?? line.ReceiptNumber }))
 
 const isCounted = ({ model }: ShownMaterialBatch) => model.Status === MATERIAL_STATUS.ARRIVAL
 
@@ -108,6 +110,13 @@ async function load(id: string): Promise<ShownMaterialBatch> {
     items: addReceivedQuantities(model, ItemList),
     seen: addReceivedQuantities(model, ItemList),
   })
+}
+
+/** Closes the user's draft of an arrival if he can't confirm it any more, mostly because a colleague has done so. */
+async function closeDraftOfPastArrival(record: ShownMaterialBatch | undefined) {
+  if (!record || isCounted(record)) return
+  const hadPhotos = await closeArrivalDraft(record.model.MaterialAcceptanceID)
+  if (hadPhotos) shell.toast('已无需确认到货，草稿中的照片已放入“APP相册”')
 }
 
 /** Loads the batch of the detail page, and finds the steps that the user can take. */
@@ -132,7 +141,7 @@ export function useMaterialBatch() {
       // After a reload of the same batch, keeps the quantities that the user has already counted.
       const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
       if (last && isSameBatch && isCounted(last) && isCounted(record))
-        record.items = keepCountedQuantities(last, record.items)
+        record.items = enterCountedQuantities(record.items, findCountedQuantities(last))
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
@@ -153,6 +162,12 @@ export function useMaterialBatch() {
     return model ? isOutdated || mayDataBeOutdated(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
+  // Waits until the arrival form has disappeared: it would save the draft again.
+  watch(
+    () => detail.data,
+    (record) => void closeDraftOfPastArrival(record).catch(logFailure),
+    { flush: 'post' },
+  )
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
   useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
