@@ -33,6 +33,8 @@ export interface SupervisorCheckDraft extends MaterialFormPhotos {
   content: string
   type: string
   submitType: string
+  /** Whether a laboratory test is required. Missing in drafts of earlier versions. */
+  IsInspection?: boolean | null
 }
 
 const allPhotos = ({ pics, imgTree }: MaterialFormPhotos): GridPhoto[] => [

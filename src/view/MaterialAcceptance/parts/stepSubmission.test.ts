@@ -64,6 +64,20 @@ it('when a draft of the other verdict is replaced, its photos with types move to
   expect(kept).toHaveBeenCalledExactlyOnceWith([steel])
 })
 
+it.each([
+  ['stays off, even if the batch requires one', { IsInspection: false }, 'true', false],
+  ['stays on when the draft is opened from the list of drafts', { IsInspection: true }, undefined, true],
+  ['is that of the batch if the draft is of an earlier version', {}, 'true', true],
+])('the laboratory test in a draft %s', async (_, switched, IsInspection, expected) => {
+  const draft = { ...query, ...switched, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree: [] }
+  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue(draft)
+  Object.assign(query, { IsInspection })
+  const { form } = scope.run(useMaterialStepForm)!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  expect(form.values.switchValue).toBe(expected)
+  Object.assign(query, { IsInspection: undefined })
+})
+
 it('a draft that was sent without a response is sent again with the same saveLocalTime', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI

@@ -84,15 +84,17 @@ export function useMaterialStepForm() {
   })
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
   const step = findMaterialStepForm(type, submitType)
+  const withSwitch = showsSwitch(step, query)
   const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
-  const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, ({ content, pics, imgTree }: StepValues) => ({
+  const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
-    content,
-    pics,
-    imgTree,
+    content: values.content,
+    pics: values.pics,
+    imgTree: values.imgTree,
     type,
     submitType,
+    IsInspection: values.switchValue,
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
@@ -127,12 +129,11 @@ export function useMaterialStepForm() {
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // From a draft with the opposite result, takes over only the text and the photos without types.
-    if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
-    const { imgTree } = await restoreMaterialDraftPhotos(
-      draft?.submitType === submitType ? draft : undefined,
-      step?.party,
-    )
-    return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
+    const same = draft?.submitType === submitType ? draft : undefined
+    if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
+    const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
+    const switchValue = (withSwitch ? same?.IsInspection : null) ?? query.IsInspection
+    return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
   function close(outcome: FormOutcome) {
@@ -190,5 +191,5 @@ export function useMaterialStepForm() {
   })
 
   if (step) NativeUtil.setNativeTitleText(step.title)
-  return { form, news, step, hasDrafts, haveDraft, withSwitch: showsSwitch(step, query) }
+  return { form, news, step, hasDrafts, haveDraft, withSwitch }
 }
