@@ -42,7 +42,8 @@ it('the input for the arrival of an announced delivery survives a killed browser
   await contractor.announce(WHERE, { sample: '细石混凝土' })
   await contractor.rows(list, WHERE).filter({ hasText: '待到货确认' }).waitFor()
 
-  await colleague.openRecord(WHERE)
+  let record = await colleague.openRecord(WHERE)
+  await record.getByRole('spinbutton').first().fill('31.5')
   await colleague.photograph('材料全景', '标识牌')
   await colleague.note('两车，均已过磅')
   await colleague.goBack('materialAcceptanceList')
@@ -51,10 +52,9 @@ it('the input for the arrival of an announced delivery survives a killed browser
   colleague = new DeliveryUser(await TestPhone.start(server.url, { folder }), photo)
   await colleague.phone.inFront('console')
 
-  const record = await colleague.openRecord(WHERE)
+  record = await colleague.openRecord(WHERE)
   await expect.poll(() => record.getByPlaceholder('补充说明').first().inputValue()).toBe('两车，均已过磅')
   await expect.poll(() => record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(2)
-  await record.getByRole('spinbutton').first().fill('31.5')
   await record.getByRole('button', { name: '到货确认' }).click()
   await record.getByText('实收数：31.5 m³').waitFor()
   await colleague.goBack('materialAcceptanceList')
