@@ -137,7 +137,6 @@ export function useMaterialApplicationForm() {
   const form = useForm<MaterialApplicationValues>({
     values,
     checks,
-    leavesWithoutAsking: true,
     loadRecord: () => (isEdit ? open() : withOwnFirm(values.application)),
     ...(isEdit && {
       loadFailure: id ? refusalReasonOrText('获取失败') : '参数非法',

@@ -5,7 +5,8 @@ import type { ListedSealing } from '@/services/materialSealing'
 export type EditedMaterialLine = MaterialAcceptanceItem & { index?: number }
 
 export function insertOrReplaceMaterialLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedMaterialLine) {
-  if (typeof index === 'number') lines[index] = line
+  // Keeps the order of the fields: otherwise the form would take an unchanged line for a changed one.
+  if (typeof index === 'number') lines[index] = { ...lines[index], ...line }
   else lines.push({ ...line, IsDeleted: false })
 }
 

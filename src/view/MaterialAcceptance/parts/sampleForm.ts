@@ -139,7 +139,6 @@ export function useSealedSampleForm() {
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING_TEXT, offline: '无可用网络', failed: textUnlessRefusedOrPhotosLost('提交失败') },
-    leavesWithoutAsking: true,
     done,
   })
 }
