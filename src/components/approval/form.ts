@@ -24,13 +24,16 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
   saveServerDraft(): Promise<void>
 }
 
+/** A document that was sent back stays with its author until he starts its approval again. */
+const RETURNED_TEXT = '内容已保存，请打开单据重新发起'
+
 /**
  * Returns a text that tells the author to submit the document again; undefined if he needn't. After a lost response,
  * the document may have been submitted and then sent back by an approver: the new content is saved, but not submitted.
  */
 async function returnedText(id: unknown): Promise<string | undefined> {
   const event = typeof id === 'string' && (await describeLastStepIfUsersTurn(id).catch(logFailure))
-  return event ? `${event}，内容已保存，请打开单据重新发起` : undefined
+  return event ? `${event}，${RETURNED_TEXT}` : undefined
 }
 
 /**
@@ -61,7 +64,8 @@ export function useApprovalDocumentForm<Record extends object>({
       isUncertain ||= !refusalOf(error)
       throw error
     }
-    if (isUncertain && !values.isEdit) returned = await returnedText(id)
+    if (values.isEdit) returned = RETURNED_TEXT
+    else if (isUncertain) returned = await returnedText(id)
   }
 
   const form = useForm<DocumentValues<Record>>({
@@ -82,6 +86,8 @@ export function useApprovalDocumentForm<Record extends object>({
     if (form.busy) return
     form.values.requestedStatus = status
     await form.submit()
+    // Otherwise a refused draft would count as a change, about which the user is asked when he goes back.
+    form.values.requestedStatus = APPROVAL_DOCUMENT_STATUS.ON_SITE
   }
   return withOverrides(form, {
     submit: () => submitAs(APPROVAL_DOCUMENT_STATUS.ON_SITE),
