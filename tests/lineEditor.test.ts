@@ -38,6 +38,9 @@ test('the line editor returns all invoice lines when they are saved, and nothing
   const left = await open()
   await left.getByRole('button', { name: '删除第1行' }).click()
   await press('返回')
+  const question = await phone.view('dialog')
+  await question.getByText('内容还没有保存').waitFor()
+  await question.getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 
   const editor = await open()
