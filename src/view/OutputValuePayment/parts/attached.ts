@@ -4,8 +4,8 @@ import type { PaymentModel } from '@/services/outputPayments'
 
 /** The records that are attached to a payment application. */
 export interface PaymentAttachedRecords {
-  /** Whether the contract is for piling work; null until the user chooses a contract in this form. */
-  isPiling: boolean | null
+  /** Whether the contract is for piling work. Only then does the application refer to piling declarations. */
+  isPiling: boolean
   pilings: PilingDeclaration[]
   changes: ContractChange[]
   deductions: DeductionRegister[]
@@ -14,15 +14,16 @@ export interface PaymentAttachedRecords {
 }
 
 export const emptyPaymentAttachedRecords = (): PaymentAttachedRecords => ({
-  isPiling: null,
+  isPiling: false,
   pilings: [],
   changes: [],
   deductions: [],
   storedDeductions: [],
 })
 
-export const attachedRecordsOfPayment = (model: PaymentModel): PaymentAttachedRecords => ({
-  isPiling: null,
+export const attachedRecordsOfPayment = (model: PaymentModel, isPiling?: boolean): PaymentAttachedRecords => ({
+  // An application that has declarations still shows them if its contract can't be read.
+  isPiling: Boolean(isPiling || model.OutputPaymentPilingApplyList?.length),
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],
   deductions: model.DeductionRegisterList ?? [],

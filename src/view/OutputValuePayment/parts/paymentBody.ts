@@ -55,7 +55,7 @@ export async function createPaymentBody(values: PaymentValues): Promise<PaymentB
       ...values.removedLines,
     ],
     OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
-    OutputPilingApplyList: (attached.isPiling === false ? [] : attached.pilings).map(({ PilingApplyID }) => ({
+    OutputPilingApplyList: (attached.isPiling ? attached.pilings : []).map(({ PilingApplyID }) => ({
       PilingApplyID,
     })),
     WorkFlowModel,

@@ -26,7 +26,7 @@ const row = (id: string, OutputPaymentID: string | null) => ({
 
 it('removed deductions are sent as deleted, and one that was removed and chosen again keeps its payment', () => {
   const attached = {
-    isPiling: null,
+    isPiling: false,
     pilings: [],
     changes: [],
     storedDeductions: [row('gone', 'own'), row('again', 'own')],
