@@ -329,6 +329,18 @@ it('a notice gets the firm of the contract that was chosen last, even if its res
 })
 
 it.each([
+  ['the same contract again keeps the tax lines', 'contract', 0],
+  ['another contract removes the tax lines', 'other', 1],
+])('for a notice, choosing %s', async (_, IncContractID, removals) => {
+  const values = emptyDocumentValues<ChangeNotice>({ ...emptyChangeNotice(1), IncContractID: 'contract' })
+  const taxes = { removeAll: vi.fn() }
+  choose.mockResolvedValueOnce({ IncContractID })
+  post.mockResolvedValue({ PostContent: [] })
+  await createChangeNoticeChoosers(1, values, useChangeNoticeFormSettings(1), taxes as never).chooseContracts()
+  expect(taxes.removeAll).toHaveBeenCalledTimes(removals)
+})
+
+it.each([
   ['choosing the same category again keeps the reason of a change', 7, 'r'],
   ['choosing another category clears the reason of a change', 8, null],
 ])('%s', async (_, id, ChangeReasonsID) => {

@@ -57,14 +57,14 @@ function contractChooser(
     const contracts = await ask()
     if (!contracts) return
     chosen.value = contracts
-    taxes.removeAll()
+    const IncContractID = joined(contracts, 'IncContractID')
+    if (IncContractID !== record().IncContractID) taxes.removeAll()
     Object.assign(record(), {
-      IncContractID: joined(contracts, 'IncContractID'),
+      IncContractID,
       ContractName: joined(contracts, 'ContractName'),
       PartyBID: joined(contracts, 'PartyBID'),
       PartyBName: joined(contracts, 'PartyBName'),
     })
-    const { IncContractID } = record()
     // Ignores the responses below if the user has chosen other contracts before they arrive.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(
