@@ -465,6 +465,8 @@ it('a completion of a used order cannot be saved even as a draft; work without c
     'ConstructionEndTime',
     'CompleteDescribe',
   ).forEach((put) => put())
+  // A stored amount is a number, a typed one a text.
+  free.record.DeclaredAmount = 0
   expect(findMistakeMessage(free, changeCompletionFormChecks(1))).toBeUndefined()
   // Some servers write `true` instead of 1.
   Object.assign(free.record, { IsProduceCost: true })

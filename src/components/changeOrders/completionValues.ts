@@ -2,6 +2,7 @@ import { signedInUser } from '@/app/permissions'
 import {
   type DocumentValues,
   approverCheck,
+  createFilledFieldCheck,
   createRequiredAttachmentsCheck,
   createPersonForEachRoleCheck,
   createNonZeroFieldCheck,
@@ -66,7 +67,7 @@ export function changeCompletionFormChecks(type: ChangeType): FormCheck<Document
       : []),
     [({ record }) => record.ChangeName, '请输入对应工程联系单', 'ChangeName'],
     [({ record }) => record.SynergyCommandID, '请输入指令单', 'SynergyCommandID'],
-    needs('DeclaredAmount', '请输入申报金额（含税）'),
+    createFilledFieldCheck<CompletionDraft>('DeclaredAmount', '请输入申报金额（含税）'),
     needs('ConstructionStartTime', '请输入施工开始日期'),
     needs('ConstructionEndTime', '请输入施工结束日期'),
     ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', 'ChangeName')] : []),

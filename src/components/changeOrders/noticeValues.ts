@@ -1,6 +1,7 @@
 import {
   type DocumentValues,
   approverCheck,
+  createFilledFieldCheck,
   createRequiredAttachmentsCheck,
   createPersonForEachRoleCheck,
   createNonZeroFieldCheck,
@@ -68,7 +69,7 @@ export function changeNoticeFormChecks(
     needs('ChangeReasonsID', '请输入变更原因'),
     needs('RelatedMajorsID', '请输入涉及专业'),
     needs('ProposedStageID', '请输入施工阶段'),
-    needs('DeclaredAmount', `请输入${amount.name}`),
+    createFilledFieldCheck<ChangeNotice>('DeclaredAmount', `请输入${amount.name}`),
     ...(asksForCompletion
       ? [
           checkOnlyWhenSubmitted<ChangeNotice>(
