@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
@@ -419,6 +420,26 @@ it.each([
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(done.mock.calls.flat()).toEqual(told)
+})
+
+it('going back asks nothing after a draft of an empty document was refused', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const ask = vi.spyOn(NativeUI, 'showDialog')
+  const scope = effectScope()
+  const form = scope.run(() =>
+    useApprovalDocumentForm({
+      record: { Theme: '' },
+      loadRecord: () => Promise.resolve({}),
+      checks: [[({ record }) => record.Theme, '请输入申报主题']],
+      send: vi.fn(),
+    }),
+  )!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  await form.saveServerDraft()
+  expect(memoryPhone.toasts).toEqual(['请输入申报主题'])
+  pressBack()
+  expect(ask).not.toHaveBeenCalled()
+  scope.stop()
 })
 
 it('after a failed reload the first tap on a decision loads the document again', async () => {

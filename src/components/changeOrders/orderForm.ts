@@ -48,10 +48,7 @@ export const changeOrderDocumentFields = (values: DocumentValues<OfProject>, flo
   ...coverPictureField(flow),
 })
 
-interface Options<Record extends object> extends Omit<
-  DocumentFormOptions<Record>,
-  'done' | 'leavesWithoutAsking' | 'isStored' | 'texts'
-> {
+interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'isStored' | 'texts'> {
   /** The document's id; empty for a new document. */
   id: string
   /** The name under which the approvers are remembered for the next document. */
@@ -74,7 +71,6 @@ export function useChangeOrderForm<Record extends OfProject>(
   const form = useApprovalDocumentForm<Record>({
     ...options,
     isStored: Boolean(id),
-    leavesWithoutAsking: true,
     async confirmSending(values) {
       if ((await options.confirmSending?.(values)) === false) return false
       // `SealStatus` stays 1 when sending fails, even if the document is then saved as a draft.
