@@ -125,7 +125,7 @@ it('a payment application is rejected, corrected and approved, and its invoice i
   const row = list.getByRole('listitem').filter({ hasText: THEME })
   await row.click()
   let form = await contractor.page(FORM)
-  await form.getByText(DEDUCTIONS[0]!).waitFor()
+  for (const text of [DEDUCTIONS[0]!, PILING]) await form.getByText(text).waitFor()
   await form.getByText(cardNumber, { exact: true }).waitFor()
   const others = [supervisor, owner, office]
   expect(await Promise.all(others.map((person) => person.find(THEME)))).toEqual([undefined, undefined, undefined])
@@ -175,6 +175,7 @@ it('a payment application is rejected, corrected and approved, and its invoice i
   form = await contractor.page('outputValuePaymentEdit')
   await contractor.type(form, '申报说明', '已按现场计量更正')
   await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast('内容已保存，请打开单据重新发起')
   await (await contractor.page(PAYMENT_DETAIL_ROUTE)).getByText('已按现场计量更正').waitFor()
   await contractor.decide(PAYMENT_DETAIL_ROUTE, '重新发起')
   await expectSeen(id, '项目现场确认中', all, [contractor, owner], supervisorsTurn)
