@@ -21,9 +21,9 @@ export const emptyPaymentAttachedRecords = (): PaymentAttachedRecords => ({
   storedDeductions: [],
 })
 
-export const attachedRecordsOfPayment = (model: PaymentModel, isPiling?: boolean): PaymentAttachedRecords => ({
-  // An application that has declarations still shows them if its contract can't be read.
-  isPiling: Boolean(isPiling || model.OutputPaymentPilingApplyList?.length),
+export const attachedRecordsOfPayment = (model: PaymentModel): PaymentAttachedRecords => ({
+  // The server doesn't say whether the contract of a stored application is for piling work.
+  isPiling: Boolean(model.OutputPaymentPilingApplyList?.length),
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],
   deductions: model.DeductionRegisterList ?? [],

@@ -1,4 +1,3 @@
-import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import {
   dayTextOrNull,
@@ -20,7 +19,7 @@ import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { readAttachmentCategories, APPROVAL_DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { attachedRecordsOfPayment } from './attached'
 import { createPaymentBody } from './paymentBody'
-import { createPaymentFormChoosers, readPaymentContract } from './paymentChoices'
+import { createPaymentFormChoosers } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import {
   emptyPayment,
@@ -40,16 +39,13 @@ export function usePaymentForm() {
   async function stored(): Promise<Partial<PaymentValues>> {
     const model = await GetOutputPaymentModel(ID)
     const { OutputPaymentModel } = model
-    const [contract, categories] = await Promise.all([
-      readPaymentContract(OutputPaymentModel).catch(logFailure),
-      readAttachmentCategories(PAYMENT_APPROVAL_NAME),
-    ])
     const record = {
       ...OutputPaymentModel,
       DeclareTime: dayTextOrNull(OutputPaymentModel.DeclareTime),
-      attached: attachedRecordsOfPayment(model, contract?.IsPiling),
+      attached: attachedRecordsOfPayment(model),
     }
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
+    const categories = await readAttachmentCategories(PAYMENT_APPROVAL_NAME)
     return {
       ...formValuesOfDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
       taxLines: model.TaxDetailList ?? [],
