@@ -1,19 +1,12 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
-import { choose } from '@/components/choose'
-import { delaySubmitUntil } from '@/components/form/arriving'
 import { findPlanOnPhone } from '@/components/planMarks/plans'
-import { choosePeopleForFields, choosePersonForFields } from '@/components/recordForm'
+import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { askWithoutWaitingLayer } from '@/native/waiting'
-import type { Contractor } from '@/services/checkProblems'
-import { pause } from '@/utils/pause'
 import type { FoundProblemValues } from './foundProblem'
 import { projectPeopleCondition } from './problemChoices'
 
 const PEOPLE = '_change_data_call'
-/** In ms: how long the page with the units needs to close before the one with the people can open. */
-const UNITS_GONE = 500
 
 /** The choosers for a problem found during site supervision or a measurement. `path` is the route of its form. */
 export function useFoundProblemChoosers(values: FoundProblemValues, path: string) {
@@ -33,15 +26,7 @@ export function useFoundProblemChoosers(values: FoundProblemValues, path: string
 
   return {
     chooseRectifier,
-    /** Lets the user choose the responsible unit, then a rectifier from it. The earlier rectifier stays until then. */
-    async chooseUnit() {
-      const unit = await choose<Contractor>('companyPage', { ProID: values.ProID }, '_c_p_c_e')
-      NativeUtil.session('checkProblemSelectData', null)
-      if (!unit) return
-      Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
-      // If the user has already tapped "提交", its waiting layer would cover the chooser.
-      await delaySubmitUntil(pause(UNITS_GONE).then(() => askWithoutWaitingLayer(chooseRectifier)))
-    },
+    chooseUnit: () => chooseResponsibleUnit(values, { ProID: values.ProID }, '_c_p_c_e', chooseRectifier),
     chooseRetester: () =>
       choosePersonForFields(values, 'Retest', {
         title: '选择复验人',

@@ -3,7 +3,6 @@ import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { waitForArrivingInput } from '@/components/form/arriving'
 import { useFoundProblemChoosers } from './foundChoices'
 import { emptyFoundProblemValues } from './foundProblem'
 import { dailyProblemChooserOptions, useProblemChoosers } from './problemChoices'
@@ -55,15 +54,15 @@ it.each(['chooseItem', 'chooseDescription'] as const)(
   },
 )
 
-it.each([
-  ['is sent once a rectifier from that firm is chosen', {}, true],
-  ['is not sent if the user chooses no rectifier', null, false],
-])('a problem that is submitted just after another firm was chosen %s', async (_, choice, isSent) => {
-  const choices = useFoundProblemChoosers({ ...emptyFoundProblemValues }, 'constructionAddProblem')
-  vi.mocked(choose).mockResolvedValueOnce({ ContractorsID: 'new', ContractorsName: '砺石' }).mockResolvedValue(choice)
-  NativeUtil.session('selectPeopleArr', [{ id: 'gao', username: '高建军' }])
-  void choices.chooseUnit()
-  await vi.waitFor(async () => expect(await waitForArrivingInput()).toBe(isSent))
+it('choosing another firm for a found problem removes the rectifier, but choosing the same firm keeps him', async () => {
+  const values = { ...emptyFoundProblemValues, ContractorsID: 'old', RectificationID: 'gao', RectificationOrgID: 'o' }
+  const choices = useFoundProblemChoosers(values, 'constructionAddProblem')
+  answer({ ContractorsID: 'old' })
+  await choices.chooseUnit()
+  expect(values.RectificationID).toBe('gao')
+  answer({ ContractorsID: 'new' })
+  await choices.chooseUnit()
+  expect(values).toMatchObject({ ContractorsID: 'new', RectificationID: '', RectificationOrgID: '' })
 })
 
 it.each([
