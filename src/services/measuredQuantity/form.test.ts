@@ -4,7 +4,6 @@ import { http } from '@/app/request'
 import { sendPhotoOnce } from '@/native/transfers/onTheWay'
 import {
   type CountedSubItem,
-  hasIncompletePointCounts,
   toLocalMeasure,
   mergeMeasureDraftIntoServerRecord,
   measuredPlaceTitle,
@@ -52,7 +51,7 @@ it('typing a new total digit by digit keeps the number of points out of toleranc
   expect(counted.Burst).toBe(5)
 })
 
-it('the record leaves out empty and half-filled rows, and only the half-filled row is reported', () => {
+it('the record leaves out empty rows, and keeps a half-filled row apart from those to send', () => {
   const rows = [row(10, 3), row('', ''), row(5, '')]
   rows.forEach(updatePassRate)
   const model = { MeasureItemID: 'item' } as MeasureModel
@@ -62,8 +61,8 @@ it('the record leaves out empty and half-filled rows, and only the half-filled r
     missionStatus: 0,
     saveLocalTime: 7,
     MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 10, Burst: 3, PassRate: 0.7 }],
+    begun: [{ MeasureItemID: 'a', Total: 5, Burst: '' }],
   })
-  expect(rows.map(hasIncompletePointCounts)).toEqual([false, false, true])
 })
 
 it('the title of a place joins building, unit, floor and room', () => {

@@ -83,7 +83,7 @@ export const hasPointCounts = ({ PassRate }: Pick<CountedSubItem, 'PassRate'>) =
 export const hasIncompletePointCounts = (row: CountedSubItem) =>
   !hasPointCounts(row) && (row.Total !== '' || row.Burst !== '')
 
-/** Turns the form's values into the record to store or send. Leaves out sub-items for which a count is missing. */
+/** Turns the form's values into the record to store or send. Only drafts have sub-items that lack a count. */
 export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureFormValues): LocalMeasure => ({
   MeasureModel: model,
   MeasureDetailList: rows.filter(hasPointCounts).map((row): MeasureDetail => ({
@@ -99,6 +99,11 @@ export const toLocalMeasure = ({ model, rows, photos, saveLocalTime, seen }: Mea
   missionStatus: MISSION_STATUS.DRAFT,
   saveLocalTime,
   ...(seen && { seen }),
+  ...(rows.some(hasIncompletePointCounts) && {
+    begun: rows
+      .filter(hasIncompletePointCounts)
+      .map(({ MeasureItemID, Total, Burst }) => ({ MeasureItemID, Total, Burst })),
+  }),
 })
 
 /** For example "3#-1-5层-501". */
@@ -167,13 +172,16 @@ export async function createMeasureFormValues(
 export async function measureFormValuesOfDraft(draft: LocalMeasure): Promise<MeasureFormValues> {
   // A record that waits to be sent may have points of a plan. This form would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
-  const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft
+  const { MeasureModel: model, ImgFileList, saveLocalTime, seen, begun } = draft
   const details = draft.MeasureDetailList ?? []
   const items = await readMeasureSubItems(model.MeasureItemID)
   const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
   // Sub-items of the draft that are missing in the phone's list: the form shows them, too.
   const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
-  const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details)
+  const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details).map((row) => ({
+    ...row,
+    ...begun?.find(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID),
+  }))
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
 }
 

@@ -7,6 +7,7 @@ import {
   combineValuesIntoPoints,
   type SeenPointValue,
   withoutLocalPointFields,
+  type StoredCounts,
   type StoredPointValue,
   replaceMeasuredPoints,
 } from './points'
@@ -33,19 +34,18 @@ export async function findMeasureOnServer({
 }
 
 /**
- * Reads the points that the server has for this party, item and place. Returns an empty list if there is no record, and
- * null if the server refuses to return the record or leaves out its points.
+ * Reads the counts and points that the server has for this party, item and place. They are missing if the server refuses
+ * to return the record.
  */
-async function storedPoints(model: MeasureModel) {
+export async function fetchStoredCounts(model: MeasureModel): Promise<StoredCounts> {
   const known = model.MeasureID ?? (await findMeasureOnServer(model))?.MeasureID
-  if (!known) return []
+  if (!known) return { MeasurePointsDetailList: [] }
   const record = await readRecord(known).catch((error: unknown) => {
-    // The server refuses the request, for example because the record was deleted. The user's points are then sent
-    // unchanged.
+    // The server refuses the request, for example because the record was deleted.
     if (refusalOf(error)) return null
     throw error
   })
-  return record?.MeasurePointsDetailList ?? null
+  return record ?? {}
 }
 
 /** Returns the places of points that the user hasn't changed. These points take over other users' changes. */
@@ -63,7 +63,8 @@ export async function mergeWithNewestPoints(record: LocalMeasure): Promise<Local
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
   if (!rows?.length) return record
   const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalPointFields) }
-  const stored = await storedPoints(record.MeasureModel)
+  const { MeasurePointsDetailList: stored } = await fetchStoredCounts(record.MeasureModel)
+  // Without the server's points, the user's points are sent unchanged.
   if (!stored) return sent
   const [own, seen] = [parsePointValues(rows), parseSeenPointValues(rows)]
   const items = new Set(rows.map((row) => row.MeasureChildItemID))

@@ -17,15 +17,18 @@ import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
 import { readMeasureItems, passRatesByFloor, readBuildingMeasurements } from './localRates'
 import { MeasureService } from './measures'
+import { fetchStoredCounts } from './newestPoints'
 import {
   deleteMeasuredPointDrafts,
   hasMeasuredPointsToSend,
   saveMeasuredPointDrafts,
+  type PlanSelection,
   queueMeasurement,
   readMeasurePlan,
   readMeasureSubItems,
+  readStoredCounts,
 } from './planPoints'
-import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord } from './points'
+import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord, replacesTypedCounts } from './points'
 import { MeasurePointsService } from './pointsService'
 import type { MeasureRecord } from './records'
 import { MeasureStatisticsService } from './statistics'
@@ -71,10 +74,13 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
   const { FloorID, FloorName } = floor
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
   const subItems = (await readMeasureSubItems(item.MeasureItemID)).slice(0, 1)
-  const plan = await readMeasurePlan(
-    { part, party: 2, measureItemId: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) },
-    null,
-  )
+  const selection: PlanSelection = {
+    part,
+    party: 2,
+    measureItemId: item.MeasureItemID,
+    subItems: subItems.map(({ MeasureItemID }) => MeasureItemID),
+  }
+  const plan = await readMeasurePlan(selection, null)
   const measure = (...values: [left: number, ...nums: number[]][]): PlanMeasurement => ({
     part,
     project: { ProID: ProjectID, ProName: '' },
@@ -90,11 +96,8 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
       )!,
     ),
   })
-  const waits = hasMeasuredPointsToSend(
-    plan.unsent,
-    subItems.map(({ MeasureItemID }) => MeasureItemID),
-  )
-  return { waits, places: plan.points.map(({ left }) => left), measure }
+  const waits = hasMeasuredPointsToSend(plan.unsent, selection.subItems)
+  return { selection, waits, places: plan.points.map(({ left }) => left), measure }
 }
 
 test('drafts and sent points appear only on the plan of their own unit, and deleted points stay deleted', async () => {
@@ -256,4 +259,23 @@ test('points that are measured anew replace earlier ones that still wait to be s
   const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])
   expect(new Set(places)).toEqual(new Set(['"left":82']))
+})
+
+test('server and phone both know which counts were typed in; on the phone, points that wait to be sent replace them', async () => {
+  const { selection, measure } = await openPlan()
+  const record = createPlanMeasureRecord(measure([91, 1, 1]), 16)
+  const replaces = async () =>
+    (await Promise.all([fetchStoredCounts(record.MeasureModel), readStoredCounts(selection)])).map((stored) =>
+      replacesTypedCounts(record, stored),
+    )
+  const typed = record.MeasureDetailList.map((row) => ({ ...row, Total: 7, Burst: 1 }))
+  await MeasureService.SaveMeasure({
+    ...record,
+    saveLocalTime: 17,
+    MeasureDetailList: typed,
+    MeasurePointsDetailList: null,
+  })
+  expect(await replaces()).toEqual([true, true])
+  await queueMeasurement(record)
+  expect(await replaces()).toEqual([true, false])
 })

@@ -15,6 +15,7 @@ import {
   combineValuesIntoPoints,
   type SeenPointValue,
   markPointValueAsStored,
+  type StoredCounts,
   type StoredPointValue,
 } from './points'
 import type {
@@ -126,7 +127,16 @@ async function readRecord({ part, party, measureItemId, subItems }: PlanSelectio
     detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),
     pointIds: idsBy(stored, 'MeasureChildItemID', 'ID'),
   }
-  return { ids, stored }
+  return { ids, details, stored }
+}
+
+/** Reads the counts and points of the party's record as the phone knows them. Includes points that wait to be sent. */
+export async function readStoredCounts(selection: PlanSelection): Promise<StoredCounts> {
+  const [{ details, stored }, unsent] = await Promise.all([readRecord(selection, null), readUnsent(selection)])
+  return {
+    MeasureDetailList: details,
+    MeasurePointsDetailList: [...stored, ...unsent.filter(({ missionStatus }) => missionStatus)],
+  }
 }
 
 export interface MeasurePlanContents {

@@ -7,6 +7,8 @@ import type {
   MeasureDetail,
   MeasureItem,
   MeasureModel,
+  MeasurePointsDetail,
+  MeasureRecord,
 } from './records'
 import { type PointCounts, isOutOfTolerance, ONE_VALUE_PER_POINT, passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
@@ -281,6 +283,19 @@ export function createPlanMeasureRecord(measurement: PlanMeasurement, saveLocalT
     saveLocalTime,
   }
 }
+
+/** The counts and points of a stored record, as far as they are known. */
+export type StoredCounts = Partial<Pick<MeasureRecord, 'MeasureDetailList' | 'MeasurePointsDetailList'>>
+
+/** Whether the points of a record would replace stored counts that a user has typed in: those have no points. */
+export const replacesTypedCounts = (
+  { MeasureDetailList }: LocalMeasure,
+  { MeasureDetailList: counts, MeasurePointsDetailList: points }: StoredCounts,
+) =>
+  MeasureDetailList.some(({ MeasureItemID, Total }) => {
+    const isMeasured = (row: MeasureDetail | MeasurePointsDetail) => row.MeasureItemID === MeasureItemID && row.Total
+    return Total && counts?.some(isMeasured) && !points?.some(isMeasured)
+  })
 
 /** Replaces the points of a record, and updates its counts and pass rates. */
 export function replaceMeasuredPoints<Measured extends LocalMeasure>(

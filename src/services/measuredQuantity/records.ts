@@ -146,4 +146,6 @@ export interface LocalMeasure extends MeasureRecord<MeasurePhoto> {
   onlineImg?: MeasureImage[] | null
   /** The server's record as it was when the author began to change it. Not sent to the server. */
   seen?: MeasureRecord<MeasurePhoto> | null
+  /** Sub-items of a draft that lack one of their two counts. They aren't in `MeasureDetailList`. */
+  begun?: { MeasureItemID: string; Total: number | ''; Burst: number | '' }[] | null
 }

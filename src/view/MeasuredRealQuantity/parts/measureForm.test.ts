@@ -77,20 +77,33 @@ async function openNewForm() {
 
 const drafts = () => DBUtils.sql.select<LocalMeasure>('t_local_quantity')
 
-it('going back saves changed counts as a draft, but ignores a row with only one of its two counts', async () => {
+/** Closes the form and opens the draft that it has saved. */
+async function openDraft() {
+  scope.stop()
+  Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
+  onTestFinished(() => void delete query.saveLocalTime)
+  scope = effectScope()
+  return openForm()
+}
+
+const storeSubItems = async () => {
+  const items = (await MeasureService.GetListMeasureItem()).map((item) => ({ ...item, Level: 2 }))
+  await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', items)
+}
+
+it('going back saves changed counts as a draft, even a row with only one of its two counts', async () => {
   const { values } = await openForm()
   values.rows[1]!.Total = 5
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
-  expect(await drafts()).toEqual([])
-
-  values.rows[1]!.Burst = 0
-  updatePassRate(values.rows[1]!)
-  pressBack()
-  await vi.waitUntil(() => closed.mock.calls.length === 2)
-  expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([
-    [10, 5],
+  await storeSubItems()
+  const { rows } = (await openDraft()).values
+  expect(rows.map(({ Total, Burst }) => [Total, Burst])).toEqual([
+    [10, 1],
+    [5, ''],
   ])
+  pressBack()
+  expect([closed.mock.calls.length, showDialog.mock.calls.length]).toEqual([2, 0])
 })
 
 it('replacing a stored record asks the user first, and names missing counts only after he has agreed', async () => {
@@ -157,7 +170,6 @@ it('sending a draft of a stored record keeps the corrections that a colleague ha
   updatePassRate(values.rows[0]!)
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
-  scope.stop()
 
   read.mockResolvedValue({
     ...known,
@@ -169,13 +181,8 @@ it('sending a draft of a stored record keeps the corrections that a colleague ha
     sent.push(JSON.parse(config.data as string) as (typeof sent)[0])
     return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   }
-  const items = (await MeasureService.GetListMeasureItem()).map((item) => ({ ...item, Level: 2 }))
-  await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', items)
-  const [draft] = await drafts()
-  Object.assign(query, { saveLocalTime: String(draft!.saveLocalTime) })
-  onTestFinished(() => void delete query.saveLocalTime)
-  scope = effectScope()
-  const form = await openForm()
+  await storeSubItems()
+  const form = await openDraft()
   showDialog.mockResolvedValue(1)
   await form.submit()
   expect(sent[0]!.PostContent).toMatchObject({
@@ -190,13 +197,9 @@ it('a draft keeps the counts of sub-items that are missing on the phone', async 
   for (const row of values.rows) updatePassRate(Object.assign(row, { Total: 20, Burst: 0 }))
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
-  scope.stop()
   const [known] = await MeasureService.GetListMeasureItem()
   await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', { ...known, Level: 2 })
-  Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
-  onTestFinished(() => void delete query.saveLocalTime)
-  scope = effectScope()
-  const { rows } = (await openForm()).values
+  const { rows } = (await openDraft()).values
   expect(rows.map(({ MeasureItemID, Total }) => [MeasureItemID, Total])).toEqual([
     ['a', 20],
     ['b', 20],
@@ -210,14 +213,10 @@ it("a new record asks before it replaces a colleague's, and becomes a draft if t
   updatePassRate(Object.assign(values.rows[0]!, { Total: 20, Burst: 0 }))
   await submit()
   expect([memoryPhone.toasts.at(-1), save.mock.calls.length]).toEqual(['已保存为草稿', 0])
-  scope.stop()
 
   const data = JSON.stringify({ State: 1, PostContent: [{ MeasureID: 'hers', BuildingUnitID: 'u' }] })
   http.defaults.adapter = (config) => Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
-  Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
-  onTestFinished(() => void delete query.saveLocalTime)
-  scope = effectScope()
-  const draft = await openForm()
+  const draft = await openDraft()
   showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
   await draft.submit()
   expect([save.mock.calls.length, (await drafts()).length]).toEqual([0, 1])

@@ -45,7 +45,7 @@ const checks: FormCheck<MeasureFormValues>[] = [
   isMeasured,
 ]
 
-const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
+export const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
 
 /**
  * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the
@@ -65,14 +65,9 @@ async function agreeToReplace(values: MeasureFormValues) {
   return !mistake
 }
 
-/**
- * The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them.
- * Includes incomplete counts only while no sub-item is measured: after that, drafts leave them out.
- */
+/** The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them. */
 const textOf = (values: Readonly<MeasureFormValues>) =>
-  JSON.stringify([toLocalMeasure(values), values.rows.some(hasPointCounts) || values.rows], (field, value: unknown) =>
-    field === 'PassRate' ? undefined : value,
-  )
+  JSON.stringify(toLocalMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
 
 /** The form for one party's counts of an item on a floor or in a room: a new record, a stored one or a draft. */
 export function useMeasureForm(party: MeasuringParty) {

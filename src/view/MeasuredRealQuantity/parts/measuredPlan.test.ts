@@ -27,6 +27,8 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   saveMeasuredPointDrafts,
 }))
 
+vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredCounts: () => Promise.resolve({}) }))
+
 beforeEach(() => {
   saveMeasuredPointDrafts.mockReset().mockResolvedValue()
 })

@@ -11,6 +11,7 @@ import {
   readMeasureServerIds,
   readMeasurePlan,
   readMeasureSubItems,
+  readStoredCounts,
   parsePointValues,
 } from '@/services/measuredQuantity/planPoints'
 import {
@@ -165,6 +166,7 @@ export function useMeasuredPlan(
     show,
     settle,
     mustWait: () => mustQueueMeasuredPoints(selection()),
+    storedCounts: () => readStoredCounts(selection()),
     hasChanged: () => text() !== kept,
     /** Saves the drafts and the values being sent, so that both are known after a restart. */
     keepSent: () => saveMeasuredPointDrafts(measurement()),

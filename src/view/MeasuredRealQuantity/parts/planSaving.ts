@@ -8,26 +8,34 @@ import { returnResultTo } from '@/components/chooser'
 import type { Sending } from '@/components/form/sending'
 import { chooseSendingWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
+import { runWithWaitingLayer } from '@/native/waiting'
+import type { LocalMeasure, MeasureDetail } from '@/services/measuredQuantity'
+import { fetchStoredCounts } from '@/services/measuredQuantity/newestPoints'
 import { deleteMeasuredPointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
-import { MEASURED_POINT_STATUS } from '@/services/measuredQuantity/points'
+import { MEASURED_POINT_STATUS, replacesTypedCounts, type StoredCounts } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
+import { askToReplace } from './measureForm'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
 /** Opens the form for a problem, with marks where the measured values are out of tolerance. */
-function openProblemForm({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string | null, path: string) {
-  const [subItem] = chosen.value
+function openProblemForm(
+  { part, item, points }: MeasuredPlan,
+  subItem: MeasureDetail,
+  CheckBatchID: string | null,
+  path: string,
+) {
   NativeUtil.session(
     'realQuantityCheckProblem',
     JSON.stringify({
       selectRoomArr: part,
       CheckBatchID,
       ProjectPicUrl: part.FloorImg,
-      checkItemID: subItem!.MeasureItemID,
+      checkItemID: subItem.MeasureItemID,
       checkPointList: points.value
         .filter(({ Status }) => Status === MEASURED_POINT_STATUS.BURST)
         .map(({ left, top }) => ({ left, top })),
-      checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
+      checkItemName: `${item.MeasureItemName}-${subItem.MeasureItemName}`,
     }),
   )
   NativeUtil.openPage('realQuantityCheckProblemAdd', { path })
@@ -75,30 +83,33 @@ export function useMeasuredPlanSaving(
   let isChoosing = false
   guardPoints(plan, tasks)
 
+  /** Asks the user before his points replace counts that were typed in. */
+  async function agreesToReplace(record: LocalMeasure, readStored: () => Promise<StoredCounts>) {
+    return !replacesTypedCounts(record, await runWithWaitingLayer(readStored)) || askToReplace()
+  }
+
   async function send() {
     const record = plan.record(key)
+    if (!(await agreesToReplace(record, () => fetchStoredCounts(record.MeasureModel)))) return
     await plan.keepSent().catch(logFailure)
-    const saved = await tasks
-      .send(() => MeasurePointsService.SaveMeasure(record))
-      .catch((failure: unknown) => {
-        // Asks about mobile data again next time: after a failure the user may prefer to send later.
-        forgetMobileDataAgreements()
-        throw failure
-      })
+    const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
     key = Date.now()
     await deleteMeasuredPointDrafts(record).catch(logFailure)
     await plan.settle(MeasureID)
-    if (!notifies.value) return tasks.end('sent', '上传数据成功!')
+    const outOfTolerance = record.MeasureDetailList.find(({ Burst }) => Burst)
+    if (!notifies.value || !outOfTolerance) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')
     notifies.value = false
     NativeUtil.triggerIn(path, REFRESH_LIST)
-    openProblemForm(plan, MeasureID, path)
+    openProblemForm(plan, outOfTolerance, MeasureID, path)
   }
 
   async function queue() {
-    await queueMeasurement(plan.record(key))
+    const record = plan.record(key)
+    if (!(await agreesToReplace(record, plan.storedCounts))) return
+    await queueMeasurement(record)
     NativeUtil.triggerIn('index', CHECK_UPLOADED)
     tasks.end('queued', '已保存为待上传')
   }
@@ -110,6 +121,7 @@ export function useMeasuredPlanSaving(
     notifies,
     async save() {
       if (!plan.contents.value.childItems.length || isChoosing || isAsking.value || tasks.busy.value) return
+      if (plan.entry.isIncomplete) return shell.toast('请填写完整！')
       plan.entry.close()
       isChoosing = true
       const chosen = await way().finally(() => {
@@ -119,7 +131,16 @@ export function useMeasuredPlanSaving(
       if (chosen === 'queue') await tasks.run(queue, '保存失败')
     },
     /** Sends the points. After a failure they stay, and the request layer has already shown the reason. */
-    confirm: () => tasks.run(send, () => undefined),
+    confirm: () =>
+      tasks.run(
+        () =>
+          send().catch((failure: unknown) => {
+            // Asks about mobile data again next time: after a failure the user may prefer to send later.
+            forgetMobileDataAgreements()
+            throw failure
+          }),
+        () => undefined,
+      ),
   }
 }
 

@@ -30,6 +30,7 @@ test('"done" goes to the next value, and closes the point after the last one', (
   expect(entry.current).toBeNull()
   entry.place(at(2))
   press(1, 'done')
+  expect(entry.isIncomplete).toBe(true)
   entry.place(at(3))
   entry.close()
   // The second and the third point are gone, since each lacked a value.

@@ -76,6 +76,10 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
     get isSingle() {
       return isSingle()
     },
+    /** Whether the current point lacks a value. Closing it would remove it. */
+    get isIncomplete() {
+      return current.value !== null && !isPointComplete(values.value, measured().method)
+    },
 
     show(shown: readonly MeasuredPoint[]) {
       points.value = shown
