@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
@@ -12,6 +12,7 @@ import { emptyStation, stationPlaceFields } from '@/services/stationManagement/f
 import { readStoredStations } from '@/services/stationManagement/lists'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
 import type { LocalStation } from '@/services/stationManagement/records'
+import { saveStation } from '@/services/stationManagement/store'
 import { STATION_TABLES } from '@/services/stationManagement/tables'
 import { useStationChoosers } from './stationChoices'
 import { useStationForm } from './stationForm'
@@ -52,6 +53,26 @@ it('going back from a new record asks the user even before any check, and can sa
   expect(await readStoredStations()).toMatchObject([
     { SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 },
   ])
+})
+
+it('going back from a reopened draft asks about changed fields, but not about checks that are stored already', async () => {
+  const { SupervisorLog } = emptyStation()
+  await saveStation({ ...emptyStation(), SupervisorLog, saveLocalTime: 'draft', missionStatus: 0 })
+  query.saveLocalTime = 'draft'
+  onTestFinished(() => void delete query.saveLocalTime)
+  const page = effectScope()
+  const { form, keep } = page.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  showDialog.mockReset().mockResolvedValue(-1)
+  closed.mockClear()
+  form.values.SupervisorLog.CheckProblemDescription = 'finish'
+  pressBack()
+  await vi.waitUntil(() => showDialog.mock.calls.length)
+  keep()
+  pressBack()
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(showDialog).toHaveBeenCalledTimes(1)
+  page.stop()
 })
 
 it('after a lost response, changes to the same version of a record have the same key, except on another phone', async () => {

@@ -26,6 +26,7 @@ import {
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
+import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 
 const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
@@ -146,7 +147,8 @@ export function useStationForm() {
       },
       onLeave: 'ask',
       // Asks about a new record even without further input: choosing the type and place has taken the user some time.
-      hasWork: (_, hasChanged) => hasChanged || (form.ready && !query.saveLocalTime && !query.ID),
+      hasWork: (station, hasChanged) =>
+        query.saveLocalTime || query.ID ? hasChanged && !isSameContent(local(station, 0), kept) : form.ready,
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },
     done: finish,
