@@ -147,6 +147,7 @@ export function useStationForm() {
       },
       onLeave: 'ask',
       // Asks about a new record even without further input: choosing the type and place has taken the user some time.
+      // In a reopened record, checks that `keep` has stored need no question.
       hasWork: (station, hasChanged) =>
         query.saveLocalTime || query.ID ? hasChanged && !isSameContent(local(station, 0), kept) : form.ready,
       deleteQuestion: ['草稿', '是否删除草稿？'],
