@@ -83,15 +83,15 @@ export function useMeasuredPlanSaving(
   let isChoosing = false
   guardPoints(plan, tasks)
 
-  /** Asks the user before his points replace counts that were typed in. */
+  /** Saves the points as drafts, then asks the user if they would replace counts that were typed in. */
   async function agreesToReplace(record: LocalMeasure, readStored: () => Promise<StoredCounts>) {
+    await plan.keepSent().catch(logFailure)
     return !replacesTypedCounts(record, await runWithWaitingLayer(readStored)) || askToReplace()
   }
 
   async function send() {
     const record = plan.record(key)
     if (!(await agreesToReplace(record, () => fetchStoredCounts(record.MeasureModel)))) return
-    await plan.keepSent().catch(logFailure)
     const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
