@@ -8,7 +8,7 @@ import { memoryPhone } from '../tests/support/memoryPhone'
 const texts = [...HOSTILE_TEXTS]
 const all = texts.join('\n')
 const list = { dialogContent: texts }
-const input = { inputTitle: all, inputType: 'text', tips: all, max: null, warnTip: all }
+const input = { inputTitle: all, inputType: 'text', tips: all, max: null, warnTip: all, start: all }
 
 /** The content that each dialog page gets to show; null for a page without texts. */
 const pages: Record<string, Record<string, Json> | null> = {

@@ -6,11 +6,12 @@ import { showQuestionDialog, handleShellEvents } from './shared/question'
 
 const CANCELLED = 'none'
 
-const { inputTitle, inputType, tips, max, warnTip } = shell.views.current().extras as InputExtras
+const { inputTitle, inputType, tips, max, warnTip, start } = shell.views.current().extras as InputExtras
 const input = requireElement<HTMLInputElement>('input')
 input.type = inputType
 input.maxLength = MAX_TEXT_LENGTH
 input.placeholder = tips
+input.value = start
 requireElement('#title').textContent = inputTitle
 
 const cancel = () => answer(CANCELLED)

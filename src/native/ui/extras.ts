@@ -12,7 +12,15 @@ export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dia
 /** `empty` is the text shown when there are no rows. */
 export type ListExtras = { dialogContent: string[]; empty: string }
 
-export type InputExtras = { inputTitle: string; inputType: string; tips: string; max: number | null; warnTip: string }
+/** `start` is the text that the field holds at first. */
+export type InputExtras = {
+  inputTitle: string
+  inputType: string
+  tips: string
+  max: number | null
+  warnTip: string
+  start: string
+}
 
 export type InputModalExtras = {
   inputTitle: string

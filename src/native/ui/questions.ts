@@ -19,15 +19,16 @@ export async function showDialog(
   return (await answer) as number
 }
 
-/** Asks for a text, which may be empty. Rejects when the user cancels. */
+/** Asks for a text, which may be empty. The field holds `start` at first. Rejects when the user cancels. */
 export async function showInput(
   title = '请输入',
   type = 'text',
   placeholder = '',
   max: number | null = null,
   warnTip = '警告',
+  start = '',
 ): Promise<string> {
-  const extras: InputExtras = { inputTitle: title, inputType: type, tips: placeholder, max, warnTip }
+  const extras: InputExtras = { inputTitle: title, inputType: type, tips: placeholder, max, warnTip, start }
   const answer = await openDialogForAnswer('input', '__input_btn_click_callback_', extras).answer
   if (answer === CANCELLED || answer === -1) throw answer
   return answer as string
