@@ -87,18 +87,20 @@ it('a tile shows the photo itself if no thumbnail can be made', async () => {
   expect(photos[0]!.thumb).toBe(photos[0]!.source)
 })
 
-it('leaving the editor without a drawing adds no photo, and a drawing keeps the other fields of its photo', async () => {
-  const { takePhoto, edit } = grid('edit')
+it('a new photo stays and gets its stamp if the user leaves the editor without a drawing', async () => {
+  const { takePhoto } = grid('edit')
   const left = takePhoto()
   await leaveEditor()
   await left
-  expect(photos).toEqual([])
+  expect(photos).toMatchObject([{ taken, foreground: expect.stringMatching(/fore_/) }])
+})
 
+it('a drawing keeps the other fields of its photo', async () => {
   photos.push(
     { source: 'a.jpg' },
     { target: 'b.jpg', original: 'b.jpg', foreground: 'old.png', label: '东侧', CreateTime: 5 },
   )
-  const editing = edit(photos[1]!)
+  const editing = grid('edit').edit(photos[1]!)
   const { query, request } = await leaveEditor('b.jpg', 'drawn.png', 'drawn.jpg')
   await editing
   expect(photos).toEqual([

@@ -5,7 +5,6 @@ import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
 import { ALBUM_FOLDER } from '@/native/photos/album'
 import { type GridPhoto, isPhotoOnPhone, fullPictureLayers } from '@/native/photos/gridPhotos'
-import { forgetUnsavedPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
 import { isCancelledError, errorTextForUser } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
@@ -105,16 +104,14 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
   }
   const enterUnstamped = ({ target, taken }: CapturedPicture) => enter({ source: target, foreground: '', taken })
 
-  function replace(photo: GridPhoto, ...successor: GridPhoto[]) {
+  function replace(photo: GridPhoto, successor: GridPhoto) {
     const place = photos().indexOf(photo)
     if (place < 0) return
-    photos().splice(place, 1, ...successor)
-    if (successor.length) changed()
+    photos().splice(place, 1, successor)
+    changed()
   }
 
-  async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {
-    waiting.setText('正在生成图片，请稍候...')
-    const photo = enterUnstamped(picture)
+  async function stamp(photo: GridPhoto) {
     await complete(photo, photos().length - 1).catch((error: Error) => {
       noteFailure(error, '280')
       shell.toast('生成图片异常')
@@ -123,13 +120,17 @@ export function usePhotoAdding(options: PhotoAddingOptions) {
     changed()
   }
 
+  async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {
+    waiting.setText('正在生成图片，请稍候...')
+    await stamp(enterUnstamped(picture))
+  }
+
   async function putDrawn(picture: CapturedPicture, waiting: WaitingHandle) {
     const photo = enterUnstamped(picture)
     void waiting.close()
     const drawn = await draw(photo)
-    if (drawn) return replace(photo, photoWithNewDrawing(photo, drawn))
-    forgetUnsavedPhoto(picture.target)
-    replace(photo)
+    if (drawn) replace(photo, photoWithNewDrawing(photo, drawn))
+    else await stamp(photo)
   }
 
   async function putPlain(picture: CapturedPicture) {
