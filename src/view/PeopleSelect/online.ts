@@ -105,12 +105,12 @@ async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleC
 }
 
 /**
- * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists and
- * those chosen before, who would otherwise be lost from the choice. Throws if the earlier lists are empty.
+ * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists.
+ * Throws if these are empty.
  */
 export async function downloadPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
-  { NoUser, peopleArr }: Pick<PeopleRequest, 'NoUser' | 'peopleArr'>,
+  { NoUser }: Pick<PeopleRequest, 'NoUser'>,
 ): Promise<PersonRecord[]> {
   let people: PersonRecord[] = []
   const add = (more: readonly PersonRecord[]) => {
@@ -126,7 +126,6 @@ export async function downloadPeople(
   } catch (error) {
     if (!people.length) throw error
     logFailure(error)
-    add(peopleArr ?? [])
   }
   return people
 }

@@ -1,8 +1,9 @@
 import * as Vant from 'vant'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { type Component, createApp } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { storePeopleRequest, takeChosenPeople } from '@/components/choosePeople'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PeopleRequest } from '@/services/people'
@@ -11,6 +12,7 @@ import { storeCurrentProject, type Project } from '@/services/projects'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { downloadPeople, createPeopleSearch } from './online'
+import OnlinePeopleSelect from './onlinePeopleSelect.vue'
 import PeopleSelect from './peopleSelect.vue'
 import { whyPersonNotAllowed } from './request'
 
@@ -59,6 +61,24 @@ async function fill() {
   await DBUtils.tableHandle(participants, 't_participants', 'ParticipantsID', true)
 }
 
+function open(page: Component) {
+  const root = document.body.appendChild(document.createElement('div'))
+  const app = createApp(page).use(Vant)
+  app.mount(root)
+  onTestFinished(() => {
+    app.unmount()
+    root.remove()
+  })
+  return {
+    people: () => Array.from(root.querySelectorAll('.words'), ({ textContent }) => textContent?.trim()),
+    async tap(text: string) {
+      const found = () => Array.from(root.querySelectorAll('button')).find((each) => each.textContent?.trim() === text)
+      await vi.waitFor(() => expect(found()).toBeTruthy())
+      found()!.click()
+    },
+  }
+}
+
 describe('the people on the phone', () => {
   it.each<[string, PeopleRequest, string[]]>([
     ['of the current project', {}, ['员工1', '员工2', '参建1', '参建4', '参建5']],
@@ -102,21 +122,26 @@ it('a person who works for two companies is listed once, and is found under both
     { ...member('1', 4, 'v'), OrgName: second },
   ]
   await DBUtils.tableHandle(firms, 't_participants', 'ParticipantsID', true)
-  const root = document.body.appendChild(document.createElement('div'))
-  const app = createApp(PeopleSelect).use(Vant)
-  app.mount(root)
-  const people = () => Array.from(root.querySelectorAll('.words'), ({ textContent }) => textContent?.trim())
-  const tap = async (text: string) => {
-    const found = () => Array.from(root.querySelectorAll('button')).find((each) => each.textContent?.trim() === text)
-    await vi.waitFor(() => expect(found()).toBeTruthy())
-    found()!.click()
-  }
+  const { people, tap } = open(PeopleSelect)
   await vi.waitFor(() => expect(people()).toEqual([`参建1${first}`]))
   await tap('参建单位')
   await tap(second)
   await vi.waitFor(() => expect(people()).toEqual([`参建1${second}`]))
-  app.unmount()
-  root.remove()
+})
+
+it('adding a person keeps those chosen before, even if a part of the list could not be loaded', async () => {
+  answers.SynchronizeAccountList = [staff('1'), staff('2')]
+  answers.SynchronizeParticipantsList = Promise.reject(new Error('no network'))
+  const chosen = [
+    { id: '2', username: '员工2' },
+    { id: '4', username: '参建4' },
+  ]
+  const checkerValue = chosen.map(({ id }) => id)
+  storePeopleRequest('checkbox', { title: '', searchStr: [{ OrgID: 'o' }, { ProID: 'p' }], checkerValue }, chosen)
+  const { tap } = open(OnlinePeopleSelect)
+  await tap('员工1')
+  EventUtil.trigger(EventUtil.ENUMS.MENU_BUTTON)
+  expect(names(takeChosenPeople())).toEqual(['员工1', '员工2', '参建4'])
 })
 
 describe('the server', () => {
@@ -161,17 +186,6 @@ describe('the server', () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
     expect(names(await downloadPeople([null, { ProID: 'p', ContractorsID: 'v' }], {}))).toEqual(['参建4'])
-  })
-
-  it('if the second list fails, the people chosen from it before stay in the list', async () => {
-    answers.SynchronizeAccountList = [staff('1'), staff('2')]
-    answers.SynchronizeParticipantsList = Promise.reject(new Error('no network'))
-    const peopleArr = [
-      { id: '2', username: '员工2' },
-      { id: '4', username: '参建4' },
-    ] as PeopleRequest['peopleArr']
-    const people = await downloadPeople([{ OrgID: 'o' }, { ProID: 'p' }], { peopleArr })
-    expect(names(people)).toEqual(['员工1', '员工2', '参建4'])
   })
 
   it('a list that is missing in the response counts as empty', async () => {
