@@ -57,7 +57,7 @@ it('if a colleague has counted the same day meanwhile, the user is asked, and he
   })
 })
 
-it('choosing a day that has been counted replaces the typed figures; an uncounted day keeps the typed needs', async () => {
+it('choosing a day that has been counted replaces the typed figures; an uncounted day keeps them', async () => {
   const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
   service.readPreventionStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
   const { form, stock } = open('')
@@ -74,7 +74,7 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
     [9, 3],
     [9, 4],
   ])
-  form.values.lines[1]!.NeedQuantity = 6
+  Object.assign(form.values.lines[1]!, { NeedQuantity: 6, StockQuantity: 8 })
   for (const day of ['2026-03-04', '2026-03-05']) {
     const uncounted = counted(false, 3, 4)
     service.readPreventionStockOfDayOrLast.mockResolvedValue(uncounted)
@@ -82,14 +82,14 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
     await vi.waitFor(() => expect(stock.data).toBe(uncounted))
     expect(figures()).toEqual([
       [null, 3],
-      [6, 4],
+      [6, 8],
     ])
   }
   service.readPreventionStockOfDay.mockResolvedValue(counted(false))
   await form.submit()
   expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
     CheckDate: '2026/03/05',
-    DetailList: [{ NeedQuantity: 6, StockQuantity: 4 }],
+    DetailList: [{ NeedQuantity: 6, StockQuantity: 8 }],
   })
 })
 
@@ -99,18 +99,16 @@ it('going back asks if figures were typed, even while they are being sent, but n
   service.readPreventionStockOfDayOrLast.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
   service.readPreventionStockOfDay.mockResolvedValue(counted(false))
   service.MaterialInventoryBatchSave.mockReturnValueOnce(new Promise(() => {}))
-  const { form, stock, noteTyping } = open('')
+  const { form, stock } = open('')
   const questions = async () => {
     ask.mockClear()
     pressBack()
     await Promise.resolve()
     return ask.mock.calls.length
   }
-  const type = (fields: object) => {
-    Object.assign(form.values.lines[0]!, fields)
-    noteTyping()
-  }
+  const type = (fields: object) => Object.assign(form.values.lines[0]!, fields)
   await vi.waitFor(() => expect(stock.data).toBe(first))
+  expect(await questions()).toBe(0)
   type({ StockQuantity: 7 })
   expect(await questions()).toBe(1)
   form.values.day = '2026-03-03'

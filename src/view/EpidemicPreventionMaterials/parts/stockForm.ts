@@ -20,7 +20,7 @@ import {
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 import { todayText } from '@/utils'
-import { mergeThreeWay } from '@/utils/threeWay'
+import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
@@ -35,14 +35,12 @@ const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
 /**
- * Returns the line with the stock quantity from `found`. Keeps a calculated needed quantity. Otherwise takes the needed
- * quantity from the day's count. If the day has no count, keeps a needed quantity that differs from `before`: the user
- * has typed it.
+ * Returns the line with the stock quantity from `found`. The needed quantity also comes from there if the day has been
+ * counted, unless it is calculated.
  */
-function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
+function withCount(found: Stock, line: MaterialLine): MaterialLine {
   const count = countOf(found, line)
-  const typed = line.NeedQuantity === before?.NeedQuantity ? null : line.NeedQuantity
-  const NeedQuantity = line.Value ? line.NeedQuantity : found.isOfDay ? (count?.NeedQuantity ?? null) : typed
+  const NeedQuantity = line.Value ? line.NeedQuantity : found.isOfDay ? (count?.NeedQuantity ?? null) : null
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
 
@@ -50,19 +48,19 @@ function counted(found: Stock, line: MaterialLine, before?: MaterialLine): Mater
 export function useMaterialStockForm() {
   const { CheckDate, path } = useQuery({ CheckDate: 'text', path: 'text' })
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
-  const hasTyped = ref(false)
   /** The server already has a count for this day. */
   const isCounted = ref(false)
   /** The lines as they were loaded for the day, without the user's changes. */
   let begun: MaterialLine[] = []
+  const hasTyped = () => !isSameContent(values.lines, begun)
 
-  useLeaveGuard({ hasWork: () => hasTyped.value, isSending: () => form.busy })
+  useLeaveGuard({ hasWork: hasTyped, isSending: () => form.busy })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
-    loadRecord: async () => ({
-      lines: await readPreventionMaterialNeeds(ProjectID),
-      day: CheckDate || todayText(),
-    }),
+    async loadRecord() {
+      begun = await readPreventionMaterialNeeds(ProjectID)
+      return { lines: begun, day: CheckDate || todayText() }
+    },
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
       [({ lines }) => stockLinesWithBothQuantities(lines).length, '请输入需求量和库存量'],
@@ -81,13 +79,10 @@ export function useMaterialStockForm() {
     texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
     // Only `useLeaveGuard` above asks before the user leaves: the form would count the loaded stock as his input.
     leavesWithoutAsking: true,
-    done() {
-      hasTyped.value = false
-      returnResultTo(path, EventUtil.ENUMS.REFRESH_LIST)
-    },
+    done: () => returnResultTo(path, EventUtil.ENUMS.REFRESH_LIST),
   })
   const { values } = form
-  followToday(toRef(values, 'day'), () => hasTyped.value)
+  followToday(toRef(values, 'day'), hasTyped)
 
   const stock = useLoader({
     silent: true,
@@ -96,6 +91,15 @@ export function useMaterialStockForm() {
     load: (day) => readPreventionStockOfDayOrLast(ProjectID, day),
   })
 
+  /** Fills in the figures of the server. If `keepsTyped` is set, figures that the user has typed stay. */
+  function fillIn(found: Stock, keepsTyped: boolean) {
+    const counted = () => values.lines.map((line) => withCount(found, line))
+    values.lines = keepsTyped
+      ? mergeThreeWay(begun, values.lines, counted(), { idOf: (line) => line.AntiepidemicMaterialID }).value
+      : counted()
+    begun = counted()
+  }
+
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
 
   watch(
@@ -103,12 +107,7 @@ export function useMaterialStockForm() {
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
-      const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
-      // Leaves typed needed quantities out of `begun`, so that they count as changes of the user.
-      begun = lines.map((line) => counted(found, line, line))
-      values.lines = lines
-      // The typed stock quantities have just been replaced. Only a typed needed quantity still counts as unsaved input.
-      hasTyped.value = lines.some(({ NeedQuantity }, place) => NeedQuantity !== begun[place]!.NeedQuantity)
+      fillIn(found, !isCounted.value)
     },
   )
 
@@ -116,16 +115,8 @@ export function useMaterialStockForm() {
   async function catchUp() {
     const found = await runWithWaitingLayer(() => readPreventionStockOfDay(ProjectID, values.day))
     isCounted.value = isOfDay(found)
-    if (!isCounted.value) return
-    const now = values.lines.map((line, place) => counted(found, line, begun[place]))
-    values.lines = mergeThreeWay(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
+    if (isCounted.value) fillIn(found, true)
   }
 
-  return {
-    form,
-    stock,
-    noteTyping() {
-      hasTyped.value = true
-    },
-  }
+  return { form, stock }
 }
