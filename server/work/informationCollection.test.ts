@@ -67,7 +67,7 @@ const tabOf = async (mobile: string, record: string) => {
   )
 }
 
-it('a submission and a recall change the to-do of one person, and the deadline ends those of the others', async () => {
+it('a submission and a recall change the to-do of one person, and those who have missed the deadline can still answer', async () => {
   const task = await publish([CONTRACTOR, SUPERVISOR])
   const counts = async () =>
     (
@@ -102,14 +102,9 @@ it('a submission and a recall change the to-do of one person, and the deadline e
     ])
     expect([await todosOf(CONTRACTOR, task, 2), await todosOf(SUPERVISOR, task, 2)]).toEqual([1, 0])
     expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task)]).toEqual([2, 3])
-    expect(await ask(CONTRACTOR, 'InfoGetFill/VerificationFill', task)).toMatchObject({ PostContent: true })
-    expect(await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)).toMatchObject({
-      State: State.refused,
-      Msg: '任务已截止，不能再撤回',
-    })
-    expect(await ask(SUPERVISOR, 'InfoGetFill/Save', await rowsFor(SUPERVISOR, task))).toMatchObject({
-      Msg: '任务已截止，不能再提交',
-    })
+    await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)
+    await ask(SUPERVISOR, 'InfoGetFill/Save', await rowsFor(SUPERVISOR, task))
+    expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task), await counts()]).toEqual([3, 2, [1, 1]])
   } finally {
     vi.useRealTimers()
   }

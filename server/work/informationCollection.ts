@@ -269,7 +269,6 @@ export function submitUnitAnswers(
   const [first] = Array.isArray(rows) ? rows : []
   if (!first?.InfoGetFillModel) throwRefusal('请至少填报一个单位')
   const { task, filler } = requireAssignedCollectionTask(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
-  if (isCollectionTaskExpired(task, time)) throwRefusal('任务已截止，不能再提交')
   if (filler.SubmitResult && !(key && filler.saveLocalTime === key))
     throwRefusal('您已在其他手机上提交，如需修改请先撤回')
   const units = new Map(filler.units.map((unit) => [collectionUnitKey(unit), unit]))
@@ -306,7 +305,6 @@ export function submitUnitAnswers(
 /** The person gets his to-do back. His answers are kept, so that he can change them. */
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
   const { task, filler } = requireAssignedCollectionTask(store, asker, InfoGetTaskID)
-  if (isCollectionTaskExpired(task)) throwRefusal('任务已截止，不能再撤回')
   // Recalling the answers twice is no error: the phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
   store.table(collectionTaskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })

@@ -119,7 +119,7 @@ it("the first incomplete row gives the message, and new rows for which the user 
   expect(findIncompleteCollectionRow(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
   rows[3]!.InfoGetFillModel.Explanation = ' '
   expect(findIncompleteCollectionRow(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
-  rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = '0'
+  rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = 'x'
   expect(findIncompleteCollectionRow(rows)).toBeUndefined()
   expect(
     collectionRowsToSubmit(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex]),
@@ -129,6 +129,22 @@ it("the first incomplete row gives the message, and new rows for which the user 
     ['c', 2],
     ['d', 3],
   ])
+})
+
+it('a user who is not responsible for any unit can submit this, although all units are new', () => {
+  const rows = ['a', 'b'].map((name) => answered(name, null, { IsDeleted: 1 }))
+  expect(findIncompleteCollectionRow(rows)).toBeUndefined()
+  expect(collectionRowsToSubmit(rows)).toHaveLength(2)
+})
+
+test.each([
+  [0, undefined],
+  ['0', undefined],
+  ['', '必填项请填写完整'],
+])('the answer %j to a required question: %s', (ColumnValue, text) => {
+  const row = answered('a', null)
+  row.InfoGetFillDetailsList[0]!.ColumnValue = ColumnValue
+  expect(findIncompleteCollectionRow([row])?.text).toBe(text)
 })
 
 test.each([

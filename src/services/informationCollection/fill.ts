@@ -99,9 +99,9 @@ export function createCollectionFormRows(
   })
 }
 
-/** True for a required column without an answer. The number 0 counts as no answer, the text "0" as one. */
+/** True for a required column without an answer. */
 export const isRequiredValueMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
-  IsMustFill && (ColumnProperties === ANSWER_COLUMN_TYPE.FILE ? !photoList.length : !ColumnValue)
+  IsMustFill && (ColumnProperties === ANSWER_COLUMN_TYPE.FILE ? !photoList.length : (ColumnValue ?? '') === '')
 
 function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): string | undefined {
   const { IsFill, IsDeleted, Explanation } = InfoGetFillModel
@@ -132,9 +132,12 @@ export const withAnswerFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
     ),
   }))
 
-/** The rows that are sent to the server, numbered by `ObjIndex`. */
+/**
+ * The rows that are sent to the server, numbered by `ObjIndex`. Returns all rows if the user isn't responsible for any
+ * unit: the server refuses an empty list.
+ */
 export const collectionRowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
-  withAnswerFileAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
+  withAnswerFileAddresses(rows.some(isSent) ? rows.filter(isSent) : rows).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))

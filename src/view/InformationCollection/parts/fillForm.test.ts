@@ -52,6 +52,21 @@ it.each([
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST]]])
 })
 
+it('"取消" asks once more before changed answers are lost', async () => {
+  vi.mocked(service.createCollectionFormRows).mockReturnValueOnce([{} as service.FillRow])
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(0).mockResolvedValueOnce(1).mockResolvedValue(0)
+  const { loader, noteChange } = scope.run(() => useCollectionAnswersForm(task))!
+  await vi.waitUntil(() => loader.data)
+  noteChange(loader.data![0]!)
+  pressBack()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  await Promise.resolve()
+  expect(closed).not.toHaveBeenCalled()
+  pressBack()
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(ask).toHaveBeenCalledTimes(4)
+})
+
 it.each([
   ['only opened', false, /^$/],
   ['filled in', true, /./],

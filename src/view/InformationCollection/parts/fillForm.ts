@@ -8,6 +8,7 @@ import { newSaveLocalTime } from '@/components/form'
 import { waitForArrivingInput } from '@/components/form/arriving'
 import { useAutosave } from '@/components/form/draft'
 import { useRecordSending } from '@/components/form/sending'
+import { confirmLeaving, UNSAVED_QUESTION } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -46,6 +47,8 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
   let saveLocalTime = newSaveLocalTime()
   /** The phone already had unsent answers when the form was opened. */
   let wasBegun = false
+  /** Some of these answers are in no draft yet, since the form was interrupted. */
+  let wasInterrupted = false
   const loader = useLoader({
     silent: true,
     logLabel: '225',
@@ -54,6 +57,7 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
       const { saved, units, columns } = await readCollectionFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
       saveLocalTime = draft.saveLocalTime ?? saveLocalTime
       wasBegun = draft.saveLocalTime !== undefined
+      wasInterrupted = draft.changes.length > 0
       // Makes each row reactive by itself: in one reactive list of hundreds of units, typing would be slow.
       return createCollectionFormRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
         (row) => reactive(row) as FillRow,
@@ -117,6 +121,9 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
     // If the user closes the question without an answer, the form stays open.
     if (sending.ended.value || (answer !== DISCARDED && answer !== KEPT)) return
+    const hasUnsaved = wasInterrupted || changes.value > 0
+    // Asks again before answers are lost: in most questions "取消" keeps the user on the page.
+    if (answer === DISCARDED && hasUnsaved && !(await confirmLeaving(UNSAVED_QUESTION))) return
     try {
       await runWithWaitingLayer(() => settle(answer === KEPT))
     } catch (error) {
