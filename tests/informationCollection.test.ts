@@ -220,7 +220,7 @@ it('a long form survives a lost network and a killed browser, reaches its publis
   await expect.poll(() => waitingFor(manager)).toBe(waiting)
 })
 
-it('a task whose deadline has passed leaves the to-dos, and its form can no longer be sent', async () => {
+it('a user who has missed the deadline can still say that no unit is his, and take this back', async () => {
   await builder.rows(await builder.openTodos(), TASK).waitFor()
   vi.useFakeTimers({ now: Date.now() + 1.1 * HOUR, toFake: ['Date'] })
   await (await builder.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
@@ -234,11 +234,15 @@ it('a task whose deadline has passed leaves the to-dos, and its form can no long
     await unit.scrollIntoViewIfNeeded()
     await unit.getByRole('button', { name: '不负责该项目' }).click()
   }
-  const unit = form.locator('section').first()
-  await unit.scrollIntoViewIfNeeded()
-  await unit.getByRole('button', { name: '特殊情况无法填报' }).click()
-  await unit.getByPlaceholder('请输入情况说明').fill('忘记了')
   await form.getByRole('button', { name: '提交' }).click()
-  await toasts(builder, '任务已截止，不能再提交')
-  await toasts(builder, '提交失败')
+  await builder.phone.inFront(`#/${MINE}`)
+  await mine.getByRole('tab', { name: '我已填报' }).click()
+  await builder.rows(mine, TASK).getByRole('button').click()
+  const detail = await builder.page('InfoGetTaskDetail')
+  await detail.getByText('您已填报：不负责任何单位').waitFor()
+  await detail.getByRole('button', { name: '撤回' }).click()
+  await builder.answerDialog('确定')
+  await builder.phone.inFront(`#/${MINE}`)
+  await mine.getByRole('tab', { name: '已过期任务' }).click()
+  await builder.rows(mine, TASK).waitFor()
 })

@@ -27,7 +27,7 @@ async function addTo(form: Frame, way: string) {
   await (await phone.view('meunList')).getByText(way).click()
 }
 
-/** Draws a blue line through the middle of the photo in the editor, and saves it. */
+/** Draws a blue line through the middle of the photo in the editor. */
 async function drawLine() {
   await phone.inFront('#/cameraDoodle')
   const editor = await phone.view('#/cameraDoodle')
@@ -37,14 +37,16 @@ async function drawLine() {
   await phone.page.mouse.down()
   await phone.page.mouse.move(x + width * 0.8, y + height / 2, { steps: 8 })
   await phone.page.mouse.up()
-  await editor.getByRole('button', { name: '确定' }).click()
+  return editor
 }
 
-/** Leaves the form without saving it, which the form asks about. */
-async function leaveForm() {
+const saveLine = async () => (await drawLine()).getByRole('button', { name: '确定' }).click()
+
+/** Leaves the page in front without saving its changes, which it asks about. */
+async function leaveChanged(next = 'console') {
   await phone.goBack()
   await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
-  await phone.inFront('console')
+  await phone.inFront(next)
 }
 
 /** The colour in the middle of the picture, and whether its lower right corner bears the red stamp. */
@@ -62,6 +64,23 @@ const look = (page: Frame, selector: string) =>
     }
   })
 
+it('a new photo stays when its user leaves the editor, which asks him only if he has drawn', async () => {
+  await phone.open('checkProblemAdd')
+  const form = await phone.view('#/checkProblemAdd')
+  const camera = phone.page.waitForEvent('filechooser')
+  await addTo(form, '拍摄')
+  await (await camera).setFiles(photo)
+  await phone.inFront('#/cameraDoodle')
+  await phone.goBack()
+  await phone.inFront('#/checkProblemAdd')
+  const tile = form.getByRole('button', { name: '第1张', exact: true })
+  await tile.click()
+  await drawLine()
+  await leaveChanged('#/checkProblemAdd')
+  await tile.waitFor()
+  await leaveChanged()
+})
+
 it('a very long photo that is drawn on in the editor shows the drawing in the form', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')
@@ -69,12 +88,12 @@ it('a very long photo that is drawn on in the editor shows the drawing in the fo
   const camera = phone.page.waitForEvent('filechooser')
   await addTo(form, '拍摄')
   await (await camera).setFiles(picture)
-  await drawLine()
+  await saveLine()
   await phone.inFront('#/checkProblemAdd')
   const { middle } = await look(form, '.photo-grid img')
   expect(middle[2]).toBeGreaterThan(200)
   expect(middle[0]).toBeLessThan(90)
-  await leaveForm()
+  await leaveChanged()
 })
 
 it('a photo from the album that is drawn on in a form shows the drawing in the album, too, and keeps its stamp', async () => {
@@ -97,9 +116,9 @@ it('a photo from the album that is drawn on in a form shows the drawing in the a
   await choice.getByRole('checkbox', { name: '选择照片' }).click()
   await choice.getByRole('button', { name: '确定' }).click()
   await form.getByRole('button', { name: '第1张', exact: true }).click()
-  await drawLine()
+  await saveLine()
   await phone.inFront('#/checkProblemAdd')
-  await leaveForm()
+  await leaveChanged()
 
   await phone.open('photos')
   await (await phone.view('#/photos')).locator('.tile > button').first().click()
