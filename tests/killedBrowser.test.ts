@@ -42,7 +42,6 @@ it('a photo that was open in the editor when the browser was killed is in the dr
   await phone.inFront('#/checkProblemAdd')
   await (await phone.view('#/checkProblemAdd')).getByRole('button', { name: '第1张', exact: true }).waitFor()
   await phone.page.goBack()
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('#/draftList')
   await phone.page.goBack()
 })
