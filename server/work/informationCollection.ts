@@ -223,8 +223,8 @@ export interface PersonInOrganisation {
   organisation: Organisation
 }
 
-export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredCollectionTask, 'EndTime'>, now = Date.now()) =>
-  (parseTime(EndTime) ?? Infinity) <= now
+export const isCollectionTaskExpired = ({ EndTime }: Pick<StoredCollectionTask, 'EndTime'>) =>
+  (parseTime(EndTime) ?? Infinity) <= Date.now()
 
 /** Returns the task and what it asks of this person. Throws if he isn't asked. */
 export function requireAssignedCollectionTask(
