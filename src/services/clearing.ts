@@ -21,7 +21,7 @@ const LOOSE_POINTS = 't_local_points_detail'
 const WORK: Readonly<Record<string, string>> = {
   // Leaves out points that belong to a queued measurement: they are counted with it.
   [LOOSE_POINTS]: 'missionStatus = 0',
-  // Leaves out drafts without a key: their form was opened, but not filled in.
+  // Leaves out drafts without a key: earlier versions stored them for forms that were opened, but not filled in.
   t_local_information_collection: "saveLocalTime <> ''",
 }
 

@@ -67,21 +67,15 @@ it('"取消" asks once more before changed answers are lost', async () => {
   expect(ask).toHaveBeenCalledTimes(4)
 })
 
-it.each([
-  ['only opened', false, /^$/],
-  ['filled in', true, /./],
-])(
-  'a draft gets a `saveLocalTime` only if the user has changed an answer: the form was %s',
-  async (_, isFilled, key) => {
-    vi.mocked(service.createCollectionFormRows).mockReturnValueOnce([{} as service.FillRow])
-    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-    const { loader, noteChange } = scope.run(() => useCollectionAnswersForm(task))!
-    await vi.waitUntil(() => loader.data)
-    if (isFilled) noteChange(loader.data![0]!)
-    pressBack()
-    await vi.waitUntil(() => closed.mock.calls.length)
-    expect(saveCollectionDraft).toHaveBeenCalledWith(
-      expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }),
-    )
-  },
-)
+it('going back asks nothing unless an answer has changed', async () => {
+  vi.mocked(service.createCollectionFormRows).mockReturnValueOnce([{} as service.FillRow])
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockReset().mockResolvedValue(1)
+  const { loader, noteChange } = scope.run(() => useCollectionAnswersForm(task))!
+  await vi.waitUntil(() => loader.data)
+  pressBack()
+  expect([closed.mock.calls.length, ask.mock.calls.length]).toEqual([1, 0])
+  noteChange(loader.data![0]!)
+  pressBack()
+  await vi.waitUntil(() => closed.mock.calls.length === 2)
+  expect(saveCollectionDraft).toHaveBeenCalledOnce()
+})

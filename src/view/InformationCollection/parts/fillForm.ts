@@ -45,9 +45,7 @@ interface Task {
  */
 export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
   let saveLocalTime = newSaveLocalTime()
-  /** The phone already had unsent answers when the form was opened. */
-  let wasBegun = false
-  /** Some of these answers are in no draft yet, since the form was interrupted. */
+  /** The form was interrupted before, with answers that are in no draft yet. */
   let wasInterrupted = false
   const loader = useLoader({
     silent: true,
@@ -56,7 +54,6 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
       const draft = await readCollectionDraft(InfoGetTaskID)
       const { saved, units, columns } = await readCollectionFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
       saveLocalTime = draft.saveLocalTime ?? saveLocalTime
-      wasBegun = draft.saveLocalTime !== undefined
       wasInterrupted = draft.changes.length > 0
       // Makes each row reactive by itself: in one reactive list of hundreds of units, typing would be slow.
       return createCollectionFormRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
@@ -109,11 +106,11 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     () => deleteChangedCollectionUnits(InfoGetTaskID),
   )
 
-  /** Saves the answers as a draft, or discards the changes. Does nothing if the rows haven't loaded. */
+  const hasUnsaved = () => wasInterrupted || changes.value > 0
+
+  /** Saves the answers as a draft, or discards the changes. */
   async function settle(isKept: boolean) {
-    if (!loader.data?.length) return
-    const isWork = wasBegun || changes.value > 0 || attempts.value > 0
-    if (isKept) await saveCollectionDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
+    if (isKept) await saveCollectionDraft({ InfoGetTaskID, data: rows(), saveLocalTime })
     await deleteChangedCollectionUnits(InfoGetTaskID).catch(logFailure)
   }
 
@@ -121,9 +118,8 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
     // If the user closes the question without an answer, the form stays open.
     if (sending.ended.value || (answer !== DISCARDED && answer !== KEPT)) return
-    const hasUnsaved = wasInterrupted || changes.value > 0
     // Asks again before answers are lost: in most questions "取消" keeps the user on the page.
-    if (answer === DISCARDED && hasUnsaved && !(await confirmLeaving(UNSAVED_QUESTION))) return
+    if (answer === DISCARDED && !(await confirmLeaving(UNSAVED_QUESTION))) return
     try {
       await runWithWaitingLayer(() => settle(answer === KEPT))
     } catch (error) {
@@ -136,13 +132,14 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
 
   function guard(event: EventRecord) {
     if (!isBackEventFromUser() || sending.busy.value || sending.ended.value) return
+    if (!hasUnsaved()) return
     event.preventDefault()
     void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(
     onLoginEnd(async () => {
-      if (!sending.ended.value) await settle(true)
+      if (!sending.ended.value && hasUnsaved()) await settle(true)
     }),
   )
 
