@@ -158,8 +158,15 @@ async function declarePiles() {
   await expectSeen('7 24 红', '草稿')
 
   await draft.click()
+  await pileOf(await contractor.page(FORM), 'Z085').waitFor()
+  // Nothing has changed, so that going back asks nothing.
+  await contractor.goBack(DECLARATION_LIST_ROUTE)
+  await draft.click()
   form = await contractor.page(FORM)
   await fillIn(form, 'Z085', { 桩长: '12', 送桩深度: '0.8' }, ['12.8'])
+  await contractor.goBack('dialog')
+  await contractor.answerDialog('继续编辑')
+  await contractor.page(FORM)
   await contractor.pickPerson(form, FORM, '监理工程师', '陈立群')
   await contractor.pickPerson(form, FORM, '甲方工程师', '周敏')
   const pdf = join(contractor.phone.folder, '打桩施工记录.pdf')
@@ -204,6 +211,7 @@ async function decideOnPiles() {
   await own.getByRole('button', { name: '编辑' }).click()
   await (await contractor.page('pilingApplyEdit')).getByRole('button', { name: '删除Z085' }).click()
   await contractor.tapTitleButton('提交')
+  await contractor.phone.waitForToast('内容已保存，请打开单据重新发起')
   await contractor.page(DECLARATION_ROUTE)
   await pileOf(own, 'Z085').waitFor({ state: 'detached' })
   await contractor.decide(DECLARATION_ROUTE, '重新发起')

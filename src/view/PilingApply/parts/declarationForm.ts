@@ -25,6 +25,7 @@ import {
 import { choose } from '@/components/choose'
 import { useReturnResult } from '@/components/chooser'
 import type { FormCheck } from '@/components/form'
+import { useLeaveGuard } from '@/components/leaving'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
@@ -161,7 +162,6 @@ export function usePileDeclarationForm() {
           }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
-    leavesWithoutAsking: true,
     send: async (values, post) => {
       // Reads the piles without Vue's reactivity, which would be slow with thousands of values.
       const body = await preparePileDeclarationBody(values, toRaw(piles.groups.value), values.requestedStatus)
@@ -181,6 +181,8 @@ export function usePileDeclarationForm() {
   })
   const { values } = form
   const piles = useDeclaredPiles(values)
+  // The piles aren't in the form's values, and so it doesn't notice their changes.
+  useLeaveGuard({ hasWork: piles.hasChanged })
 
   return {
     form,

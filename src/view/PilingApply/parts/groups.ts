@@ -18,6 +18,8 @@ export interface PileGroup {
   PilingRadiusName: string
   /** Number of piles in the drawings. */
   ImgCount: string | number | null
+  /** The server already has a number of piles in the drawings. */
+  isCountStored: boolean
   PilingApplyItemID: string | null
   list: ValuedPile[]
   /** All piles as they were loaded. A removed pile is added again from here, without the values entered since. */
@@ -54,6 +56,7 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
     PilingRadiusID,
     PilingRadiusName,
     ImgCount,
+    isCountStored: Boolean(ImgCount),
     PilingApplyItemID,
     list,
     allSubList,

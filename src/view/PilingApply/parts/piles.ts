@@ -10,6 +10,7 @@ import { askToConfirmLoss } from '@/native/confirming'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type FilledInValues, type PilingApplyModel } from '@/services/pilingApply'
+import { isSameContent } from '@/utils/threeWay'
 import type { PileDeclarationPhoto } from './body'
 import { askDrawingPileCount } from './declaration'
 import { groupDeclaredPilesLater, type PileGroup, type ValuedPile } from './groups'
@@ -40,6 +41,8 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
+  /** Noted at each change: comparing thousands of piles would hold up the page. */
+  let hasChanged = false
   /** True while the piles are being replaced or a chooser page is open. No pile can be added or opened then. */
   const isBusy = () => gathering > 0 || isChooserOpen()
 
@@ -84,8 +87,13 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   return {
     groups,
     gather,
+    /** Whether the user has changed a group or the values of a pile. */
+    hasChanged: () => hasChanged,
     async setCount(group: PileGroup) {
-      group.ImgCount = (await askDrawingPileCount()) ?? group.ImgCount
+      const count = await askDrawingPileCount()
+      if (count === null) return
+      group.ImgCount = count
+      hasChanged = true
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -95,13 +103,16 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
         group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)),
       )
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
-      if (chosen) group.list.push(...chosen)
+      if (!chosen?.length) return
+      group.list.push(...chosen)
+      hasChanged = true
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PileDeclarationPhoto[]).filter(
         (photo) => photo.PilingAcceptanceID !== PilingAcceptanceID,
       )
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
+      hasChanged = true
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -114,6 +125,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
       )
       if (!answer) return
       addPilePhotos(values.photos, answer.imgs)
+      hasChanged ||= !isSameContent(pile.extendObj, answer.data)
       pile.extendObj = answer.data
     },
   }
