@@ -4,11 +4,13 @@ import { pictureWithThumbnail } from '@/app/objectStorage'
 import { delaySubmitUntil } from '@/components/form/arriving'
 import { waitForLoaderData, useLoader } from '@/components/list'
 import type { GridPhoto, RequestedPhotoGroup } from '@/native/photos/gridPhotos'
+import { askToConfirmLoss } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
 import { readPileDiameters, readPilePhotoTypes, type PileType, readPileTypes } from '@/services/pileFoundation'
 import type { ChosenPileType, PileFormValues } from '@/services/pileFoundation/drafts'
 import { UserError } from '@/utils/userError'
+import { pilePhotosToSend } from './sending'
 
 const withExample = (type: PileType): ChosenPileType => ({
   ...type,
@@ -49,12 +51,19 @@ export function usePileChoosers(
   /** Resolves once the chosen pile type is in the form. Other choices wait for it, so that they use the new type. */
   let taking: Promise<unknown> = Promise.resolve()
 
+  /** Asks the user if photos would disappear. They only stay if neither pile type has photo types. */
+  const mayReplacePhotos = async (groups: RequestedPhotoGroup[]) =>
+    !pilePhotosToSend(values()).length ||
+    !(values().imgTree.length || groups.length) ||
+    (await askToConfirmLoss('操作确认', '更换桩基类型后，已添加的照片将被移除，是否继续？'))
+
   async function take(type: PileType) {
     const PilingTypeID = String(type.id)
     // Loads the photo groups before changing the type: if the app is killed in between, a draft would mix two types.
     const groups = await runWithWaitingLayer(() => loadPilePhotoGroups(PilingTypeID))
     // Otherwise the pile could be accepted without the photos that its type requires.
     if (!groups) return false
+    if (!(await mayReplacePhotos(groups))) return true
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
     Object.assign(values(), { pileTypeObj: withExample(type), imgTree: groups })

@@ -109,7 +109,6 @@ it('leaving the form after a lost response reloads the drawing and does not send
   server.isCut = true
   await pile.submit()
   server.isCut = false
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(0)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   await vi.waitFor(() => expect(drawing.calls).toEqual([['EventUtil.trigger', 'changed', undefined]]))
   expect(server.posted).toHaveLength(1)
@@ -156,18 +155,21 @@ it('choosing a diameter while a new pile type is loading offers the diameters of
   scope.stop()
 })
 
+const old = [group('old', ['1', '2'])]
+
 it.each([
-  ['are removed from the form', false, '1', [['a', []]], ['1', '2']],
-  ['stay, as does that type, if the photo types of the new one fail to load', true, '2', [['old', ['1', '2']]], []],
-])('photos of the previous pile type %s', async (_, lacksTypes, type, shown, left) => {
+  ['are removed from the form once the user agrees', old, 1, false, '1', [['a', []]], ['1', '2']],
+  ['stay, as does that type, if the user cancels', old, 0, false, '2', [['old', ['1', '2']]], []],
+  ['stay if the user cancels, also for a type without photo types', [], 0, false, '2', [], []],
+  ['stay, as does that type, if new photo types fail to load', old, 1, true, '2', [['old', ['1', '2']]], []],
+])('photos of the previous pile type %s', async (_, imgTree, answer, lacksTypes, type, shown, left) => {
   const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
-  const values = reactive(
-    valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }),
-  )
+  const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree, imgList: [{ source: '0' }] }))
   const putAway = vi.fn<(photos: { source?: string }[]) => void>()
   const scope = effectScope()
   const choices = scope.run(() => usePileChoosers(() => values, putAway))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(answer)
   server.lacksTypes = lacksTypes
   await choices.chooseType()
   server.lacksTypes = false
