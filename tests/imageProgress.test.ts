@@ -114,7 +114,7 @@ it('a progress report that is sent without a network becomes a draft, which surv
   await form.getByRole('textbox').fill(TEXT)
   await contractor.phone.context.setOffline(true)
   await contractor.tapTitleButton('提交')
-  await hears(contractor, '当前无可用网络')
+  await hears(contractor, '当前无可用网络，已保存为草稿')
   await contractor.page(LIST)
 
   const { folder } = contractor.phone

@@ -54,41 +54,36 @@ const taken = () => Promise.resolve({ PostContent: null })
 const lost = () => Promise.reject(new Error('cut'))
 const refused = () => Promise.reject(Object.assign(new Error(), { data: { State: 2, Msg: '不行' } }))
 
+const never = () => new Promise(() => {})
+
 it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
-  ['a point was deleted', 'remove', taken, 1],
-  ['a point may have been deleted', 'remove', lost, 1],
-  ['the deletion of a point was refused', 'remove', refused, 0],
-  ['new points may have arrived', 'submit', lost, 1],
-  ['new points were refused', 'submit', refused, 0],
+  ['after a point was deleted', 'remove', taken, 1],
+  ['after a point may have been deleted', 'remove', lost, 1],
+  ['after the deletion of a point was refused', 'remove', refused, 0],
+  ['while a point is being deleted', 'remove', never, 1],
+  ['after new points may have arrived', 'submit', lost, 1],
+  ['after new points were refused', 'submit', refused, 0],
+  ['while new points are being sent', 'submit', never, 1],
 ])(
-  'going back after %s asks nothing, and reloads the page behind unless nothing has changed',
+  'going back %s asks only about new points, and reloads the page behind unless nothing has changed',
   async (_, act, answer, reloads) => {
     outcome = answer
     const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    // The first button leaves the page, the second one deletes the point.
+    const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(act === 'remove' ? 1 : 0)
     vi.spyOn(NativeUI, 'showInputModal').mockImplementation((_title, _type, _tip, check) => {
       check!('2')
       return Promise.resolve({ val: 2, selectData: [building] })
     })
     const editor = await open()
-    await editor.place({ left: 1, top: 1 })
-    await editor[act](0)
+    if (act === 'submit') await editor.place({ left: 1, top: 1 })
+    void editor[act](0)
+    await settle()
     pressBack()
-    expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed', undefined]))
+    await settle()
+    expect([ask.mock.calls.length, tell.mock.calls]).toEqual([1, Array(reloads).fill(['list', 'changed', undefined])])
   },
 )
-
-it('going back while a point is being deleted asks nothing, and reloads the page behind', async () => {
-  outcome = () => new Promise(() => {})
-  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  const editor = await open()
-  void editor.remove(0)
-  await settle()
-  pressBack()
-  await settle()
-  expect([ask.mock.calls.length, tell.mock.calls]).toEqual([1, [['list', 'changed', undefined]]])
-})
 
 it('a new point can not be deleted while it is being sent', async () => {
   outcome = () => new Promise(() => {})

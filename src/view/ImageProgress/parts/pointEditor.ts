@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { warnIfOffline } from '@/app/online'
 import { returnResultTo } from '@/components/chooser'
 import { useRecordSending } from '@/components/form/sending'
+import { useLeaveGuard } from '@/components/leaving'
 import { waitForLoaderData, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { askToConfirmLoss } from '@/native/confirming'
@@ -57,6 +58,7 @@ export function useReportPointEditor() {
     done: () => returnResultTo(parent, call),
     leavesWithoutAsking: true,
   })
+  useLeaveGuard({ hasWork: () => added.value.length > 0, isSending: () => busy.value })
   /**
    * The key of the added points. All attempts use it, since an earlier one may have arrived without a response. The key
    * from `send` would change when the user deletes another point in between.
