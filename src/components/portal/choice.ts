@@ -115,6 +115,10 @@ export function usePortalTabChoice<Choice extends object, Data>(options: Options
     get retry() {
       return retry.value
     },
+    /** Loads the data of the choice again, after they have changed. */
+    reload() {
+      if (chosen.value) void show(chosen.value)
+    },
     async choose() {
       if (!choices.value?.length) return shell.toast(`${none}！`)
       const wanted = await NativeUI.showList(choices.value, name)
