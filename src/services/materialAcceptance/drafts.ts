@@ -55,16 +55,16 @@ export const materialArrivalDrafts = draftsIn<MaterialArrivalDraft>('t_local_mat
 export const supervisorCheckDrafts = draftsIn<SupervisorCheckDraft>('t_local_material')
 
 /**
- * Ends the draft of an arrival that can't be confirmed any more: moves its photos to the app's album. Returns whether
- * it had any.
+ * Ends the drafts of arrivals that can't be confirmed any more: moves their photos to the app's album. Returns whether
+ * they had any.
  */
-export async function closeArrivalDraft(MaterialAcceptanceID: string): Promise<boolean> {
-  const draft = await materialArrivalDrafts.read(MaterialAcceptanceID)
-  if (!draft) return false
-  const photos = allPhotos(draft)
-  await movePhotosToAlbum(photos)
-  await materialArrivalDrafts.drop(draft)
-  return photos.length > 0
+export async function closeArrivalDrafts(ids: readonly string[]): Promise<boolean> {
+  const drafts = (await materialArrivalDrafts.find()).filter((draft) => ids.includes(draft.MaterialAcceptanceID))
+  for (const draft of drafts) {
+    await movePhotosToAlbum(allPhotos(draft))
+    await materialArrivalDrafts.drop(draft)
+  }
+  return drafts.some((draft) => allPhotos(draft).length)
 }
 
 /** Deletes the files of uploaded photos from the phone. Their draft must be deleted first. */

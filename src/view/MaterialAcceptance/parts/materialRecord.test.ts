@@ -78,7 +78,7 @@ it('counted quantities stay when the batch is reloaded', async () => {
 it('the draft of an arrival that a colleague has confirmed is dropped, and its photos move to the album', async () => {
   const photo = { source: '_doc/steel.jpg' }
   const draft = { MaterialAcceptanceID: 'm', Content: '', pics: [photo], imgTree: [] }
-  vi.spyOn(materialArrivalDrafts, 'read').mockResolvedValue(draft)
+  vi.spyOn(materialArrivalDrafts, 'find').mockResolvedValue([draft, { ...draft, MaterialAcceptanceID: 'other' }])
   const drop = vi.spyOn(materialArrivalDrafts, 'drop').mockResolvedValue(undefined)
   const move = vi.spyOn(album, 'movePhotosToAlbum').mockResolvedValue(undefined)
   let Status = 1

@@ -13,7 +13,7 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptancePersons,
-  closeArrivalDraft,
+  closeArrivalDrafts,
   type CountedQuantities,
   getMaterialAcceptanceDetail,
   isLaboratoryTestResult,
@@ -112,10 +112,13 @@ async function load(id: string): Promise<ShownMaterialBatch> {
   })
 }
 
-/** Closes the user's draft of an arrival if he can't confirm it any more, mostly because a colleague has done so. */
-async function closeDraftOfPastArrival(record: ShownMaterialBatch | undefined) {
-  if (!record || isCounted(record)) return
-  const hadPhotos = await closeArrivalDraft(record.model.MaterialAcceptanceID)
+/**
+ * Closes the user's drafts of arrivals that he can't confirm any more, mostly because a colleague has done so. Otherwise
+ * they would count as unsent work for good.
+ */
+export async function closeDraftsOfPastArrivals(batches: readonly MaterialAcceptanceModel[]) {
+  const past = batches.filter(({ Status }) => Status !== MATERIAL_STATUS.ARRIVAL)
+  const hadPhotos = await closeArrivalDrafts(past.map((batch) => batch.MaterialAcceptanceID))
   if (hadPhotos) shell.toast('已无需确认到货，草稿中的照片已放入“APP相册”')
 }
 
@@ -165,7 +168,7 @@ export function useMaterialBatch() {
   // Waits until the arrival form has disappeared: it would save the draft again.
   watch(
     () => detail.data,
-    (record) => void closeDraftOfPastArrival(record).catch(logFailure),
+    (record) => void closeDraftsOfPastArrivals(record ? [record.model] : []).catch(logFailure),
     { flush: 'post' },
   )
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
