@@ -86,13 +86,20 @@ export function useLeaveGuard({
 }
 
 /**
+ * Returns the contents as text, to notice changes. Missing, null and "" are the same: a field that was filled in and
+ * emptied again has not changed.
+ */
+export const textOfContents = (contents: unknown) =>
+  // Without `toRaw` this takes five times as long for a long bill.
+  JSON.stringify(toRaw(contents), (_field, value: unknown) => (value === '' ? undefined : (value ?? undefined)))
+
+/**
  * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current
  * contents as unchanged.
  */
 export function useUnsavedChangesGuard(contents: () => unknown) {
   let begun: string | undefined
-  // Without `toRaw` this takes five times as long for a long bill.
-  const text = () => JSON.stringify(toRaw(contents()))
+  const text = () => textOfContents(contents())
   watch(
     () => contents() !== undefined,
     (isThere) => {

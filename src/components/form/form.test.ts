@@ -339,7 +339,9 @@ describe('a form that is left', () => {
   })
 
   it('closes without a question when nothing was entered, and when the user discards his changes', async () => {
-    const form = await openForm({ draft: draftWith() })
+    const empty = { place: null } as unknown as Values
+    const form = await openForm({ draft: draftWith(), loadRecord: () => Promise.resolve(empty) })
+    form.values.place = ''
     await leave()
     expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 0])
     form.values.photos.push('a.jpg')

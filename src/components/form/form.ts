@@ -14,7 +14,7 @@ import { type FormCheck, findFailingCheck, messageOfFormCheck } from '@/utils/mi
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
-import { confirmLeaving, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
+import { confirmLeaving, textOfContents, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
 import { waitForArrivingInput } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
 import { mergeIntoNewestRecord, type NewestRecordOptions } from './newest'
@@ -102,7 +102,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
-  const contents = () => JSON.stringify(values)
+  const contents = () => textOfContents(values)
   /** The record without the user's changes, as he last saw it. */
   let begun = record()
   /** The values of the last attempt without a response: the server may have stored them. */
