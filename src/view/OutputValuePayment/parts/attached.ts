@@ -22,7 +22,6 @@ export const emptyPaymentAttachedRecords = (): PaymentAttachedRecords => ({
 })
 
 export const attachedRecordsOfPayment = (model: PaymentModel): PaymentAttachedRecords => ({
-  // The server doesn't say whether the contract of a stored application is for piling work.
   isPiling: Boolean(model.OutputPaymentPilingApplyList?.length),
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],

@@ -9,6 +9,7 @@ import { NativeUI } from '@/native/ui'
 import { runUntilDismissed } from '@/native/waiting'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
+import type { OutputPayment } from '@/services/outputPayments'
 import { chooseDeductions, attachOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
 import { paymentFieldsOfContract, isProgressPayment, type PaymentValues } from './paymentValues'
@@ -47,22 +48,27 @@ function useBankCards(values: PaymentValues) {
   }
 }
 
-/**
- * Loads the contract's output values after a stored application has become a progress payment. Applications of other
- * types are sent without them.
- */
-async function takeOutput({ record }: PaymentValues, isOtherType: boolean) {
-  const { OutputPaymentID, ProID, IncContractID, ContractName } = record
-  if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
-  // While an application has another type, the server keeps the output values of a former contract.
-  if (isOtherType) Object.assign(record, { PreCumulativeOutputValue: null, NewCumulativeOutputValue: null })
-  if ((record.PreCumulativeOutputValue ?? '') !== '') return
+/** Loads the contract of a stored application, whose record lacks some of the contract's data. */
+export async function findPaymentContract({ ProID, IncContractID, ContractName }: OutputPayment) {
   const { Items } = await CommonIncContractGetPageByOrgType(
     { ProjectID: ProID ?? '', contractName: ContractName },
     { PageNumber: 1, PageSize: 20 },
     Number(signedInUser()?.OrgModel.OrgType),
   )
-  const contract = Items.find((each) => each.IncContractID === IncContractID)
+  return Items.find((contract) => contract.IncContractID === IncContractID)
+}
+
+/**
+ * Loads the contract's output values after a stored application has become a progress payment. Applications of other
+ * types are sent without them.
+ */
+async function takeOutput({ record }: PaymentValues, isOtherType: boolean) {
+  const { OutputPaymentID, IncContractID } = record
+  if (!OutputPaymentID || !isProgressPayment(record) || !IncContractID) return
+  // While an application has another type, the server keeps the output values of a former contract.
+  if (isOtherType) Object.assign(record, { PreCumulativeOutputValue: null, NewCumulativeOutputValue: null })
+  if ((record.PreCumulativeOutputValue ?? '') !== '') return
+  const contract = await findPaymentContract(record)
   if (!contract || record.IncContractID !== IncContractID) return
   const { PreCumulativeOutputValue, NewCumulativeOutputValue } = paymentFieldsOfContract(contract)
   Object.assign(record, { PreCumulativeOutputValue, NewCumulativeOutputValue })

@@ -19,7 +19,7 @@ import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { readAttachmentCategories, APPROVAL_DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { attachedRecordsOfPayment } from './attached'
 import { createPaymentBody } from './paymentBody'
-import { createPaymentFormChoosers } from './paymentChoices'
+import { createPaymentFormChoosers, findPaymentContract } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import {
   emptyPayment,
@@ -45,9 +45,13 @@ export function usePaymentForm() {
       attached: attachedRecordsOfPayment(model),
     }
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
+    // Without declarations, only the contract tells whether the user can add some.
+    const contract = record.attached.isPiling ? null : findPaymentContract(record).catch(() => null)
     const categories = await readAttachmentCategories(PAYMENT_APPROVAL_NAME)
+    const approval = await WorkFlowGetCommonInfos(ID)
+    record.attached.isPiling ||= Boolean((await contract)?.IsPiling)
     return {
-      ...formValuesOfDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
+      ...formValuesOfDocument(approval, record.Status ?? 0, categories),
       taxLines: model.TaxDetailList ?? [],
       record,
     }
