@@ -103,7 +103,15 @@ async function expectHandedOver() {
 
 async function complete() {
   await colleague.synchronise()
-  await colleague.rows(await colleague.open('stationManagementIndex'), PLACE).click()
+  const list = await colleague.open('stationManagementIndex')
+  await colleague.rows(list, PLACE).click()
+  await (await colleague.form()).getByRole('button', { name: '检查问题' }).click()
+  await colleague.page('constructionProblemIndex')
+  await colleague.goBack('#/stationAdd')
+  await colleague.goBack('stationManagementIndex')
+  // The record was only looked at, and is no draft.
+  await expectListed(colleague, '交接中')
+  await colleague.rows(list, PLACE).click()
   await colleague.judge({ 钢筋与预埋: { note: '复查合格' }, 板厚与标高: {}, 试块与养护: {} })
   await expect.poll(() => colleague.cellText('施工情况')).toBe('已检查')
   await colleague.measure({ 板厚: '121', 标高偏差: '4', 试块组数: '3', 环境温度: '19' })

@@ -10,6 +10,9 @@ import { emptyProblemValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn(), isChooserOpen: () => false }))
 vi.mock('@/components/planMarks/plans', () => ({ findPlanOnPhone: vi.fn(), isPlanMissing: () => false }))
+vi.mock('@/services/checkItems', () => ({
+  readCommonProblems: (id: string) => Promise.resolve(id === WALL.CheckItemID ? [SEAM] : []),
+}))
 
 function choicesFor(change: Partial<ProblemValues>, unlistedLevel?: string) {
   const values = { ...emptyProblemValues, ...change }
@@ -24,11 +27,8 @@ const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choic
 const WALL = { CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 }
 const SEAM = { ProblemDescription: '通缝', ProblemLevel: '重要', ProblemID: 'seam' }
 
-it('choosing another check item clears a common problem, its level and its id', async () => {
-  const { values, choices } = choicesFor({})
-  answer({ ...WALL, ...SEAM })
-  await choices.chooseItem()
-  expect(values).toMatchObject(SEAM)
+it('choosing another check item clears a common problem of a draft, its level and its id', async () => {
+  const { values, choices } = choicesFor({ ...WALL, ...SEAM })
   answer({ ...WALL, CheckItemID: 'door' })
   await choices.chooseItem()
   expect(values).toMatchObject({ CheckItemID: 'door', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })

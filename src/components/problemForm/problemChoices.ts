@@ -5,10 +5,10 @@ import { findPlanOnPhone } from '@/components/planMarks/plans'
 import { choosePeopleForFields, choosePersonForFields, chooseResponsibleUnit } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
-import type { FoundProblem, CheckItemWithParent } from '@/services/checkItems'
+import { type FoundProblem, type CheckItemWithParent, readCommonProblems } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import type { DescriptionWithLevel } from './latestChoices'
+import { type DescriptionWithLevel, typedProblemDescriptions } from './latestChoices'
 import type { ProblemValues } from './problemValues'
 
 /** Options in which the problem forms differ. */
@@ -90,35 +90,39 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   const eventOf = eventsOf(manners)
   /** The last description chosen on the page of common problems. Any other is remembered as the user's own. */
   let picked = ''
-  /** The description before the user changed it: that of a common problem, or empty. */
-  let given = ''
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: DescriptionWithLevel & { ProblemID?: string }) {
-    given = ProblemDescription
     values.ProblemDescription = ProblemDescription
     const wanted = (ProblemID === UNLISTED && manners.unlistedLevel) || ProblemLevel
     values.ProblemLevel = levels().find((level) => level === wanted) ?? null
   }
 
   const isOwnText = () => values.ProblemDescription !== picked
-  const isTyped = () => values.ProblemDescription.trim() !== '' && values.ProblemDescription !== given
+  /** Whether the description would be lost if it was replaced: the list for its check item doesn't offer it. */
+  async function isTyped() {
+    const { CheckItemID, ProblemDescription: text } = values
+    if (!text.trim()) return false
+    const offered = [...typedProblemDescriptions(CheckItemID), ...(await readCommonProblems(CheckItemID))]
+    return !offered.some(({ ProblemDescription }) => ProblemDescription === text)
+  }
 
   /** Asks the user before `text` replaces a description that he has typed. */
   const mayReplaceWith = async (text: string) =>
-    !isTyped() || values.ProblemDescription === text || askToConfirmLoss('提示', '已填写的问题描述将被替换，是否继续？')
+    values.ProblemDescription === text || askToConfirmLoss('提示', '已填写的问题描述将被替换，是否继续？')
 
   async function chooseItem() {
     const item = await choose<CheckItemWithParent | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
+    const isOwn = await isTyped()
     Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID: '' })
     if ('ProblemID' in item) {
-      if (!(await mayReplaceWith(item.ProblemDescription))) return
+      if (isOwn && !(await mayReplaceWith(item.ProblemDescription))) return
       values.ProblemID = item.ProblemID
       return describe(item)
     }
     // Clears the description and level of a common problem: they belonged to the earlier check item.
-    if (!isTyped()) describe({ ProblemDescription: '', ProblemLevel: null })
+    if (!isOwn) describe({ ProblemDescription: '', ProblemLevel: null })
     await chooseDescription()
   }
 
@@ -129,7 +133,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
       { CheckItemID: values.CheckItemID },
       eventOf('p_i_c_k'),
     )
-    if (!description || !(await mayReplaceWith(description.ProblemDescription))) return
+    if (!description || ((await isTyped()) && !(await mayReplaceWith(description.ProblemDescription)))) return
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     picked = description.ProblemDescription
     describe(description)

@@ -78,6 +78,19 @@ it.each([
   Object.assign(query, { IsInspection: undefined })
 })
 
+it('a verdict without a switch keeps the laboratory test of the draft that it replaces', async () => {
+  const draft = { ...query, IsInspection: true, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree: [] }
+  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue(draft)
+  const save = vi.spyOn(supervisorCheckDrafts, 'save').mockResolvedValue(undefined)
+  query.submitType = '1'
+  const { form } = scope.run(useMaterialStepForm)!
+  query.submitType = '0'
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.content = '破损'
+  await form.saveDraft()
+  expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ submitType: '1', IsInspection: true }))
+})
+
 it('a draft that was sent without a response is sent again with the same saveLocalTime', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI

@@ -87,6 +87,8 @@ export function useMaterialStepForm() {
   const withSwitch = showsSwitch(step, query)
   const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
+  /** The draft's switch. Forms without one leave it as it is. */
+  let switched: boolean | null | undefined
   const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
     content: values.content,
@@ -94,7 +96,7 @@ export function useMaterialStepForm() {
     imgTree: values.imgTree,
     type,
     submitType,
-    IsInspection: values.switchValue,
+    IsInspection: withSwitch ? values.switchValue : switched,
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
@@ -128,11 +130,12 @@ export function useMaterialStepForm() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // From a draft with the opposite result, takes over only the text and the photos without types.
+    // From a draft with the opposite result, doesn't take over photos with types.
     const same = draft?.submitType === submitType ? draft : undefined
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
-    const switchValue = (withSwitch ? same?.IsInspection : null) ?? query.IsInspection
+    switched = draft?.IsInspection
+    const switchValue = (withSwitch ? switched : null) ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 

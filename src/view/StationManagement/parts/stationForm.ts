@@ -69,6 +69,7 @@ export function useStationForm() {
   let saveLocalTime = query.saveLocalTime || newSaveLocalTime()
   /** The stored version to which the draft returns when the user leaves without saving. */
   let kept: LocalStation | undefined
+  let opened: StationRecord | undefined
   let isSent = false
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
@@ -128,7 +129,7 @@ export function useStationForm() {
 
   const form: Form<StationRecord> = useForm<StationRecord>({
     values: emptyStation(),
-    loadRecord,
+    loadRecord: async () => (opened = await loadRecord()),
     loadFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
     checks: [
       [({ SupervisorLog: log }) => log.position, '请填写部位', 'position'],
@@ -163,6 +164,8 @@ export function useStationForm() {
 
   /** Stores what the user has confirmed on another page. It stays even if he leaves the form without saving. */
   function keep() {
+    // A record that was only looked at must not become a draft: that would hide what others add to it.
+    if (!kept && isSameContent(toRaw(form.values), opened)) return
     kept = local(Utils.objectCopy(toRaw(form.values)), 0)
     saveStation(kept).catch(logFailure)
   }
