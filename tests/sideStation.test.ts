@@ -109,7 +109,7 @@ async function complete() {
   await colleague.page('constructionProblemIndex')
   await colleague.goBack('#/stationAdd')
   await colleague.goBack('stationManagementIndex')
-  // The record was only looked at, and is no draft.
+  // A record that was only opened doesn't become a draft.
   await expectListed(colleague, '交接中')
   await colleague.rows(list, PLACE).click()
   await colleague.judge({ 钢筋与预埋: { note: '复查合格' }, 板厚与标高: {}, 试块与养护: {} })

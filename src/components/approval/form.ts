@@ -86,7 +86,7 @@ export function useApprovalDocumentForm<Record extends object>({
     if (form.busy) return
     form.values.requestedStatus = status
     await form.submit()
-    // Otherwise a refused draft would count as a change, about which the user is asked when he goes back.
+    // Otherwise going back after a refused draft would ask about unsaved changes, even if nothing was entered.
     form.values.requestedStatus = APPROVAL_DOCUMENT_STATUS.ON_SITE
   }
   return withOverrides(form, {

@@ -98,7 +98,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   }
 
   const isOwnText = () => values.ProblemDescription !== picked
-  /** Whether the description would be lost if it was replaced: the list for its check item doesn't offer it. */
+  /** Whether the user has typed the description. He can choose those that the list for the check item offers again. */
   async function isTyped() {
     const { CheckItemID, ProblemDescription: text } = values
     if (!text.trim()) return false
@@ -107,22 +107,22 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   }
 
   /** Asks the user before `text` replaces a description that he has typed. */
-  const mayReplaceWith = async (text: string) =>
-    values.ProblemDescription === text || askToConfirmLoss('提示', '已填写的问题描述将被替换，是否继续？')
+  const mayReplaceWith = async (text: string, hasTyped: boolean) =>
+    !hasTyped || values.ProblemDescription === text || askToConfirmLoss('提示', '已填写的问题描述将被替换，是否继续？')
 
   async function chooseItem() {
     const item = await choose<CheckItemWithParent | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
-    const isOwn = await isTyped()
+    const hasTyped = await isTyped()
     Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID: '' })
     if ('ProblemID' in item) {
-      if (isOwn && !(await mayReplaceWith(item.ProblemDescription))) return
+      if (!(await mayReplaceWith(item.ProblemDescription, hasTyped))) return
       values.ProblemID = item.ProblemID
       return describe(item)
     }
     // Clears the description and level of a common problem: they belonged to the earlier check item.
-    if (!isOwn) describe({ ProblemDescription: '', ProblemLevel: null })
+    if (!hasTyped) describe({ ProblemDescription: '', ProblemLevel: null })
     await chooseDescription()
   }
 
@@ -133,7 +133,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
       { CheckItemID: values.CheckItemID },
       eventOf('p_i_c_k'),
     )
-    if (!description || ((await isTyped()) && !(await mayReplaceWith(description.ProblemDescription)))) return
+    if (!description || !(await mayReplaceWith(description.ProblemDescription, await isTyped()))) return
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     picked = description.ProblemDescription
     describe(description)

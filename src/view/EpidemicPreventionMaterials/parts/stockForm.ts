@@ -35,12 +35,12 @@ const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
 /**
- * Returns the line with the stock quantity from `found`. The needed quantity also comes from there if the day has been
- * counted, unless it is calculated.
+ * Returns the line with the quantities from `found`. Takes a needed quantity only from a count of the chosen day, and
+ * keeps one that is calculated.
  */
 function withCount(found: Stock, line: MaterialLine): MaterialLine {
   const count = countOf(found, line)
-  const NeedQuantity = line.Value ? line.NeedQuantity : found.isOfDay ? (count?.NeedQuantity ?? null) : null
+  const NeedQuantity = line.Value ? line.NeedQuantity : ((found.isOfDay ? count?.NeedQuantity : null) ?? null)
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
 

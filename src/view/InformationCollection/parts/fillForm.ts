@@ -45,7 +45,7 @@ interface Task {
  */
 export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
   let saveLocalTime = newSaveLocalTime()
-  /** The form was interrupted before, with answers that are in no draft yet. */
+  /** Whether the form has restored answers that are in no draft: the app was closed before the user could save them. */
   let wasInterrupted = false
   const loader = useLoader({
     silent: true,

@@ -168,7 +168,9 @@ export function useMaterialBatch() {
   // Waits until the arrival form has disappeared: it would save the draft again.
   watch(
     () => detail.data,
-    (record) => void closeDraftsOfPastArrivals(record ? [record.model] : []).catch(logFailure),
+    (record) => {
+      if (record) void closeDraftsOfPastArrivals([record.model]).catch(logFailure)
+    },
     { flush: 'post' },
   )
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)

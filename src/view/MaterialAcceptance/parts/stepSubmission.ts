@@ -87,8 +87,8 @@ export function useMaterialStepForm() {
   const withSwitch = showsSwitch(step, query)
   const hasDrafts = Boolean(step && isSupervisorCheck(step))
   const haveDraft = ref(false)
-  /** The draft's switch. Forms without one leave it as it is. */
-  let switched: boolean | null | undefined
+  /** Whether the opened draft requires a laboratory test. Forms that don't ask about it save this answer again. */
+  let draftIsInspection: boolean | null | undefined
   const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
     content: values.content,
@@ -96,7 +96,7 @@ export function useMaterialStepForm() {
     imgTree: values.imgTree,
     type,
     submitType,
-    IsInspection: withSwitch ? values.switchValue : switched,
+    IsInspection: withSwitch ? values.switchValue : draftIsInspection,
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
@@ -130,12 +130,12 @@ export function useMaterialStepForm() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // From a draft with the opposite result, doesn't take over photos with types.
+    // Doesn't take over photos with types from a draft with the opposite result.
     const same = draft?.submitType === submitType ? draft : undefined
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
-    switched = draft?.IsInspection
-    const switchValue = (withSwitch ? switched : null) ?? query.IsInspection
+    draftIsInspection = draft?.IsInspection
+    const switchValue = (withSwitch ? draftIsInspection : null) ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 

@@ -181,7 +181,7 @@ export function usePileDeclarationForm() {
   })
   const { values } = form
   const piles = useDeclaredPiles(values)
-  // The piles aren't in the form's values, and so it doesn't notice their changes.
+  // Asks about changed piles: the form doesn't notice them, since they aren't in its values.
   useLeaveGuard({ hasWork: piles.hasChanged })
 
   return {

@@ -69,6 +69,7 @@ export function useStationForm() {
   let saveLocalTime = query.saveLocalTime || newSaveLocalTime()
   /** The stored version to which the draft returns when the user leaves without saving. */
   let kept: LocalStation | undefined
+  /** The record as it was when the form was opened. */
   let opened: StationRecord | undefined
   let isSent = false
 
@@ -164,7 +165,7 @@ export function useStationForm() {
 
   /** Stores what the user has confirmed on another page. It stays even if he leaves the form without saving. */
   function keep() {
-    // A record that was only looked at must not become a draft: that would hide what others add to it.
+    // Stores nothing if nothing has changed: a draft would hide what colleagues add to the record.
     if (!kept && isSameContent(toRaw(form.values), opened)) return
     kept = local(Utils.objectCopy(toRaw(form.values)), 0)
     saveStation(kept).catch(logFailure)
