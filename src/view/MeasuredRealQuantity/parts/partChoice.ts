@@ -24,6 +24,7 @@ import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
+const { REFRESH_LIST } = EventUtil.ENUMS
 const OWN = { path: 'selectQuantityParts' }
 /** In ms. A tap waits at most this long for the records, so that users can measure even on a weak network. */
 const PATIENCE = 4000
@@ -61,7 +62,10 @@ export function useMeasuredPartChoice(ProID: string) {
   watch(item, () => {
     isOnPlan.value = false
   })
-  useEvent(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
+  useEvent(REFRESH_LIST, () => {
+    heads.reload()
+    if (!isOffline()) NativeUtil.triggerIn('measuredRealQuantityIndex', REFRESH_LIST)
+  })
 
   const partsOf = (tab: BuildingTab) =>
     new MeasuredPlaces(heads.data ?? [], tab, Boolean(item.value && isMeasuredByRoom(item.value)))
@@ -81,6 +85,7 @@ export function useMeasuredPartChoice(ProID: string) {
     ...useChosenBuilding(tabs, byRoom),
     tabs,
     items,
+    heads,
     item,
     isOnPlan,
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
@@ -122,7 +127,7 @@ export function useMeasuredPartChoice(ProID: string) {
         ...(record && { MeasureID: record.MeasureID }),
       }
       hand({ ...selection, ...known })
-      return NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
+      return NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: REFRESH_LIST })
     }),
   }
 }
