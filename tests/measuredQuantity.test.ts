@@ -8,6 +8,8 @@ import { startSite, TestPhone } from './support/site'
 /** Measured by floor. One of its sub-items has two values at each point: from -3 to 3, and from 0 to 5. */
 const ITEM = '门窗安装'
 const SUB_ITEM = '洞口尺寸'
+/** Another sub-item, with one value at each point: from 0 to 2.5. */
+const OTHER_SUB_ITEM = '框体垂直度'
 /** A unit without any measurements in the sample data. */
 const UNIT = '7#楼-1'
 const FLOOR = '3层'
@@ -107,6 +109,9 @@ it('points that are measured on the plan wait for the synchronisation, and block
   await supervisor.pick('稍后同步', 'dialog')
   await supervisor.phone.waitForToast('已保存为待上传')
   await supervisor.phone.inFront('#/selectQuantityParts')
+  await openPlan()
+  await (await supervisor.page('photoRealQuantity')).getByText('已测点：4').waitFor()
+  await supervisor.goBack('#/selectQuantityParts')
   await floor.click()
   await supervisor.phone.waitForToast('已存在待上传数据,请先处理')
   await supervisor.goBack('console')
@@ -124,15 +129,24 @@ it('points that are measured on the plan wait for the synchronisation, and block
   await supervisor.goBack('console')
 })
 
-it("a point that the owner finds out of tolerance becomes the contractor's to-do, and he records his counts anew", async () => {
+it("points that the owner finds out of tolerance in two goes become the contractor's to-do, and he records his counts anew", async () => {
   const { floor, coverage, openPlan } = await look(owner)
   await openPlan()
-  const plan = await owner.measure(50, 45, '5', '6')
+  await owner.measure(50, 45, '5', '6')
+  await owner.goBack('#/selectQuantityParts')
+  await owner.phone.waitForToast('测点还没有提交，已保存在手机上')
+  await openPlan()
+  const plan = await owner.page('photoRealQuantity')
+  await owner.phone.page.getByText(SUB_ITEM).click()
+  await plan.getByRole('button', { name: OTHER_SUB_ITEM, exact: true }).click()
+  await plan.getByText(`另有测点未提交：${SUB_ITEM}`).waitFor()
+  await owner.measure(30, 45, '3')
   await owner.tapTitleButton('保存')
   await owner.pick('立即上传', 'dialog')
   await plan.getByText('通知整改').click()
   await plan.getByRole('button', { name: '确认' }).click()
   const problem = await owner.page('realQuantityCheckProblemAdd')
+  await problem.getByText(`${ITEM}-${OTHER_SUB_ITEM}、${SUB_ITEM}`).waitFor()
   await problem.getByRole('button', { name: '责任单位' }).click()
   await (await owner.page('companyPage')).getByText('砺石建设工程有限公司', { exact: true }).first().click()
   await (await owner.page('peopleSelect')).getByText('高建军', { exact: true }).first().click()
@@ -186,6 +200,9 @@ it('the pass rates of a floor are the same on the pages from the server and on t
   await result.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await result.getByRole('tab', { name: '监理单位' }).click()
   await result.getByText('合格率：62.50%').waitFor()
+  await result.getByRole('tab', { name: '建设单位' }).click()
+  for (const name of [SUB_ITEM, OTHER_SUB_ITEM])
+    await result.locator('section').filter({ hasText: name }).getByText('合格率：0.00%').waitFor()
 
   await contractor.synchronise()
   const place = await (

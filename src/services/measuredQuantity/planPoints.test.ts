@@ -252,9 +252,12 @@ test('waiting points are all sent and merged with those of others, even if their
   expect(row.Burst).toBeGreaterThanOrEqual(2)
 })
 
-test('points that are measured anew replace earlier ones that still wait to be sent', async () => {
+test('points that wait to be sent stay on the plan, until their author replaces them', async () => {
   await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([81, 1, 1]), 14))
-  await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([82, 1, 1]), 15))
+  const waiting = await openPlan(second)
+  expect(waiting.places).toEqual([81])
+  await queueMeasurement(createPlanMeasureRecord(waiting.measure([82, 1, 1]), 15))
+  expect((await openPlan(second)).places).toEqual([82])
   await MeasureService.AllSynchronizeSaveMeasure()
   const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])

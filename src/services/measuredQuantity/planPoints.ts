@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
-import { sortedByCreateTime, distinct, logHandledError } from '@/utils'
+import { sortedBy, sortedByCreateTime, distinct, logHandledError } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveLocalTime } from '@/utils/saveTime'
@@ -156,7 +156,7 @@ export const hasMeasuredPointsToSend = (unsent: readonly LocalPointsDetail[], su
 export const mustQueueMeasuredPoints = async (selection: PlanSelection) =>
   hasMeasuredPointsToSend(await readUnsent(selection), selection.subItems)
 
-/** Reads the points of some sub-items on a plan: the drafts, and the phone's copy of the party's record. */
+/** Reads the points of some sub-items on a plan: drafts, waiting points, and the phone's copy of the party's record. */
 export async function readMeasurePlan(
   selection: PlanSelection,
   MeasureID: string | null,
@@ -171,12 +171,14 @@ export async function readMeasurePlan(
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
   // Points that wait to be sent. The next save must replace them, even if they have reached the server by then.
   const waiting = unsent.filter((row) => hasMeasuredPointsToSend([row], subItems))
-  // A draft row replaces its copy from the server: otherwise points that the user has deleted would come back.
-  const replaced = new Set(drafts.map(({ ID }) => ID))
+  // The newest row of a child item replaces the older ones, and its copy from the server: otherwise points that the user
+  // has deleted would come back.
+  const own = distinct([...drafts, ...sortedBy(waiting, ({ mainID }) => -Number(mainID))], 'MeasureChildItemID')
+  const replaced = new Set(own.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
-  const values = parsePointValues([...drafts, ...shown])
+  const values = parsePointValues([...own, ...shown])
   const seen = [
-    ...parseSeenPointValues(drafts),
+    ...parseSeenPointValues(own),
     ...parsePointValues(waiting),
     ...parsePointValues(shown).map(markPointValueAsStored),
   ]

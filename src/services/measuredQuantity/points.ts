@@ -164,6 +164,20 @@ export interface PlanMeasurement {
   known: KnownMeasurement
 }
 
+/** Joins two measurements of one item on the same plan, each of other sub-items. */
+export const joinPlanMeasurements = (one: PlanMeasurement, other: PlanMeasurement): PlanMeasurement => ({
+  ...one,
+  subItems: [...one.subItems, ...other.subItems],
+  childItems: [...one.childItems, ...other.childItems],
+  points: [...one.points, ...other.points],
+  known: {
+    ...one.known,
+    pointIds: new Map([...one.known.pointIds, ...other.known.pointIds]),
+    draftKeys: new Map([...one.known.draftKeys, ...other.known.draftKeys]),
+    seen: [...one.known.seen, ...other.known.seen],
+  },
+})
+
 function valuesOf(points: readonly MeasuredPoint[], id: string): StoredPointValue[] {
   return points.flatMap(({ left, top, Status, list }) =>
     list

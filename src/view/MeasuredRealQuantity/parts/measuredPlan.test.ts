@@ -113,3 +113,16 @@ it('if the points can not be saved on the phone, they stay on the plan', async (
     '保存失败',
   ])
 })
+
+it.each([
+  [false, ['o', 's']],
+  [true, ['o']],
+])('the drafts of other sub-items are sent, too, unless the user sends one alone: %s', async (alone, sent) => {
+  const { plan, scope } = await measureOne()
+  const unsent = [{ MeasureItemID: 's', Total: 1 }]
+  plan.contents.value = { ...contents, unsent } as unknown as MeasurePlanContents
+  plan.chosen.value = other
+  await plan.prepare(alone)
+  scope.stop()
+  expect(plan.record(1).MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(sent)
+})

@@ -4,7 +4,6 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, MeasuringParty } from '@/services/measuredQuantity'
 import {
-  hasMeasuredPointsToSend,
   saveMeasuredPointDrafts,
   mustQueueMeasuredPoints,
   type MeasurePlanContents,
@@ -13,12 +12,17 @@ import {
   readMeasureSubItems,
   readStoredCounts,
   parsePointValues,
+  parseSeenPointValues,
 } from '@/services/measuredQuantity/planPoints'
 import {
   type MeasuredFloorOrRoom,
   MEASURED_POINT_STATUS,
   createPlanMeasureRecord,
+  joinPlanMeasurements,
+  type KnownMeasurement,
   markPointValueAsStored,
+  type PlanMeasurement,
+  type StoredPointValue,
 } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
 import { useMeasuredPointEntry } from './pointEntry'
@@ -40,6 +44,11 @@ const NOTHING: MeasurePlanContents = {
   known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] },
 }
 
+const withSeenValues = (known: KnownMeasurement, values: readonly StoredPointValue[]): KnownMeasurement => ({
+  ...known,
+  seen: [...known.seen, ...values],
+})
+
 /** The points that a party measures on a plan, for the chosen sub-items. Changes are saved on the phone as drafts. */
 export function useMeasuredPlan(
   { selectRoomArr: part, selectMeasureItem: item }: MeasuredPlanTarget,
@@ -59,10 +68,13 @@ export function useMeasuredPlan(
     method: chosen.value[0]?.MeasurementMethod,
   }))
   const points = computed(() => entry.points.filter(({ Status }) => Status !== MEASURED_POINT_STATUS.BEGUN))
+  /** The points as text, as they were when they were last read, sent or saved as drafts. */
   let kept = '[]'
+  /** The points as text, as they were when they were last read or sent. */
+  let opened = '[]'
   let newest = 0
 
-  const measurement = () => {
+  const measurement = (): PlanMeasurement => {
     const { childItems, known } = contents.value
     return {
       part,
@@ -75,36 +87,26 @@ export function useMeasuredPlan(
       known,
     }
   }
-  const selection = (items = chosen.value) => ({
+  const selection = (items: PlanMeasurement['subItems'] = chosen.value) => ({
     part,
     party,
     measureItemId: item.MeasureItemID,
     subItems: items.map(({ MeasureItemID }) => MeasureItemID),
   })
   const text = () => JSON.stringify(points.value)
+  /** All that the next request sends. Differs from `measurement` if other sub-items have drafts, too. */
+  const outgoing = shallowRef(measurement())
 
-  /**
-   * Warns if the next saving replaces points that wait for their upload. Also names other sub-items whose points are
-   * still drafts.
-   */
-  const notices = computed(() => {
-    const { unsent } = contents.value
-    const others = subItems.value.filter(
-      (item) =>
-        !chosen.value.includes(item) &&
-        unsent.some(
-          ({ MeasureItemID, missionStatus, Total }) => MeasureItemID === item.MeasureItemID && !missionStatus && Total,
-        ),
+  /** Whether the phone had a draft of this sub-item when the plan was read: new points, or the deletion of earlier ones. */
+  const hadDraft = ({ MeasureItemID }: MeasureItem) =>
+    contents.value.unsent.some(
+      (row) =>
+        row.MeasureItemID === MeasureItemID &&
+        !row.missionStatus &&
+        (row.Total || parseSeenPointValues([row]).length > 0),
     )
-    return [
-      ...(hasMeasuredPointsToSend(unsent, selection().subItems)
-        ? [{ text: '这里有测点待上传，再次保存会替换它们', loses: true }]
-        : []),
-      ...(others.length
-        ? [{ text: `另有测点未提交：${others.map(({ MeasureItemName }) => MeasureItemName).join('、')}` }]
-        : []),
-    ]
-  })
+  /** The sub-items with drafts whose points are not on the plan now. */
+  const others = computed(() => subItems.value.filter((item) => !chosen.value.includes(item) && hadDraft(item)))
 
   async function keep() {
     const now = text()
@@ -128,7 +130,20 @@ export function useMeasuredPlan(
     chosen.value = items
     contents.value = next
     entry.show(next.points)
-    kept = text()
+    opened = kept = text()
+  }
+
+  /** Collects what to send: the points on the plan and, unless `isAlone`, the drafts of other sub-items. */
+  async function prepare(isAlone: boolean) {
+    const own = measurement()
+    const subItems = isAlone ? [] : others.value
+    outgoing.value = subItems.length
+      ? joinPlanMeasurements(own, {
+          ...own,
+          subItems,
+          ...(await readMeasurePlan(selection(subItems), own.known.MeasureID)),
+        })
+      : own
   }
 
   /**
@@ -136,10 +151,15 @@ export function useMeasuredPlan(
    * stored on the server.
    */
   async function settle(MeasureID: string | null) {
-    kept = text()
+    opened = kept = text()
     const ids = await readMeasureServerIds(selection(), MeasureID)
-    const { known } = contents.value
-    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(markPointValueAsStored) } }
+    const { known, unsent } = contents.value
+    const sent = new Set(outgoing.value.subItems.map(({ MeasureItemID }) => MeasureItemID))
+    contents.value = {
+      ...contents.value,
+      unsent: unsent.filter(({ MeasureItemID }) => !sent.has(MeasureItemID)),
+      known: { ...known, ...ids, seen: known.seen.map(markPointValueAsStored) },
+    }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -161,26 +181,28 @@ export function useMeasuredPlan(
     contents,
     entry,
     points,
-    notices,
+    others,
+    outgoing,
     keep,
     show,
+    prepare,
     settle,
-    mustWait: () => mustQueueMeasuredPoints(selection()),
-    storedCounts: () => readStoredCounts(selection()),
+    mustWait: () => mustQueueMeasuredPoints(selection(outgoing.value.subItems)),
+    storedCounts: () => readStoredCounts(selection(outgoing.value.subItems)),
     hasChanged: () => text() !== kept,
+    /** Whether the phone has drafts of points on this plan. */
+    hasDrafts: () => kept !== opened || subItems.value.some(hadDraft),
     /** Saves the drafts and the values being sent, so that both are known after a restart. */
-    keepSent: () => saveMeasuredPointDrafts(measurement()),
+    keepSent: () => saveMeasuredPointDrafts(outgoing.value),
     /**
      * Creates the record to send, and remembers its values. Otherwise a point that the user deletes after a lost
      * response could come back from the server.
      */
     record(key: number) {
-      const record = createPlanMeasureRecord(measurement(), key)
-      const { known } = contents.value
-      contents.value = {
-        ...contents.value,
-        known: { ...known, seen: [...known.seen, ...parsePointValues(record.MeasurePointsDetailList)] },
-      }
+      const record = createPlanMeasureRecord(outgoing.value, key)
+      const values = parsePointValues(record.MeasurePointsDetailList)
+      contents.value = { ...contents.value, known: withSeenValues(contents.value.known, values) }
+      outgoing.value = { ...outgoing.value, known: withSeenValues(outgoing.value.known, values) }
       return record
     },
     async open() {

@@ -18,10 +18,14 @@ import type { MeasuredPlan } from './measuredPlan'
 import { askToReplace } from './measureForm'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
-/** Opens the form for a problem, with marks where the measured values are out of tolerance. */
+
+/**
+ * Opens the form for a problem, with marks where measured values are out of tolerance. `subItems` are those with such
+ * values.
+ */
 function openProblemForm(
-  { part, item, points }: MeasuredPlan,
-  subItem: MeasureDetail,
+  { part, item, outgoing }: MeasuredPlan,
+  subItems: readonly MeasureDetail[],
   CheckBatchID: string | null,
   path: string,
 ) {
@@ -31,23 +35,24 @@ function openProblemForm(
       selectRoomArr: part,
       CheckBatchID,
       ProjectPicUrl: part.FloorImg,
-      checkItemID: subItem.MeasureItemID,
-      checkPointList: points.value
+      checkItemID: subItems[0]!.MeasureItemID,
+      checkPointList: outgoing.value.points
         .filter(({ Status }) => Status === MEASURED_POINT_STATUS.BURST)
         .map(({ left, top }) => ({ left, top })),
-      checkItemName: `${item.MeasureItemName}-${subItem.MeasureItemName}`,
+      checkItemName: `${item.MeasureItemName}-${subItems.map(({ MeasureItemName }) => MeasureItemName).join('、')}`,
     }),
   )
   NativeUtil.openPage('realQuantityCheckProblemAdd', { path })
 }
 
-/** Saves unsent points on the phone when the user goes back. */
+/** Saves unsent points on the phone when the user goes back, and tells him that they aren't sent. */
 function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   let hasFailed = false
 
   async function leave() {
     try {
       await plan.keep()
+      if (plan.hasDrafts()) shell.toast('测点还没有提交，已保存在手机上')
     } catch (error) {
       shell.toast('保存失败')
       logFailure(error)
@@ -61,7 +66,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   function guard(event: EventRecord) {
     if (!isBackEventFromUser() || ended.value) return
     plan.entry.close()
-    if (!plan.hasChanged()) return
+    if (!plan.hasChanged() && !plan.hasDrafts()) return
     event.preventDefault()
     void leave()
   }
@@ -81,12 +86,16 @@ export function useMeasuredPlanSaving(
   const isAsking = ref(false)
   const notifies = ref(false)
   let isChoosing = false
+  /** True once the user has refused to replace typed counts. Only the chosen sub-items are sent then. */
+  let hasRefused = false
   guardPoints(plan, tasks)
 
   /** Saves the points as drafts, then asks the user if they would replace counts that were typed in. */
   async function agreesToReplace(record: LocalMeasure, readStored: () => Promise<StoredCounts>) {
     await plan.keepSent().catch(logFailure)
-    return !replacesTypedCounts(record, await runWithWaitingLayer(readStored)) || askToReplace()
+    if (!replacesTypedCounts(record, await runWithWaitingLayer(readStored)) || (await askToReplace())) return true
+    hasRefused = true
+    return false
   }
 
   async function send() {
@@ -98,8 +107,8 @@ export function useMeasuredPlanSaving(
     key = Date.now()
     await deleteMeasuredPointDrafts(record).catch(logFailure)
     await plan.settle(MeasureID)
-    const outOfTolerance = record.MeasureDetailList.find(({ Burst }) => Burst)
-    if (!notifies.value || !outOfTolerance) return tasks.end('sent', '上传数据成功!')
+    const outOfTolerance = record.MeasureDetailList.filter(({ Burst }) => Burst)
+    if (!notifies.value || !outOfTolerance.length) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')
     notifies.value = false
     NativeUtil.triggerIn(path, REFRESH_LIST)
@@ -114,7 +123,10 @@ export function useMeasuredPlanSaving(
     tasks.end('queued', '已保存为待上传')
   }
 
-  const way = async () => ((await plan.mustWait()) ? 'queue' : chooseSendingWay(true))
+  async function way() {
+    await plan.prepare(hasRefused)
+    return (await plan.mustWait()) ? 'queue' : chooseSendingWay(true)
+  }
 
   return {
     isAsking,
