@@ -159,9 +159,9 @@ export const numberFormatCreators: Record<NumberColumnType, () => TypedNumber> =
     show(typed) {
       const number = Number(typed) || 0
       if (number <= 0 && !/^0?\.?0*$/.test(typed)) return '0'
-      return number > 100 ? '100' : typed.replace(/^0+(?=\d)/, '') || '0'
+      return number > 100 ? '100' : typed.replace(/^0+(?=\d)/, '')
     },
-    read: (shown) => Number(shown) || 0,
+    read: (shown) => (/\d/.test(shown) ? Number(shown) : null),
   }),
   [ANSWER_COLUMN_TYPE.INTEGER]() {
     const { format: show, end } = createWholeNumberFormat({ signed: true })

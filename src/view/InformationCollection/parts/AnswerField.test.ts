@@ -16,7 +16,7 @@ function mount(column: () => FillColumn) {
   return root
 }
 
-it('a percentage field is empty until the user types, and 0 after he has deleted his input', async () => {
+it('a percentage field is empty until the user types, and after he has deleted his input', async () => {
   const column = reactive({
     ColumnName: '完成比例',
     ColumnProperties: ANSWER_COLUMN_TYPE.PERCENT,
@@ -30,7 +30,7 @@ it('a percentage field is empty until the user types, and 0 after he has deleted
     return column.ColumnValue
   }
   expect([field.value, column.ColumnValue]).toEqual(['', ''])
-  expect([await type('35'), await type('')]).toEqual([35, 0])
+  expect([await type('35'), await type('')]).toEqual([35, null])
 })
 
 it('a date field can show and offer dates long ago', async () => {
