@@ -64,8 +64,8 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
   await vi.waitFor(() => expect(stock.data).toBe(first))
   const figures = () => form.values.lines.map(({ NeedQuantity, StockQuantity }) => [NeedQuantity, StockQuantity])
   expect(figures()).toEqual([
-    [null, 1],
-    [null, 2],
+    [9, 1],
+    [9, 2],
   ])
   Object.assign(form.values.lines[0]!, { NeedQuantity: 5, StockQuantity: 7 })
   form.values.day = '2026-03-03'
@@ -81,7 +81,7 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
     form.values.day = day
     await vi.waitFor(() => expect(stock.data).toBe(uncounted))
     expect(figures()).toEqual([
-      [null, 3],
+      [9, 3],
       [6, 8],
     ])
   }
@@ -89,8 +89,30 @@ it('choosing a day that has been counted replaces the typed figures; an uncounte
   await form.submit()
   expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
     CheckDate: '2026/03/05',
-    DetailList: [{ NeedQuantity: 6, StockQuantity: 8 }],
+    DetailList: [
+      { NeedQuantity: 9, StockQuantity: 3 },
+      { NeedQuantity: 6, StockQuantity: 8 },
+    ],
   })
+})
+
+it.each([
+  ['a stock without its need is asked for', '', { NeedQuantity: null }, 0],
+  ['a need without its stock is asked for', '', { StockQuantity: null }, 0],
+  ['a material without figures is left out', '', { NeedQuantity: null, StockQuantity: null }, 1],
+  ['a material with a calculated need and no stock is left out', '9', { StockQuantity: null }, 1],
+])('%s', async (_, formula, emptied, sent) => {
+  service.readPreventionStockOfDayOrLast.mockResolvedValue(counted(false, 1, 2))
+  service.readPreventionStockOfDay.mockResolvedValue(counted(false))
+  service.MaterialInventoryBatchSave.mockClear()
+  const { form, stock } = open(formula)
+  await vi.waitFor(() => expect(stock.data).toBeTruthy())
+  Object.assign(form.values.lines[0]!, emptied)
+  await form.submit()
+  expect(memoryPhone.toasts).toEqual([sent ? '上传成功' : '请输入需求量和库存量'])
+  expect(service.MaterialInventoryBatchSave.mock.calls).toMatchObject(
+    sent ? [[{ DetailList: [{ AntiepidemicMaterialID: '1' }] }]] : [],
+  )
 })
 
 it('going back asks if figures were typed, even while they are being sent, but not after another day has replaced them', async () => {

@@ -34,15 +34,16 @@ type Stock = Awaited<ReturnType<typeof readPreventionStockOfDayOrLast>>
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
-/**
- * Returns the line with the quantities from `found`. Takes a needed quantity only from a count of the chosen day, and
- * keeps one that is calculated.
- */
+/** Returns the line with the quantities from `found`. Keeps a needed quantity that is calculated. */
 function withCount(found: Stock, line: MaterialLine): MaterialLine {
   const count = countOf(found, line)
-  const NeedQuantity = line.Value ? line.NeedQuantity : ((found.isOfDay ? count?.NeedQuantity : null) ?? null)
+  const NeedQuantity = line.Value ? line.NeedQuantity : (count?.NeedQuantity ?? null)
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
+
+/** Whether a line has only one of the two quantities that the user enters. A calculated need isn't one of them. */
+const isHalfFilled = ({ Value, NeedQuantity, StockQuantity }: MaterialLine) =>
+  !Value && (NeedQuantity === null) !== (StockQuantity === null)
 
 /** The form in which the user enters the materials in stock on a day. */
 export function useMaterialStockForm() {
@@ -63,7 +64,7 @@ export function useMaterialStockForm() {
     },
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
-      [({ lines }) => stockLinesWithBothQuantities(lines).length, '请输入需求量和库存量'],
+      [({ lines }) => stockLinesWithBothQuantities(lines).length && !lines.some(isHalfFilled), '请输入需求量和库存量'],
     ],
     async confirmSending() {
       if (!isOffline()) await catchUp()
