@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
@@ -89,6 +89,27 @@ it('a verdict without a switch keeps the laboratory test of the draft that it re
   form.values.content = '破损'
   await form.saveDraft()
   expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ submitType: '1', IsInspection: true }))
+})
+
+it.each([
+  ['a rejection', { submitType: '1' }],
+  ['an acceptance while a test runs', { hideSwitch: 'true' }],
+])('the draft of %s, without a switch, keeps that the batch requires a laboratory test', async (_, hidden) => {
+  const save = vi.spyOn(supervisorCheckDrafts, 'save').mockResolvedValue(undefined)
+  const open = vi.spyOn(supervisorCheckDrafts, 'open').mockRejectedValue(new Error('no draft'))
+  onTestFinished(() => void Object.assign(query, { submitType: '0', parent: undefined }))
+  const start = async (fields: object) => {
+    Object.assign(query, fields)
+    const { form } = scope.run(useMaterialStepForm)!
+    await vi.waitFor(() => expect(form.ready).toBe(true))
+    return form
+  }
+  const form = await start({ ...hidden, IsInspection: 'true' })
+  form.values.content = '已核对'
+  await form.saveDraft()
+  open.mockResolvedValue(save.mock.lastCall![0])
+  const { values } = await start({ hideSwitch: undefined, IsInspection: undefined, parent: 'draftList' })
+  expect(values).toMatchObject({ content: '已核对', switchValue: true })
 })
 
 it('a draft that was sent without a response is sent again with the same saveLocalTime', async () => {

@@ -96,7 +96,7 @@ export function useMaterialStepForm() {
     imgTree: values.imgTree,
     type,
     submitType,
-    IsInspection: withSwitch ? values.switchValue : draftIsInspection,
+    IsInspection: withSwitch ? values.switchValue : values.switchValue || draftIsInspection,
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
@@ -135,7 +135,9 @@ export function useMaterialStepForm() {
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
     draftIsInspection = draft?.IsInspection
-    const switchValue = (withSwitch ? draftIsInspection : null) ?? query.IsInspection
+    // The list of drafts doesn't pass whether the batch requires a test.
+    const followsDraft = withSwitch || parent === 'draftList'
+    const switchValue = (followsDraft ? draftIsInspection : null) ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
