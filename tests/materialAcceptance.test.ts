@@ -104,18 +104,20 @@ it('a delivery is rejected from a draft that was written without a network, leav
   await expect.poll(() => batches.filter({ hasText: '已退场' }).count()).toBe(1)
 })
 
-it('a second batch passes after it was sent back once, and after its first laboratory test has failed', async () => {
+it('a second batch keeps its counted quantities when it is sent back, and passes after its first laboratory test has failed', async () => {
   const BATCH = '第2批'
-  const arrive = async () => {
+  const arrive = async (counted: string[] = []) => {
     const record = await contractor.openRecord(BATCH)
+    for (const [line, quantity] of counted.entries()) await record.getByRole('spinbutton').nth(line).fill(quantity)
     await contractor.photograph('材料全景', '标识牌')
     const arrivals = record.getByText('到货确认：')
     const before = await arrivals.count()
     await record.getByRole('button', { name: '到货确认' }).click()
     await arrivals.nth(before).waitFor()
+    expect(await record.getByText('实收数').allInnerTexts()).toEqual(['实收数：31.8 m³', '实收数：0 m³'])
     await contractor.goBack('materialAcceptanceList')
   }
-  await arrive()
+  await arrive(['31.8', '0'])
   let record = await supervisor.openTodo(BATCH)
   await supervisor.begin('打回重新报验')
   await supervisor.tapTitleButton('提交')

@@ -6,10 +6,10 @@ import type {
   MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import {
+  hasMaterialArrived,
   isMaterialStepOpenToAnyParty,
   MATERIAL_STATUS,
   LABORATORY_TEST_STATUS,
-  MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
 import { timeWithDashes, throwRefusal, type SignedCall } from '../action'
 import { performOnce } from '../company/receipts'
@@ -55,12 +55,8 @@ function trackOf({ asker }: SignedCall, wish: MaterialStepContent, MaterialAccep
 }
 
 /** The status of the laboratory test. The first test begins once it is required and the batch has arrived. */
-function testFor({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null {
-  const hasArrived = TrackList.some(
-    ({ TrackingModel }) => TrackingModel.MaterialAcceptanceType === MATERIAL_TRACK_TYPE.ARRIVED,
-  )
-  return InspectionStatus || (IsInspection && hasArrived ? LABORATORY_TEST_STATUS.FIRST : null)
-}
+const testFor = ({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null =>
+  InspectionStatus || (IsInspection && hasMaterialArrived(TrackList) ? LABORATORY_TEST_STATUS.FIRST : null)
 
 const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 

@@ -16,8 +16,8 @@ export interface MaterialFormPhotos {
   imgTree: RequestedPhotoGroup[]
 }
 
-/** Received quantities that the user has counted, by the id of their line. */
-export type CountedQuantities = Readonly<Record<string, number>>
+/** Received quantities that the user has counted, by the id of their line. An emptied field has the value "". */
+export type CountedQuantities = Readonly<Record<string, number | string>>
 
 /** The receiving firm's unsent confirmation of an arrival. */
 export interface MaterialArrivalDraft extends MaterialFormPhotos {

@@ -56,8 +56,8 @@ export interface MaterialAcceptanceItem {
   UnitName: string | null
   /** Planned quantity; a text after the user has edited it. */
   EntryNumber: number | string | null
-  /** Received quantity. */
-  ReceiptNumber?: number | null
+  /** Received quantity; a text while the user types, and "" once he has emptied the field. */
+  ReceiptNumber?: number | string | null
   /** True tells the server to delete a stored line. */
   IsDeleted?: boolean
 }

@@ -43,6 +43,10 @@ const TEST_RESULTS: readonly number[] = [
 export const isLaboratoryTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
+/** Whether the arrival was ever confirmed. Stays true after the batch was sent back. */
+export const hasMaterialArrived = (tracks: readonly MaterialTrack[]) =>
+  tracks.some(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType === MATERIAL_TRACK_TYPE.ARRIVED)
+
 /** Whether a record names a person: it must hold both the id and the name. */
 export const hasPersonIdAndName = (id: string | null | undefined, name: string | null | undefined) =>
   isRealId(id) && Boolean(name)

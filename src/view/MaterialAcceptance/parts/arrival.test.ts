@@ -42,7 +42,7 @@ it('photo types that failed to load appear when the batch is reloaded, and photo
   scope.stop()
 })
 
-it('counted quantities come back with the draft, and one above the planned quantity stays, but is not sent', async () => {
+it('counted quantities come back with the draft, and one above the planned quantity or an emptied one stays, but is not sent', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   types.mockResolvedValue([])
   Object.assign(shell, { database: await memoryDatabase() })
@@ -85,8 +85,15 @@ it('counted quantities come back with the draft, and one above the planned quant
   expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([11, 4, 3])
   await form.submit()
   expect(memoryPhone.toasts.at(-1)).toBe('“螺纹钢”的实收数不能超过计划进场数 10')
-  expect(arrive).not.toHaveBeenCalled()
+  record.items[0]!.ReceiptNumber = ''
+  await vi.waitFor(async () => expect((await materialArrivalDrafts.read('m'))?.counted).toMatchObject({ 螺纹钢: '' }))
   scope.stop()
+
+  const last = await open({ 螺纹钢: 10 })
+  await last.form.submit()
+  expect(memoryPhone.toasts.at(-1)).toBe('请输入实收数')
+  expect(arrive).not.toHaveBeenCalled()
+  last.scope.stop()
 })
 
 it('a second tap after a sent arrival only reloads the batch, without sending the arrival again', async () => {

@@ -129,7 +129,7 @@ export function useMaterialArrivalForm(record: () => ShownMaterialBatch, confirm
     return { Content: draft?.Content ?? '', ...(await restoreMaterialDraftPhotos(draft, PARTY)) }
   }
 
-  const findExcess = () => record().items.find((line) => line.ReceiptNumber > maxReceivedQuantity(line))
+  const findExcess = () => record().items.find((line) => Number(line.ReceiptNumber) > maxReceivedQuantity(line))
   const excessText = () => {
     const { MaterialName, EntryNumber } = findExcess()!
     return `“${MaterialName}”的实收数不能超过计划进场数 ${EntryNumber}`
@@ -146,6 +146,7 @@ export function useMaterialArrivalForm(record: () => ShownMaterialBatch, confirm
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     loadRecord,
     checks: [
+      [() => record().items.every(({ ReceiptNumber }) => ReceiptNumber !== ''), '请输入实收数'],
       [() => !findExcess(), excessText],
       [({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics'],
       requiredPhotoTypesCheck,

@@ -32,7 +32,7 @@ export async function assertMaterialLinesUnchanged(record: ShownMaterialBatch): 
     },
   )
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
-  const now = addReceivedQuantities(found.MaterialAcceptanceModel, found.ItemList)
+  const now = addReceivedQuantities(found)
   const past = buildMaterialBatchHistory(found.TrackList)
   const news =
     lastSeenMaterialBatchEventId(past.tracks) !== lastSeenMaterialBatchEventId(record.tracks) &&

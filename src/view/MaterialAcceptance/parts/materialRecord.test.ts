@@ -7,8 +7,17 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import * as album from '@/native/photos/album'
 import { NativeUI } from '@/native/ui'
-import { materialArrivalDrafts } from '@/services/materialAcceptance'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterialBatch, useMaterialBatch } from './materialRecord'
+import {
+  MATERIAL_TRACK_TYPE,
+  materialArrivalDrafts,
+  type MaterialAcceptanceRecord,
+} from '@/services/materialAcceptance'
+import {
+  addReceivedQuantities,
+  MATERIAL_ACCEPTANCE_EDIT_KEY,
+  type ShownMaterialBatch,
+  useMaterialBatch,
+} from './materialRecord'
 import { useLaboratoryResultForm } from './testResult'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
@@ -56,6 +65,21 @@ it('going back while the batch reloads after a step refreshes the list', async (
   pressBack()
   expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
   scope.stop()
+})
+
+const { ARRIVED, SENT_BACK } = MATERIAL_TRACK_TYPE
+
+it.each([
+  ['a new batch starts with the planned quantities, even if the server sends 0', [], [0, null], [32.5, 32.5]],
+  ['a batch that was sent back keeps what was counted', [ARRIVED, SENT_BACK], [31.8, 0], [31.8, 0]],
+  ['a batch of which nothing had come keeps its 0, unlike a line added since', [ARRIVED], [0, null], [0, 32.5]],
+])('%s', (_, steps, stored, shown) => {
+  const record = {
+    MaterialAcceptanceModel: { Status: 1 },
+    ItemList: stored.map((ReceiptNumber) => ({ EntryNumber: 32.5, ReceiptNumber })),
+    TrackList: steps.map((MaterialAcceptanceType) => ({ TrackingModel: { MaterialAcceptanceType } })),
+  } as unknown as MaterialAcceptanceRecord
+  expect(addReceivedQuantities(record).map(({ ReceiptNumber }) => ReceiptNumber)).toEqual(shown)
 })
 
 it('counted quantities stay when the batch is reloaded', async () => {

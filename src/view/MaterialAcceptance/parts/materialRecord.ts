@@ -16,9 +16,11 @@ import {
   closeArrivalDrafts,
   type CountedQuantities,
   getMaterialAcceptanceDetail,
+  hasMaterialArrived,
   isLaboratoryTestResult,
   type MaterialAcceptanceItem,
   type MaterialAcceptanceModel,
+  type MaterialAcceptanceRecord,
   MATERIAL_STATUS,
   type MaterialTrack,
   findMaterialStepsOpenTo,
@@ -35,7 +37,7 @@ const { BACK_BUTTON } = EventUtil.ENUMS
 
 export interface ShownMaterialBatch {
   model: MaterialAcceptanceModel
-  items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
+  items: (MaterialAcceptanceItem & { ReceiptNumber: number | string })[]
   /** The lines as they were loaded, without the quantities that the user has counted since. */
   seen: ShownMaterialBatch['items']
   tracks: MaterialTrack[]
@@ -71,15 +73,19 @@ export function buildMaterialBatchHistory(
   return { tracks, history: tracks.map(entryOf) }
 }
 
-/** Adds the received quantity to each line. Before the arrival is confirmed, it starts with the planned quantity. */
-export const addReceivedQuantities = (
-  { Status }: MaterialAcceptanceModel,
-  lines: readonly MaterialAcceptanceItem[] | null,
-) =>
-  (lines ?? []).map((line) => {
-    const ReceiptNumber = Number((Status === MATERIAL_STATUS.ARRIVAL ? line.EntryNumber : line.ReceiptNumber) ?? 0)
-    return { ...line, ReceiptNumber }
+/**
+ * Adds the received quantity to each line. Before the arrival is confirmed, it starts with the planned quantity; in a
+ * batch that was sent back, with the quantity counted before, even if that is 0.
+ */
+export function addReceivedQuantities({ MaterialAcceptanceModel, ItemList, TrackList }: MaterialAcceptanceRecord) {
+  const isAwaited = MaterialAcceptanceModel.Status === MATERIAL_STATUS.ARRIVAL
+  // Some servers send 0 instead of null before the first count.
+  const isUncounted = isAwaited && !hasMaterialArrived(TrackList ?? [])
+  return (ItemList ?? []).map((line) => {
+    const counted = isUncounted ? null : line.ReceiptNumber
+    return { ...line, ReceiptNumber: Number(counted ?? (isAwaited ? line.EntryNumber : null) ?? 0) }
   })
+}
 
 type Line = ShownMaterialBatch['items'][number]
 
@@ -103,12 +109,12 @@ export const enterCountedQuantities = (lines: readonly Line[], counted: CountedQ
 const isCounted = ({ model }: ShownMaterialBatch) => model.Status === MATERIAL_STATUS.ARRIVAL
 
 async function load(id: string): Promise<ShownMaterialBatch> {
-  const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
+  const record = await getMaterialAcceptanceDetail(id)
   return reactive({
-    model,
-    ...buildMaterialBatchHistory(TrackList),
-    items: addReceivedQuantities(model, ItemList),
-    seen: addReceivedQuantities(model, ItemList),
+    model: record.MaterialAcceptanceModel,
+    ...buildMaterialBatchHistory(record.TrackList),
+    items: addReceivedQuantities(record),
+    seen: addReceivedQuantities(record),
   })
 }
 
