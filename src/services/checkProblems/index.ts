@@ -3,6 +3,7 @@ export { eventOfProblemStep } from './happenings'
 export { CheckBatchService } from './batches'
 export { ContractorService, OTHER_FIRM_TEXT } from './contractors'
 export {
+  fullProblemDescription,
   problemDeadline,
   withProblemRowTexts,
   type ListedProblem,

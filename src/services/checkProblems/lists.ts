@@ -97,6 +97,18 @@ export function problemDeadline({
   return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
 }
 
+/**
+ * The description as lists show it, with its supplement. All problems of side stations have the same description: only
+ * the supplement says what is wrong.
+ */
+export const fullProblemDescription = ({
+  ProblemDescription,
+  ProblemSupplement,
+}: {
+  ProblemDescription?: string | null
+  ProblemSupplement?: string | null
+}) => [ProblemDescription, ProblemSupplement].filter(Boolean).join(' ')
+
 /** Adds the texts that a list row shows to the problem object itself, not to a copy. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {

@@ -8,6 +8,7 @@ import { countStoredRows, findNewestStoredRows, type StoredList } from '@/servic
 import { dayText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEM_TABLE, type StoredProblem } from './copies'
+import { fullProblemDescription } from './lists'
 import { problemPlaceInLines } from './places'
 import type { ProblemWithImages } from './queries'
 import type { CheckProblemModel } from './records'
@@ -40,7 +41,7 @@ export function withFollowUpTexts(
     ...problem,
     // Some servers send the status as text.
     Status: Number(problem.Status),
-    description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
+    description: fullProblemDescription(problem),
     positionText: problemPlaceInLines({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
     deadline: dayText(RectificationDate),
   }

@@ -14,9 +14,6 @@ export const housePlaceInLines = (problem: HomeCheckProblemModel) =>
     problem.FunctionalArea ?? '',
   ].join('\n')
 
-export const houseProblemDescription = ({ ProblemDescription, ProblemSupplement }: HomeCheckProblemModel) =>
-  [ProblemDescription, ProblemSupplement].filter(Boolean).join(' ')
-
 export const splitPictureAddresses = (addresses?: string | readonly string[] | null): string[] =>
   (Array.isArray(addresses) ? addresses : String(addresses ?? '').split(',')) as string[]
 
