@@ -95,6 +95,8 @@ it('a reply without a network changes the status at once, and is sent only once,
   // A download before the upload must not show the problem as open again.
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
   expect(await statusOf('主卧窗台渗水')).toBe(2)
+  const online = () => HomeCheckProblemGetSingle(idOf('主卧窗台渗水'))
+  expect(await online()).toMatchObject({ problem: { Status: 2 }, unsent: [{ Content: '主卧窗台渗水：已处理' }] })
   const progress = vi.fn()
   await uploadCustomerProblemsTracking(progress)
   expect(progress).toHaveBeenLastCalledWith(100)
@@ -102,6 +104,7 @@ it('a reply without a network changes the status at once, and is sent only once,
   expect([sent!.Pics, more]).toEqual([expect.stringMatching(/^http.*\.jpg$/), []])
   const { trackings, unsent } = await storedHouseRecord(idOf('主卧窗台渗水'))
   expect([trackings.at(-1)!.Pics, unsent]).toEqual([sent!.Pics, []])
+  expect(await online()).toMatchObject({ problem: { Status: 2 }, unsent: [] })
 })
 
 it('a reply after that of another user is kept with the reason; after any other refusal a step goes on waiting', async () => {
@@ -298,4 +301,11 @@ it('a list can be limited to problems that wait for the user himself, or for his
   expect(await idsOf(HOUSE_PROBLEM_RANGE.OWN)).toEqual(['own'])
   expect(await idsOf(HOUSE_PROBLEM_RANGE.ORGANISATION)).toEqual(["colleague's", 'own'])
   expect(await countOwnHouseProblems('p')).toBe(1)
+})
+
+it('a waiting reply does not hide that the problem has been closed meanwhile', async () => {
+  const id = await reopened('客厅墙面开裂')
+  await saveLocalTracking(entry('客厅墙面开裂', 3))
+  company.store.change(() => company.store.table(houseProblems).update(id, { Status: HOUSE_PROBLEM_STATUS.DONE }))
+  expect(await HomeCheckProblemGetSingle(id)).toMatchObject({ problem: { Status: HOUSE_PROBLEM_STATUS.DONE } })
 })

@@ -1,6 +1,8 @@
 import { serverAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { sortedByCreateTime } from '@/utils'
+import { HOUSE_PROBLEM_STATUS } from './actions'
 import { houseTrackingPlan, HOUSE_PROBLEM_TABLE, HOUSE_TRACKING_TABLE } from './plan'
 import { requestHouseProblem } from './problems'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
@@ -14,11 +16,19 @@ export interface HouseRecord {
   unsent: UnsentHouseStep[]
 }
 
-/** Reads a problem with its steps from the server. */
+/** Reads a problem with its steps from the server, and adds the user's steps that aren't sent yet. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
   const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await requestHouseProblem(HomeCheckProblemID)
   const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
-  return { problem, trackings: sortedByCreateTime(trackings), unsent: [] }
+  return {
+    // A waiting reply changes only an open problem: the server refuses it if another user was faster.
+    problem:
+      problem.Status === HOUSE_PROBLEM_STATUS.OPEN
+        ? (await withStatusAfterWaitingSteps(houseTrackingPlan, [problem]))[0]!
+        : problem,
+    trackings: sortedByCreateTime(trackings),
+    unsent: await readUnsentHouseSteps(HomeCheckProblemID),
+  }
 }
 
 /** Reads a problem with its steps from the phone, also the user's steps that aren't sent yet. */

@@ -11,6 +11,7 @@ import {
   FailedProblemSteps,
   PROBLEM_STATUS,
   ProblemRecordService,
+  ProblemTrackingService,
   type ShownProblem,
   type ShownProblemStep,
 } from '@/services/checkProblems'
@@ -41,14 +42,15 @@ const entryOf = (step: ShownProblemStep) => ({
 
 async function load(CheckProblemID: string) {
   const record = await ProblemRecordService.readServerRecord(CheckProblemID)
-  const { problem, steps } = record
   await FailedProblemSteps.removeSettled(record).catch(logAndReturn('forgetSettled'))
+  const { problem, steps } = await ProblemRecordService.withPresentStatus(record)
+  const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const user = signedInUser()
   return {
     problem,
     deadline: deadlineText(problem),
     isLate: problemDeadline(problem).delay,
-    history: buildRecordHistory(steps.map(entryOf), [], names).map((entry) => ({
+    history: buildRecordHistory(steps.map(entryOf), unsent, names).map((entry) => ({
       ...entry,
       kind: entry.kind ?? UNNAMED,
     })),
