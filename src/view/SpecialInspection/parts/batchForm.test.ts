@@ -88,7 +88,7 @@ it.each([
   },
 )
 
-it('editing a batch of another project keeps its project, section, day and template', async () => {
+it('editing a batch of another project keeps its project, section, day and template, and choosing this template again keeps its name', async () => {
   const kept = {
     ProID: 'there',
     ProName: '云栖',
@@ -108,9 +108,13 @@ it('editing a batch of another project keeps its project, section, day and templ
     ...people,
     ...kept,
   } as StoredInspectionBatch)
-  const { form } = await open('b')
+  const { form, choices } = await open('b')
+  vi.mocked(NativeUI.showList).mockResolvedValue({ InspectionTemplateID: 'scored', TemplateName: '安全' } as never)
+  await choices.chooseTemplate()
   form.values.Note = '复查'
   await form.submit()
-  expect(sent('UpdateInspectionBatch')).toMatchObject([{ PostContent: { ...kept, Note: '复查' } }])
+  expect(sent('UpdateInspectionBatch')).toMatchObject([
+    { PostContent: { ...kept, InspectionBatchName: '巡检', Note: '复查' } },
+  ])
   expect(await readStoredInspectionBatch('b')).toMatchObject({ Note: '复查', ProID: 'there' })
 })

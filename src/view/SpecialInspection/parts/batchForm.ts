@@ -128,7 +128,8 @@ function useChoices(values: BatchValues) {
       if (!offered) return
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
-      if (!template) return
+      // Choosing the same template again must not change the day in the name of an earlier batch.
+      if (!template || template.InspectionTemplateID === values.InspectionTemplateID) return
       const { InspectionTemplateID, TemplateName, ScoringType, IsOpenScore } = template
       Object.assign(values, {
         InspectionTemplateID,
