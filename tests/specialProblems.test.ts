@@ -121,6 +121,8 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   const todos = await manager.openTodos()
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor()
   const problems = await manager.openProblems()
+  const todoBatches = await manager.phone.view('#/specialCheckBatchList')
+  const count = await todoBatches.getByRole('listitem').count()
   await manager.tab(problems, '待指派', 3).click()
   await manager.rows(problems, WALL).getByRole('checkbox').waitFor()
   for (const tick of await problems.getByRole('checkbox').all()) await tick.click()
@@ -128,6 +130,8 @@ it('the problems of an inspection batch are raised, assigned, rectified and clos
   await manager.tab(problems, '待整改', 3).waitFor()
   await expect.poll(() => manager.rows(problems, '待指派').count()).toBe(0)
   await manager.goBack('#/specialCheckBatchList')
+  // Nothing in the batch waits for him any more.
+  await expect.poll(() => todoBatches.getByRole('listitem').count()).toBe(count - 1)
   await manager.goBack('needHandle')
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor({ state: 'detached' })
 
