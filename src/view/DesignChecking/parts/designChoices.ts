@@ -54,7 +54,8 @@ export function useDesignProblemChoosers(values: DesignProblemValues, levels: ()
     },
     async chooseType() {
       const type = await NativeUI.showList(rectificationTypes)
-      if (type)
+      // Choosing the same again keeps the deadline: the user may have changed it.
+      if (type && type.id !== values.RectificationType)
         Object.assign(values, {
           RectificationType: type.id,
           RectificationDate: type.id === MUST_RECTIFY_TYPE ? dayFromToday(7) : null,
@@ -62,7 +63,8 @@ export function useDesignProblemChoosers(values: DesignProblemValues, levels: ()
     },
     async chooseChange() {
       const change = await NativeUI.showList(YES_OR_NO)
-      if (change) Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? dayFromToday(3) : null })
+      if (change && change.id !== values.IsDesignChange)
+        Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? dayFromToday(3) : null })
     },
     async chooseLevel() {
       const level = await NativeUI.showList(levels())
