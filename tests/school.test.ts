@@ -67,6 +67,7 @@ it('a course counts as studied once its document was read and its films were pla
   await course.getByRole('tab', { name: '课时' }).click()
   await course.getByRole('button', { name: '已学习' }).nth(1).waitFor()
   await trainee.goBack('#/schoolmyCourse')
+  await trainee.rows(courses, COURSE).waitFor({ state: 'detached' })
   await trainee.goBack('console')
 })
 
