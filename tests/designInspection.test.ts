@@ -10,6 +10,7 @@ import { type RequestSender, signInWithoutPhone } from './support/requests'
 import { startSite, TestPhone } from './support/site'
 
 const [LIST, FORM, RECORD, STEP] = ['designInspection', 'dsProblemAdd', 'dsProblemDetail', 'dsProblemCommunicate']
+const [OWN, COMPANY] = ['designCheckingIndex', 'companyDsList']
 const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对卫生间门', '人防区层高富余 400 mm'] as const
 const BATCH = sampleId('current design batch')
 
@@ -119,13 +120,14 @@ class Inspector extends PhoneUser {
   }
 
   /**
-   * Fills in and sends the form for an action, waits for its text in the problem's history, and returns to the to-dos.
+   * Fills in and sends the form for an action, waits for its text in the problem's history, and returns to the page that
+   * has opened the problem.
    */
-  async say(action: string, text: string, withPhoto = false) {
+  async say(action: string, text: string, { withPhoto = false, opener = 'needHandle' } = {}) {
     const form = await this.write(action, text, withPhoto)
     await form.getByRole('button', { name: '提交' }).click()
     await (await this.page(RECORD)).getByText(text).waitFor()
-    await this.leave(RECORD, 'needHandle')
+    await this.leave(RECORD, opener)
   }
 
   /** Hands the ticked problems to a person of another firm. */
@@ -230,7 +232,7 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   const record = await principal.openTodo(CABINET)
   await record.getByText('配电箱移位').waitFor()
   await expect.poll(() => record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
-  await principal.say('整改回复', '已移位', true)
+  await principal.say('整改回复', '已移位', { withPhoto: true })
   const handedOver = await principal.openTodo(DOOR)
   await principal.tapAction(RECORD, '批量转派')
   const own = await principal.page(LIST)
@@ -253,20 +255,25 @@ it('a design problem from a draft is released, rectified, refused and closed, an
     await manager.openTodo(CABINET)
     await manager.say('不同意销项', '箱门仍打不开')
     await principal.synchronise('needHandle')
-    const waiting = await principal.open('designCheckingIndex')
-    await principal.rows(waiting, CABINET).waitFor()
+    const waiting = await principal.open(OWN)
+    await principal.rows(waiting, CABINET).click()
     expect(await principal.rows(waiting, DOOR).count()).toBe(0)
-    await principal.leave('designCheckingIndex', 'needHandle')
-    await principal.openTodo(CABINET)
-    await principal.say('整改回复', '箱门已改向', true)
+    await principal.say('整改回复', '箱门已改向', { withPhoto: true, opener: OWN })
+    await principal.rows(waiting, CABINET).waitFor({ state: 'detached' })
+    await principal.leave(OWN, 'needHandle')
   }
   // The manager voids this problem before the foreman sends his reply. The foreman's text must stay in the form.
   const answerLate = () => foreman.openTodo(DOOR).then(() => foreman.write('整改回复', '门已移位', true))
   const [late] = await Promise.all([answerLate(), answerAgain()])
   await manager.openTodo(CABINET)
   await manager.say('同意销项', '复查合格')
-  await manager.open(`${RECORD}?ID=${sampleId(`${BATCH} problem 5`)}`)
-  await manager.say('作废问题', '重复登记')
+  const view = await manager.open(`${COMPANY}?DesignInspectionBatchID=${BATCH}`)
+  await view.getByRole('tab', { name: /^待整改\s*\(6\)$/ }).waitFor()
+  await manager.rows(view, DOOR).click()
+  await manager.say('作废问题', '重复登记', { opener: COMPANY })
+  await view.getByRole('tab', { name: /^待整改\s*\(5\)$/ }).waitFor()
+  await view.getByText('整改完成率：22.22%').waitFor()
+  await manager.leave(COMPANY, 'needHandle')
   await late.getByRole('button', { name: '提交' }).click()
   await foreman.phone.waitForToast(/林远已于.*作废问题/)
   await foreman.phone.waitForToast('操作失败')
@@ -278,11 +285,7 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await foreman.leave(RECORD, 'needHandle')
   await expectEverywhere(new Map([[foreman, [CEILING]]]), [1, 5, 1, 2])
 
-  // The statistics pages must show the same numbers.
-  const view = await manager.open(`companyDsList?DesignInspectionBatchID=${BATCH}`)
-  await view.getByRole('tab', { name: /^待整改\s*\(5\)$/ }).waitFor()
-  await view.getByText('整改完成率：22.22%').waitFor()
-  await manager.leave('companyDsList', 'needHandle')
+  // The statistics must show the same numbers.
   const summary = await releaser.open(`dsSummaryStatistics?DesignInspectionBatchID=${BATCH}`)
   await summary.getByRole('definition').getByText('22.22%').waitFor()
 })

@@ -5,6 +5,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { BathReAssignPrincipaler } from '@/services/designInspection'
 import {
   BatchCreateProblem,
   delectSyncCheckProblemInfoList,
@@ -89,6 +90,17 @@ it('a settled problem is deleted with its steps', async () => {
   expect(await DBUtils.sql.select('t_dsproblem_tracking')).toEqual([
     { ...step('3', 'b'), picList: [{ DesignInspectionProblemTrackingID: '3', FileUrl: '3.jpg' }] },
   ])
+})
+
+it('a problem that the user transfers during a download does not come back to him with it', async () => {
+  const ids = ['transferred', 'other']
+  const CheckProblemModelList = ids.map((id) => ({ DesignInspectionCheckProblemID: id, PrincipalID: 'user' }))
+  answers['DesignInspectionCheckProblem/SyncCheckProblemInfoList'] = { CheckProblemModelList }
+  await SyncCheckProblemInfoList({})
+  const download = SyncCheckProblemInfoList({})
+  await BathReAssignPrincipaler(['transferred'], { PrincipalID: 'zhou', PrincipalName: '', PrincipalOrgID: '' }, 'key')
+  await download
+  expect(await idsIn('t_check_dsproblem', 'PrincipalID')).toEqual(['user', 'zhou'])
 })
 
 it('sends waiting problems, photos with a layer first, and keeps the drafts', async () => {

@@ -8,6 +8,7 @@ import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { sortedByCreateTime } from '@/utils'
+import { designStatusAfterStep } from './actions'
 import { withUploadedDesignPhotos } from './photos'
 import type {
   DesignCheckItem,
@@ -17,6 +18,7 @@ import type {
   DesignTrackingEntry,
   DesignTransfer,
 } from './records'
+import { updateDesignProblemCopies } from './stored'
 
 /** A design problem as the phone stores it. By `saveLocalTime` the server recognises a repeated request. */
 export interface LocalDesignProblem extends DesignProblemBody {
@@ -47,9 +49,23 @@ export const GetDsCheckProblemInfos = serverAction<string, DesignProblemAnswer>(
 export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
   if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent)
     throw new Error('ReAssignPrincipaler answered nothing')
+  await updateDesignProblemCopies([wish.DesignInspectionCheckProblemID], { PrincipalID: wish.PrincipalID })
 }
 
-export const BathReAssignPrincipaler = serverAction<DesignTransfer[]>('BathReAssignPrincipaler')
+const transferProblems = serverAction<DesignTransfer[]>('BathReAssignPrincipaler')
+
+/** Gives several problems to the same new principal. */
+export async function BathReAssignPrincipaler(
+  ids: readonly string[],
+  principal: Omit<DesignTransfer, 'DesignInspectionCheckProblemID'>,
+  saveLocalTime: string,
+): Promise<void> {
+  await transferProblems(
+    ids.map((DesignInspectionCheckProblemID) => ({ DesignInspectionCheckProblemID, ...principal })),
+    { saveLocalTime },
+  )
+  await updateDesignProblemCopies(ids, { PrincipalID: principal.PrincipalID })
+}
 
 interface Step {
   saveLocalTime: string
@@ -66,7 +82,9 @@ export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }
     await registerSentPhotosAsDownloaded(photos, files)
     const ProblemImagesList = namedFileRecords(files).map((file, index) => ({ ...file, index }))
     await assertSeen()
-    return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
+    await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])
+    const Status = designStatusAfterStep(tracking.ProblemTrackingType)
+    if (Status) await updateDesignProblemCopies([tracking.DesignInspectionCheckProblemID], { Status })
   })
 
 export const designProblemDrafts = createLocalRecordStore<LocalDesignProblem>('t_local_dsProblem')

@@ -4,6 +4,7 @@ import { withUploadedDesignPhotos } from '@/services/designInspection/photos'
 import type { DesignProblemBody } from '@/services/designInspection/records'
 import { groupBy } from '@/utils'
 import type { ReportProgress, SyncArea } from '../area'
+import { countAcceptedChanges, createRecordChangedSinceCheck } from '../changedHere'
 import { type DownloadContent, downloadChanges } from '../download'
 import { namedFileRecords, type PhotoToSend, sendPhotos } from '../photos'
 import { type PostRecord, type RecordQueue, type QueuedRecord, sendRecordQueue, WAITING_RECORD_FIELDS } from '../queue'
@@ -18,7 +19,7 @@ type QueuedTracking = QueuedRecord & {
 }
 
 interface SyncedProblems {
-  CheckProblemModelList: object[]
+  CheckProblemModelList: { DesignInspectionCheckProblemID: string }[]
   ProblemTrackingList: { DesignInspectionProblemTrackingID: string }[]
   ProblemImagesList: { DesignInspectionProblemTrackingID: string; FileUrl: string }[]
 }
@@ -119,9 +120,14 @@ export async function DesignInspectionCheckItemList(
   return []
 }
 
-async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<string[]> {
+/** `changes`: the number of accepted changes when the download began. Problems changed since then keep their copies. */
+async function storeProblems([content]: SlicedLists<SyncedProblems>[], changes: number): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
-  await CheckProblemModelList?.each(createChangedRowsWriter('t_check_dsproblem', PROBLEM_KEY))
+  const storeRows = createChangedRowsWriter('t_check_dsproblem', PROBLEM_KEY)
+  await CheckProblemModelList?.each((rows) => {
+    const isOutdated = createRecordChangedSinceCheck(changes)
+    return storeRows(rows.filter((row) => !isOutdated(row[PROBLEM_KEY])))
+  })
   const images = (await ProblemImagesList?.each((rows) => Promise.resolve(rows))) ?? []
   const pictures = groupBy(images, (image) => image[TRACKING_KEY])
   const storeSteps = createChangedRowsWriter('t_dsproblem_tracking', TRACKING_KEY)
@@ -139,18 +145,20 @@ async function removeProblems(ids: string[]): Promise<never[]> {
 /** Requests the user's problems in all projects. The invented project id stands for all projects. */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
-export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>
-  downloadChanges(
+export function SyncCheckProblemInfoList(content: DownloadContent, progress?: ReportProgress) {
+  const changes = countAcceptedChanges()
+  return downloadChanges(
     {
       content: ofUser(content),
       action: 'SyncCheckProblemInfoList',
       group: 'dsCheckProblemList',
       timeKey: 'UpdateTime',
       inSlices: true,
-      store: storeProblems,
+      store: (answer: SlicedLists<SyncedProblems>[]) => storeProblems(answer, changes),
     },
     progress,
   )
+}
 
 /** Removes from the phone the problems whose ids the server returns. */
 export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: ReportProgress) =>
