@@ -1,9 +1,10 @@
 import { join } from 'node:path'
-import { afterAll, beforeAll, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
+import { SideStationUser } from './support/watching'
 
 let server: SampleServer
 let phone: TestPhone
@@ -44,6 +45,26 @@ it('a photo that was open in the editor when the browser was killed is in the dr
   await phone.page.goBack()
   await phone.inFront('#/draftList')
   await phone.page.goBack()
+})
+
+it('what was checked and measured at a side station before the browser was killed is in the draft of the record', async () => {
+  const person = new SideStationUser(phone)
+  const form = await person.begin(['主体结构', '混凝土工程', '楼板混凝土浇筑'], '1#楼-1', '2层')
+  await form.getByRole('button', { name: '施工情况' }).click()
+  const checks = await person.page('constructionDetail')
+  await checks.getByRole('button', { name: '合格', exact: true }).nth(1).click()
+  await checks.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await person.goBack('#/stationAdd')
+  await form.getByRole('button', { name: '检测数据' }).click()
+  await (await person.page('checkDataDescription')).getByLabel('坍落度', { exact: true }).fill('180')
+
+  await killAndRestart()
+  const later = new SideStationUser(phone)
+  await later.rows(await later.open('stationManagementIndex'), '草稿').click()
+  await expect.poll(() => later.cellText('施工情况')).toBe('待检查（1/6）')
+  expect(await later.cellText('检测数据')).toBe('待检查（1/7）')
+  await later.goBack('stationManagementIndex')
+  await later.goBack('console')
 })
 
 it('the photo of an unsent comment is in the album after the browser was killed', async () => {

@@ -1,4 +1,7 @@
+import { watch } from 'vue'
+import type { Json } from '@shell'
 import { returnResultTo } from '@/components/chooser'
+import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
 
@@ -22,6 +25,14 @@ export function useStationChildPage() {
     ID,
     isReadonly: Boolean(missionStatus || ID),
     opener: { path, callEvent },
+    /**
+     * Passes the result to the record's page after each change: its draft then holds everything if the browser is
+     * killed. `result` returns undefined until the page has loaded.
+     */
+    passChanges: (result: () => unknown) =>
+      watch(result, (changed, before) => {
+        if (before) NativeUtil.triggerIn(path, callEvent, changed as Json)
+      }),
     answer: <Row>(answer: StationCheckAnswer<Row>) => returnResultTo(path, callEvent, answer),
   }
 }

@@ -8,12 +8,13 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { putStationProblemsInSession, type StationProblem, rowsOfDeletedCheckItems } from '@/services/stationManagement'
-import { emptyStation, stationPlaceFields } from '@/services/stationManagement/form'
+import { emptyStation, loadStoredStationRecord, stationPlaceFields } from '@/services/stationManagement/form'
 import { readStoredStations } from '@/services/stationManagement/lists'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
-import type { LocalStation } from '@/services/stationManagement/records'
+import type { LocalStation, MeasuredValue } from '@/services/stationManagement/records'
 import { saveStation } from '@/services/stationManagement/store'
 import { STATION_TABLES } from '@/services/stationManagement/tables'
+import { pause } from '@/utils/pause'
 import { useStationChoosers } from './stationChoices'
 import { useStationForm } from './stationForm'
 
@@ -72,6 +73,39 @@ it('going back from a reopened draft asks about changed fields, but not about ch
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(showDialog).toHaveBeenCalledTimes(1)
+  page.stop()
+})
+
+it.each([
+  ['a record of the server', null],
+  ['the draft of such a record', { saveLocalTime: 'begun' }],
+])('a value that is removed again from %s leaves neither a draft nor a question', async (_, draft) => {
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'v', Version: 1 })
+  const CheckDataList = [{ TargetValue: '180' } as MeasuredValue]
+  if (draft) await saveStation({ ...(await loadStoredStationRecord('v')), CheckDataList, missionStatus: 0, ...draft })
+  Object.assign(query, { ID: 'v', ...draft })
+  onTestFinished(() => ['ID', 'saveLocalTime'].forEach((name) => delete query[name]))
+  const page = effectScope()
+  const { form, keep } = page.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  const drafts = async () =>
+    (await readStoredStations()).filter((row) => row.SupervisorLogID === 'v' && row.saveLocalTime).length
+  const measure = (values: MeasuredValue[]) => {
+    form.values.CheckDataList = values
+    form.values.SupervisorLog.CheckDataDescription = `${values.length}/7`
+    keep()
+  }
+  measure(CheckDataList)
+  await vi.waitFor(async () => expect(await drafts()).toBe(1))
+  measure([])
+  // Longer than the time after which the form saves changes by itself.
+  await pause(600)
+  expect(await drafts()).toBe(0)
+  showDialog.mockClear()
+  closed.mockClear()
+  pressBack()
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(showDialog).not.toHaveBeenCalled()
   page.stop()
 })
 

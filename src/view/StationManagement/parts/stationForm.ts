@@ -55,6 +55,17 @@ const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
   Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
 /**
+ * What a user can enter in a record, to find out whether he has changed it. Leaves out what the pages for verdicts and
+ * values change by themselves: progress texts, such as "0/7" before the first value, and details of their entries.
+ */
+const userInput = ({ SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }: StationRecord) => ({
+  log: { ...SupervisorLog, ConstructionDescription: null, CheckDataDescription: null, CheckProblemDescription: null },
+  verdicts: ConstructionList.map((entry) => entry.SupervisorLogConstructionID),
+  values: CheckDataList.map((value) => [value.SupervisorLogCheckDataID, value.TargetValue]),
+  problems: CheckProblemList,
+})
+
+/**
  * Shows a `UserError`, which tells about failed files, and throws its cause. The form shows a message about the cause.
  */
 const tellFiles = (error: unknown): never => {
@@ -69,8 +80,8 @@ export function useStationForm() {
   let saveLocalTime = query.saveLocalTime || newSaveLocalTime()
   /** The stored version to which the draft returns when the user leaves without saving. */
   let kept: LocalStation | undefined
-  /** The record as it was when the form was opened. */
-  let opened: StationRecord | undefined
+  /** The record without the user's changes; undefined for the draft of a new record. */
+  let original: StationRecord | undefined
   let isSent = false
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
@@ -83,14 +94,20 @@ export function useStationForm() {
     const place = takePlace()
     if (query.saveLocalTime) {
       kept = await loadStationDraft(query.saveLocalTime)
+      if (query.ID) original = await loadStoredStationRecord(query.ID).catch(() => undefined)
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
-    if (!query.ID) return newStation(place)
-    const copy = await loadStoredStationRecord(query.ID)
-    saveLocalTime = changeKey(copy.SupervisorLog) ?? saveLocalTime
-    return copy
+    original = query.ID ? await loadStoredStationRecord(query.ID) : newStation(place)
+    saveLocalTime = changeKey(original.SupervisorLog) ?? saveLocalTime
+    return original
   }
+
+  const isUntouched = (station: StationRecord) =>
+    original !== undefined && isSameContent(userInput(station), userInput(original), true)
+
+  /** Replaces the stored draft by `kept`, or deletes it. */
+  const restore = () => (kept ? saveStation(kept) : discardStationDraft({ saveLocalTime }))
 
   function finish(outcome: FormOutcome) {
     const closing = query.pathIds.split(',')
@@ -130,7 +147,7 @@ export function useStationForm() {
 
   const form: Form<StationRecord> = useForm<StationRecord>({
     values: emptyStation(),
-    loadRecord: async () => (opened = await loadRecord()),
+    loadRecord,
     loadFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
     checks: [
       [({ SupervisorLog: log }) => log.position, '请填写部位', 'position'],
@@ -141,17 +158,22 @@ export function useStationForm() {
     send,
     queue,
     draft: {
-      save: (station) => saveStation(local(station, 0)),
+      // An unchanged record of the server is no draft: a draft would hide what colleagues add to the record.
+      save: (station) => (query.ID && isUntouched(station) ? restore() : saveStation(local(station, 0))),
       remove,
-      undo: () => (kept ? saveStation(kept) : discardStationDraft({ saveLocalTime })),
+      undo: restore,
       onNoResponse(station) {
         if (kept) kept = local(station, 0)
+        // From now on, even the original values are a change: the server may have stored the sent ones.
+        original = undefined
       },
       onLeave: 'ask',
       // Asks about a new record even without further input: choosing the type and place has taken the user some time.
       // In a reopened record, checks that `keep` has stored need no question.
       hasWork: (station, hasChanged) =>
-        query.saveLocalTime || query.ID ? hasChanged && !isSameContent(local(station, 0), kept) : form.ready,
+        query.saveLocalTime || query.ID
+          ? hasChanged && !isUntouched(station) && !isSameContent(local(station, 0), kept)
+          : form.ready,
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },
     done: finish,
@@ -163,12 +185,12 @@ export function useStationForm() {
     },
   })
 
-  /** Stores what the user has confirmed on another page. It stays even if he leaves the form without saving. */
+  /** Stores what the user has entered on another page. It stays even if he leaves the form without saving. */
   function keep() {
-    // Stores nothing if nothing has changed: a draft would hide what colleagues add to the record.
-    if (!kept && isSameContent(toRaw(form.values), opened)) return
-    kept = local(Utils.objectCopy(toRaw(form.values)), 0)
-    saveStation(kept).catch(logFailure)
+    const station = toRaw(form.values)
+    // Entries that the user has removed again leave no draft.
+    kept = isUntouched(station) ? undefined : local(Utils.objectCopy(station), 0)
+    restore().catch(logFailure)
   }
 
   return { form, keep, isDraft: Boolean(query.saveLocalTime) }
