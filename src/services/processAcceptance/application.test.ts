@@ -6,6 +6,8 @@ import { NO_ID } from '@/utils/noId'
 import {
   type ChosenAcceptancePlace,
   type AcceptanceFormPoint,
+  type AcceptanceFormRecord,
+  checkPointsOfDraft,
   newAcceptanceApplication,
   rememberAcceptor,
   rememberCopyRecipients,
@@ -145,4 +147,35 @@ it('a check point whose photo was deleted again has no result, so that the appli
   point.ImgList.pop()
   recordCheckPointResult(point, record, 0, null)
   expect(point.list).toEqual([])
+})
+
+it('a draft of a second application keeps the results of the first one as history, and only its own as input', () => {
+  const result = (AcceptancePointID: string, ID: string | undefined, Directions: string) => ({
+    // Drafts of older versions have `onSelect` in results of the first application, too.
+    ProcessAcceptancePointModel: { ID, AcceptancePointID, CreaterID: '', CheckResult: 1, Directions, onSelect: true },
+    ProcessAcceptancePointImgList: [],
+  })
+  const draft = {
+    ProcessAcceptanceModel: {},
+    ProcessAcceptancePointList: [
+      result('joint', 'a', 'first'),
+      result('joint', undefined, 'second'),
+      result('pipe', 'b', 'first'),
+    ],
+  } as unknown as AcceptanceFormRecord
+  const points = checkPointsOfDraft(
+    ['joint', 'pipe'].map((AcceptancePointID) => ({ AcceptancePointID }) as AcceptanceFormPoint),
+    draft,
+  )
+  const history = () =>
+    points.map(({ list }) =>
+      list.flatMap(({ ProcessAcceptancePointModel: { ID, onSelect } }) => (onSelect ? [] : [ID])),
+    )
+  expect([points.map(({ Directions }) => Directions), history()]).toEqual([
+    ['second', ''],
+    [['a'], ['b']],
+  ])
+  points[1]!.Directions = 'second'
+  recordCheckPointResult(points[1]!, draft, 2, 'bath')
+  expect(history()).toEqual([['a'], ['b']])
 })

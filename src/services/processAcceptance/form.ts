@@ -6,7 +6,7 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { type Project, readRememberedChoices } from '@/services/projects'
 import { createLocalRecordStore } from '@/sync/localRecords'
 import { uploadNewPictures } from '@/sync/pictures'
-import { logAndReturn, recordTimeInMs, Utils } from '@/utils'
+import { logAndReturn, Utils } from '@/utils'
 import { type ChosenAcceptancePlace, positionText, toAcceptanceSite } from './places'
 import type {
   AcceptanceImage,
@@ -152,11 +152,6 @@ export async function readAcceptanceDraft(saveLocalTime: string): Promise<Accept
   return draft
 }
 
-const isSelfCheck = ({ CheckResult }: AcceptanceFormResult['ProcessAcceptancePointModel']) =>
-  CheckResult === POINT_CHECK_RESULT.SELF_PASSED || CheckResult === POINT_CHECK_RESULT.SELF_FAILED
-
-const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: AcceptanceFormResult) => recordTimeInMs(CreateTime)
-
 /** The check points of a reopened draft. Each shows the photos and text that its author has begun to enter. */
 export function checkPointsOfDraft(
   points: readonly AcceptancePoint[],
@@ -166,12 +161,9 @@ export function checkPointsOfDraft(
     const list = ProcessAcceptancePointList.filter(
       ({ ProcessAcceptancePointModel: model }) => model.AcceptancePointID === point.AcceptancePointID,
     )
-    const newest = list.reduce<AcceptanceFormResult | undefined>(
-      (best, entry) => (!best || timeOf(entry) > timeOf(best) ? entry : best),
-      undefined,
-    )
-    if (newest && isSelfCheck(newest.ProcessAcceptancePointModel)) newest.ProcessAcceptancePointModel.onSelect = true
-    const own = list.find(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.onSelect)
+    // Results with an id belong to earlier applications: the form shows them as history.
+    const own = list.findLast(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
+    for (const entry of list) entry.ProcessAcceptancePointModel.onSelect = entry === own
     if (own) own.ProcessAcceptancePointImgList ??= []
     return {
       ...point,
@@ -214,9 +206,10 @@ export function recordCheckPointResult(
     ProcessAcceptancePointImgList: ImgList,
   }
   const last = list.at(-1)?.ProcessAcceptancePointModel
-  const isOwn = last?.CreaterID === (user?.ID ?? '')
+  // A result with an id is stored on the server, and stays in the history.
+  const isOwn = !last?.ID && last?.CreaterID === (user?.ID ?? '')
   const isEmptied = !ImgList.length && !Directions
-  if (isEmptied && !(isOwn && last?.onSelect)) return
+  if (isEmptied && !isOwn) return
   list.splice(isOwn ? list.length - 1 : list.length, isOwn ? 1 : 0, ...(isEmptied ? [] : [entry]))
 }
 

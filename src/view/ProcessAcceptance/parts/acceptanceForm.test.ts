@@ -191,6 +191,7 @@ describe('an application after a rejection, which has no draft yet', () => {
         const actions = await openRejected()
         EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
         await actions.value.find(({ text }) => text === '申请验收')!.run()
+        expect(memoryPhone.toasts.at(-1)).toBe('当前无可用网络，已保存为草稿')
       },
     ],
     [
@@ -209,47 +210,58 @@ describe('an application after a rejection, which has no draft yet', () => {
   })
 })
 
-it('after a second rejection, a draft that was sent without a response becomes a new application with only its new photos', async () => {
-  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
-  const [draft] = await DBUtils.sql.select<{
-    ProcessAcceptanceModel: object
-    ProcessAcceptancePointList: ReturnType<typeof result>[]
-  }>(DRAFTS)
-  const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
-  draft!.ProcessAcceptancePointList[0]!.ProcessAcceptancePointImgList.push({ source: '_doc/new.jpg', CreateTime: 4 })
-  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
-  NativeUtil.storage('FILES_ON_THE_WAY', { '_doc/joint.jpg': { file: { Address: 'a.jpg' }, at: Date.now() } })
-  const arrived = { ...result('joint', ''), ProcessAcceptancePointImgList: [{ FileUrl: 'https://files.test/a.jpg' }] }
-  Object.assign(arrived.ProcessAcceptancePointModel, { ID: 'e', onSelect: undefined })
-  const stored = {
-    ProcessAcceptanceModel,
-    ProcessAcceptancePointList: [arrived],
-    ProcessAcceptanceSiteLog: [
-      { ID: 'no', LogType: 200, CreaterID: 'boss', CreaterName: '陈立群', CreateTime: '2026/03/02 08:00:00' },
-    ],
-  }
-  post.mockReset().mockImplementation((action: string) =>
-    Promise.resolve({
-      PostContent:
-        action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : action === 'PAUpdate' ? null : stored,
-    }),
-  )
-  const { acceptance, actions } = await open()
-  const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
-  await apply()
-  expect([
-    memoryPhone.toasts.at(-1),
-    acceptance.form.data!.points.map(({ ImgList }) => ImgList.map(({ source }) => source)),
-  ]).toEqual([expect.stringContaining('陈立群'), [['_doc/new.jpg']]])
-  const [kept, ...others] = await DBUtils.sql.select<{ saveLocalTime: number }>(DRAFTS)
-  expect([kept!.saveLocalTime === 7, others]).toEqual([false, []])
-  await apply()
-  const sent = post.mock.calls.filter(([action]) => action === 'PAUpdate')
-  expect(sent).toMatchObject([
-    ['PAUpdate', { PostContent: { saveLocalTime: kept!.saveLocalTime, ProcessAcceptancePointList: [{}] } }],
-  ])
-  expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
-})
+it.each([
+  ['its draft', { saveLocalTime: '7' }],
+  ['the acceptance', { ID: 'bath' }],
+])(
+  'after a second rejection, a draft that was sent without a response becomes a new application with only its new photos, opened by %s',
+  async (_, query) => {
+    route.query = query
+    vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
+    const [draft] = await DBUtils.sql.select<{
+      ProcessAcceptanceModel: object
+      ProcessAcceptancePointList: ReturnType<typeof result>[]
+    }>(DRAFTS)
+    const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
+    draft!.ProcessAcceptancePointList[0]!.ProcessAcceptancePointImgList.push({ source: '_doc/new.jpg', CreateTime: 4 })
+    await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
+    NativeUtil.storage('FILES_ON_THE_WAY', { '_doc/joint.jpg': { file: { Address: 'a.jpg' }, at: Date.now() } })
+    const arrived = { ...result('joint', ''), ProcessAcceptancePointImgList: [{ FileUrl: 'https://files.test/a.jpg' }] }
+    Object.assign(arrived.ProcessAcceptancePointModel, { ID: 'e', onSelect: undefined })
+    const stored = {
+      ProcessAcceptanceModel,
+      ProcessAcceptancePointList: [arrived],
+      ProcessAcceptanceSiteLog: [
+        { ID: 'no', LogType: 200, CreaterID: 'boss', CreaterName: '陈立群', CreateTime: '2026/03/02 08:00:00' },
+      ],
+    }
+    post.mockReset().mockImplementation((action: string) =>
+      Promise.resolve({
+        PostContent:
+          action === 'GetListAcceptancePoint'
+            ? [{ AcceptancePointID: 'joint' }]
+            : action === 'PAUpdate'
+              ? null
+              : stored,
+      }),
+    )
+    const { acceptance, actions } = await open()
+    const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
+    await apply()
+    expect([
+      memoryPhone.toasts.at(-1),
+      acceptance.form.data!.points.map(({ ImgList }) => ImgList.map(({ source }) => source)),
+    ]).toEqual([expect.stringContaining('陈立群'), [['_doc/new.jpg']]])
+    const [kept, ...others] = await DBUtils.sql.select<{ saveLocalTime: number }>(DRAFTS)
+    expect([kept!.saveLocalTime === 7, others]).toEqual([false, []])
+    await apply()
+    const sent = post.mock.calls.filter(([action]) => action === 'PAUpdate')
+    expect(sent).toMatchObject([
+      ['PAUpdate', { PostContent: { saveLocalTime: kept!.saveLocalTime, ProcessAcceptancePointList: [{}] } }],
+    ])
+    expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
+  },
+)
 
 it('when an application was sent without a response, going back reloads the other pages', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
@@ -382,7 +394,11 @@ it('a note written after the last photo is saved in the draft when the app goes 
   await vi.waitFor(async () => expect(JSON.stringify(await DBUtils.sql.select(DRAFTS))).toContain('sealed twice'))
 })
 
-it('opening an acceptance shows the data of the server, and does not change its draft on the phone', async () => {
+it.each([
+  ['the draft of the next application', 'after a rejection', 200, EventUtil.NETWORK.WIFI, 1, 'boss'],
+  ['the draft of the next application', 'without a network', 200, EventUtil.NETWORK.OFFLINE, 1, 'boss'],
+  ['the data of the server', 'while it waits again', 1, EventUtil.NETWORK.WIFI, 0, 'other'],
+])('an acceptance opens with %s %s, and its draft stays unchanged', async (_, _when, Status, network, photos, who) => {
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
   const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
@@ -392,13 +408,13 @@ it('opening an acceptance shows the data of the server, and does not change its 
       PostContent:
         action === 'GetListAcceptancePoint'
           ? [{ AcceptancePointID: 'joint' }]
-          : { ProcessAcceptanceModel: { ...ProcessAcceptanceModel, AcceptanceAccountStr: 'other' } },
+          : { ProcessAcceptanceModel: { ...ProcessAcceptanceModel, Status, AcceptanceAccountStr: 'other' } },
     }),
   )
+  EventUtil.NETWORK.NOW = network
   route.query = { ID: 'bath' }
-  const { acceptance, actions } = await open()
+  const { acceptance } = await open()
   const { points, record } = acceptance.form.data!
-  expect([points[0]!.ImgList, record.ProcessAcceptanceModel.AcceptanceAccountStr]).toEqual([[], 'other'])
-  expect(actions.value.map(({ text }) => text)).toEqual(['申请验收'])
+  expect([points[0]!.ImgList.length, record.ProcessAcceptanceModel.AcceptanceAccountStr]).toEqual([photos, who])
   expect(await DBUtils.sql.select(DRAFTS)).toEqual(before)
 })

@@ -1,10 +1,13 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
+import { readFromServerOrPhone } from '@/services/lastAnswers'
 import {
   type AcceptanceLogEntry,
+  addUnsentPointResults,
   type ApplicationChoice,
   emptyAcceptance,
+  findDraftOfAcceptance,
   type AcceptanceFormPoint,
   type AcceptanceFormRecord,
   ACCEPTANCE_LOG_TYPE,
@@ -85,8 +88,11 @@ export async function loadStoredAcceptance(ID: string): Promise<OpenedAcceptance
   }
 }
 
-/** Opens a draft by its key, an acceptance by its id, or else a new application. */
-export function loadAcceptanceForForm({
+/**
+ * Opens a draft by its key, an acceptance by its id, or else a new application. If the user has begun to apply again for
+ * a rejected acceptance, opens his draft, without a network too.
+ */
+export async function loadAcceptanceForForm({
   saveLocalTime,
   ID,
 }: {
@@ -94,5 +100,16 @@ export function loadAcceptanceForForm({
   ID: string
 }): Promise<OpenedAcceptance> {
   if (saveLocalTime) return reopen(saveLocalTime)
-  return ID ? loadStoredAcceptance(ID) : begin()
+  if (!ID) return begin()
+  async function reopenDraft() {
+    const draft = await findDraftOfAcceptance(ID)
+    return draft ? reopen(String(draft.saveLocalTime)) : null
+  }
+  return readFromServerOrPhone(async () => {
+    const stored = await loadStoredAcceptance(ID)
+    const draft = stored.mode === ACCEPTANCE_FORM_MODE.APPLY_AGAIN ? await reopenDraft() : null
+    if (!draft) return stored
+    // Takes the earlier results from the server: since the draft was saved, there may have been another rejection.
+    return { ...draft, points: addUnsentPointResults(stored.points, checkPointsOfDraft(stored.points, draft.record)) }
+  }, reopenDraft)
 }

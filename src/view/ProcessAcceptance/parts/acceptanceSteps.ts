@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { warnIfOffline } from '@/app/online'
+import { isOffline, warnIfOffline } from '@/app/online'
 import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
@@ -96,7 +96,12 @@ export function createAcceptanceActionHandlers(
       return shell.toast(NO_ACCEPTOR)
     }
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
-    if (warnIfOffline()) return run(keep, false)
+    if (isOffline()) {
+      return run(async () => {
+        await keep()
+        shell.toast('当前无可用网络，已保存为草稿')
+      }, false)
+    }
     await run(async () => {
       // Saves the latest input: if the phone stops during the sending, the user can send this draft later, and it
       // replaces what has arrived.
