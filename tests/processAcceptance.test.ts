@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
+import type { AcceptanceDraft } from '../src/services/processAcceptance'
 import { AcceptanceUser } from './support/acceptances'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
@@ -140,4 +141,49 @@ it('a floor is blocked while an application for it is open, and free again once 
   places = await contractor.choosePlaces('土建', '主体结构', '剪力墙钢筋绑扎')
   await places.getByText('1#楼-2', { exact: true }).click()
   await expect.poll(() => places.getByRole('button', { name: /^12层/ }).getAttribute('aria-disabled')).toBe('false')
+})
+
+it('a second application that was begun without a network opens with its photos, and the grid of floors shows its acceptance', async () => {
+  const STEP = '卫生间防水第二遍'
+  const WAITING = 'td[style*="255, 168, 0"]'
+  const list = await supervisor.open('acceptanceIndex')
+  await supervisor.rows(list, STEP).filter({ hasText: '已逾期' }).first().click()
+  await supervisor.takePhoto(0)
+  await supervisor.press('验收不通过')
+  await supervisor.phone.inFront('#/acceptanceIndex')
+
+  const { phone } = contractor
+  const row = contractor.rows(await contractor.open('acceptanceIndex'), STEP).first()
+  await row.filter({ hasText: '已逾期' }).filter({ hasText: '验收不通过' }).click()
+  await contractor.page('acceptance')
+  await phone.context.setOffline(true)
+  await contractor.takePhoto(0)
+  await contractor.press('申请验收')
+  await phone.waitForToast('当前无可用网络，已保存为草稿')
+  await phone.inFront('#/acceptanceIndex')
+  const place = await (
+    await phone.view('console')
+  ).evaluate(async () => {
+    const [draft] = await window.DBUtils.sql.select<AcceptanceDraft>('t_local_acceptance')
+    const { BuildingID, BuildingUnitID } = draft!.ProcessAcceptanceSiteList[0]!
+    return { BuildingID, BuildingUnitID, ProID: draft!.ProcessAcceptanceModel.ProID }
+  })
+  await phone.context.setOffline(false)
+  await row.click()
+  await contractor.press('申请验收')
+  await phone.inFront('#/acceptanceIndex')
+  await row.filter({ hasText: '待验收' }).filter({ hasNotText: '已逾期' }).waitFor()
+
+  await list.evaluate((building) => void window.NativeUtil.openPage('progressSummary', building), place)
+  const grid = await supervisor.page('progressSummary')
+  const cell = grid
+    .getByRole('row')
+    .filter({ has: grid.getByText('2层', { exact: true }) })
+    .locator(WAITING)
+  await cell.click()
+  await (await supervisor.phone.view('list')).getByText('待验收').click()
+  await supervisor.takePhoto(0)
+  await supervisor.press('验收通过')
+  await supervisor.phone.inFront('#/progressSummary')
+  await expect.poll(() => cell.count()).toBe(0)
 })

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { showAndLogFailure } from '@/app/errorLog'
+import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
@@ -34,6 +35,7 @@ export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, Pr
   const grid = useLoader({
     silent: true,
     waiting: '',
+    reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     async load() {
       const { FloorList, RoomList } = await GetBuilding(BuildingID)
       const items = leafProcessItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
