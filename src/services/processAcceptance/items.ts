@@ -49,6 +49,6 @@ export type ChosenProcessItem = ProcessAcceptanceItem & { id: string; name: stri
 
 const MAX_RECENT = 10
 
-/** Adds a chosen item to the recent ones. Once there are ten, later items are not added. */
+/** Adds a chosen item at the end of the recent ones. Only the ten that were chosen last stay. */
 export const addRecentProcessItem = (recent: readonly ChosenProcessItem[], item: ChosenProcessItem) =>
-  distinct([...recent, item], 'ProcessAcceptanceItemID').slice(0, MAX_RECENT)
+  [...recent.filter((each) => each.ProcessAcceptanceItemID !== item.ProcessAcceptanceItemID), item].slice(-MAX_RECENT)
