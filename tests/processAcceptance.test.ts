@@ -143,11 +143,10 @@ it('a floor is blocked while an application for it is open, and free again once 
   await expect.poll(() => places.getByRole('button', { name: /^12层/ }).getAttribute('aria-disabled')).toBe('false')
 })
 
-it('a second application that was begun without a network opens with its photos, and the grid of floors shows its acceptance', async () => {
+it('a second application that was begun without a network opens from the list and the grid of floors, and both show its next steps', async () => {
   const STEP = '卫生间防水第二遍'
-  const WAITING = 'td[style*="255, 168, 0"]'
-  const list = await supervisor.open('acceptanceIndex')
-  await supervisor.rows(list, STEP).filter({ hasText: '已逾期' }).first().click()
+  const overdue = supervisor.rows(await supervisor.open('acceptanceIndex'), STEP).filter({ hasText: '已逾期' })
+  await overdue.first().click()
   await supervisor.takePhoto(0)
   await supervisor.press('验收不通过')
   await supervisor.phone.inFront('#/acceptanceIndex')
@@ -169,21 +168,32 @@ it('a second application that was begun without a network opens with its photos,
     return { BuildingID, BuildingUnitID, ProID: draft!.ProcessAcceptanceModel.ProID }
   })
   await phone.context.setOffline(false)
+  const openGrid = async (user: AcceptanceUser, color: string) => {
+    const opener = await user.phone.view('#/acceptanceIndex')
+    await opener.evaluate((building) => void window.NativeUtil.openPage('progressSummary', building), place)
+    const grid = await user.page('progressSummary')
+    const floor = grid.getByRole('row').filter({ has: grid.getByText('2层', { exact: true }) })
+    return floor.locator(`td[style*="${color}"]`)
+  }
+  const rejected = await openGrid(contractor, '237, 63, 20')
+  await rejected.waitFor()
+  await phone.context.setOffline(true)
+  await rejected.click()
+  await (await phone.view('list')).getByText('验收不通过').click()
+  await (await contractor.page('acceptance')).getByRole('button', { name: '更多操作' }).waitFor()
+  await contractor.goBack('#/progressSummary')
+  await contractor.goBack('#/acceptanceIndex')
+  await phone.context.setOffline(false)
   await row.click()
   await contractor.press('申请验收')
   await phone.inFront('#/acceptanceIndex')
   await row.filter({ hasText: '待验收' }).filter({ hasNotText: '已逾期' }).waitFor()
 
-  await list.evaluate((building) => void window.NativeUtil.openPage('progressSummary', building), place)
-  const grid = await supervisor.page('progressSummary')
-  const cell = grid
-    .getByRole('row')
-    .filter({ has: grid.getByText('2层', { exact: true }) })
-    .locator(WAITING)
-  await cell.click()
+  const waiting = await openGrid(supervisor, '255, 168, 0')
+  await waiting.click()
   await (await supervisor.phone.view('list')).getByText('待验收').click()
   await supervisor.takePhoto(0)
   await supervisor.press('验收通过')
   await supervisor.phone.inFront('#/progressSummary')
-  await expect.poll(() => cell.count()).toBe(0)
+  await expect.poll(() => waiting.count()).toBe(0)
 })

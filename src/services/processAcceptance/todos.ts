@@ -2,8 +2,9 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { recordTimeInMs, sortedBy, logHandledError } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import { acceptanceDrafts } from './form'
-import type { AcceptanceImage, AcceptanceModel } from './records'
+import type { AcceptanceImage, AcceptanceModel, AcceptanceSite } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
 
 /** The phone's copy of an acceptance, stored by the synchronisation. */
@@ -54,6 +55,23 @@ export async function readAcceptanceTodos(ProID: readonly string[], userId: stri
 /** Finds the draft on this phone for an acceptance that the server has. */
 export const findDraftOfAcceptance = async (ID: string) =>
   (await acceptanceDrafts.find({ ID }).catch(logAndReturnNothing))[0]
+
+/**
+ * Returns the id of an acceptance for which this phone has a draft, by its process item and place; null if there is none.
+ */
+export async function findDraftedAcceptance(
+  ProcessAcceptanceItemID: string,
+  place: Partial<AcceptanceSite>,
+): Promise<string | null> {
+  const isPlace = (site: AcceptanceSite) =>
+    Object.entries(place).every(([field, id]) => (site[field as keyof AcceptanceSite] ?? NO_ID) === id)
+  const drafts = await acceptanceDrafts.find().catch(logAndReturnNothing)
+  const found = drafts.find(
+    ({ ID, ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) =>
+      ID && model.ProcessAcceptanceItemID === ProcessAcceptanceItemID && sites.some(isPlace),
+  )
+  return found?.ID ?? null
+}
 
 /** Updates the phone's copy after the user's step, so that his to-dos are right before the next synchronisation. */
 export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null | undefined) {

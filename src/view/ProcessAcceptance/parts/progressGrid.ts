@@ -5,11 +5,13 @@ import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
 import { runUntilDismissed } from '@/native/waiting'
+import { readFromServerOrPhone } from '@/services/lastAnswers'
 import {
   ACCEPTANCE_TYPE_BY_FLOOR,
   ACCEPTANCE_TYPE_BY_ROOM,
   GetBuilding,
   GetListProcessAcceptanceItem,
+  findDraftedAcceptance,
   GetProcessAcceptanceList,
   type AcceptanceGridRoom,
   isPlaceFreeForAcceptance,
@@ -111,17 +113,19 @@ export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, Pr
     if (room === null) return null
     const site = { BuildingID, BuildingUnitID: cell.unit, FloorID: floor.FloorID, ...(room && { RoomID: room.RoomID }) }
     try {
-      const found = await runUntilDismissed(() =>
-        GetProcessAcceptanceList({
+      const findNewest = async () => {
+        const found = await GetProcessAcceptanceList({
           ProID: floor.ProjectID ?? ProID,
           ProcessAcceptanceItemID,
           SiteQueryList: [site],
-        }),
+        })
+        const [newest] = found.sort((one, other) => recordTimeInMs(other.UpdateTime) - recordTimeInMs(one.UpdateTime))
+        if (!newest) throw new Error('no acceptance behind the cell')
+        return newest.ProcessAcceptanceID
+      }
+      return await runUntilDismissed(() =>
+        readFromServerOrPhone(findNewest, () => findDraftedAcceptance(ProcessAcceptanceItemID, site)),
       )
-      if (!found) return null
-      const [newest] = found.sort((one, other) => recordTimeInMs(other.UpdateTime) - recordTimeInMs(one.UpdateTime))
-      if (!newest) throw new Error('no acceptance behind the cell')
-      return newest.ProcessAcceptanceID
     } catch (error) {
       showAndLogFailure(error)
       return null
