@@ -167,6 +167,8 @@ async function declarePiles() {
   await contractor.goBack('dialog')
   await contractor.answerDialog('继续编辑')
   await contractor.page(FORM)
+  // Gathers the piles again, which keeps the values of the first two.
+  await contractor.takeToday(form, '施工结束日期')
   await contractor.pickPerson(form, FORM, '监理工程师', '陈立群')
   await contractor.pickPerson(form, FORM, '甲方工程师', '周敏')
   const pdf = join(contractor.phone.folder, '打桩施工记录.pdf')

@@ -3,6 +3,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocumentValues } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import type { PilingApplyModel } from '@/services/pilingApply'
 import { preparePileDeclarationBody, type PileDeclarationPhoto, uploadPileDeclarationPhotos } from './body'
 import { canRevokePileDeclaration } from './declaration'
@@ -10,8 +11,12 @@ import { groupDeclaredPiles, type PileGroup } from './groups'
 import type { PileAcceptancePhoto } from './pile'
 import { addPilePhotos, useDeclaredPiles } from './piles'
 
-const sendPhotos = vi.hoisted(() => vi.fn())
+const { sendPhotos, readPiles } = vi.hoisted(() => ({ sendPhotos: vi.fn(), readPiles: vi.fn() }))
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
+vi.mock('@/services/pilingApply', async (original) => ({
+  ...(await original<object>()),
+  GetPilingApplyCurrentResponse: readPiles,
+}))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -117,6 +122,31 @@ it('a declaration sends a row for each value, an empty row for a pile without fi
     Status: 2,
     HeadImgUrl: 'old.jpg',
   })
+})
+
+it.each([
+  ['all piles and some more keep what was filled in', 'abcd', 'a b c d', ['17.5', '80'], 0],
+  ['piles without values are left out unasked', 'ac', 'a c', ['17.5', '80'], 0],
+  ['the user keeps a pile with values that would be left out', 'bcd', 'a c d f', ['17.5', '80'], 1],
+])('when the piles are gathered again, %s', async (_, ids, shown, kept, questions) => {
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(0)
+  const values = declaration()
+  const piles = useDeclaredPiles(values)
+  const only = (wanted: string) =>
+    response.PilingAcceptanceList!.filter((each) => wanted.includes(each.PilingAcceptanceID))
+  piles.groups.value = groupDeclaredPiles({ ...response, PilingAcceptanceList: only('acdf') })
+  const groupOf = (id: string) => piles.groups.value.find(({ PilingRadiusID }) => PilingRadiusID === id)!
+  groupOf('r3').ImgCount = '80'
+  readPiles.mockResolvedValueOnce({
+    PilingAcceptanceList: only(ids),
+    PilingApplyDetailList: [],
+    PilingApplyItemList: [],
+  })
+  await piles.gather()
+  const list = piles.groups.value.flatMap((group) => group.list.map((pile) => pile.PilingAcceptanceID))
+  expect(list.sort().join(' ')).toBe(shown)
+  expect([groupOf('r2').list[0]!.extendObj?.f1?.value, groupOf('r3').ImgCount]).toEqual(kept)
+  expect(ask).toHaveBeenCalledTimes(questions)
 })
 
 it('photos of a pile that the declaration already has are not added again', () => {

@@ -46,16 +46,23 @@ function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, 
   return values
 }
 
-function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem>): PileGroup {
-  const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName } = list[0]!
+function groupOf(
+  list: ValuedPile[],
+  counts: ReadonlyMap<string, PilingApplyItem>,
+  before: readonly PileGroup[],
+): PileGroup {
+  const { IncContractID, PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName } = list[0]!
   const { ImgCount = null, PilingApplyItemID = null } = counts.get(PilingRadiusID) ?? {}
+  const former = before.find(
+    (group) => group.PilingRadiusID === PilingRadiusID && group.allSubList[0]!.IncContractID === IncContractID,
+  )
   const allSubList = list.map((pile) => ({ ...pile }))
   return {
     PilingTypeID,
     PilingTypeName,
     PilingRadiusID,
     PilingRadiusName,
-    ImgCount,
+    ImgCount: former?.ImgCount || ImgCount,
     isCountStored: Boolean(ImgCount),
     PilingApplyItemID,
     list,
@@ -65,28 +72,42 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
 
 type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
 
-/** Groups the piles of a declaration by type and diameter, and adds their filled-in values. */
-export function groupDeclaredPiles({
-  PilingAcceptanceList,
-  PilingApplyDetailList,
-  PilingApplyItemList,
-}: Piles): PileGroup[] {
+/** The piles whose values have been filled in, by their ids. */
+export const filledInPiles = (groups: readonly PileGroup[]): Map<string, ValuedPile> =>
+  new Map(
+    groups.flatMap(({ list }) =>
+      list.filter(({ extendObj }) => extendObj).map((pile) => [pile.PilingAcceptanceID, pile]),
+    ),
+  )
+
+/**
+ * Groups the piles of a declaration by type and diameter, and adds their filled-in values. Values and counts that the
+ * form already has, in the groups `before`, stay.
+ */
+export function groupDeclaredPiles(
+  { PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Piles,
+  before: readonly PileGroup[] = [],
+): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
-  const piles = (PilingAcceptanceList ?? []).map((pile) => ({
-    ...pile,
-    ApplyTime: dayText(pile.ApplyTime),
-    extendObj: values.get(pile.PilingAcceptanceID) ?? null,
-  }))
+  const known = filledInPiles(before)
+  const piles = (PilingAcceptanceList ?? []).map(
+    (pile) =>
+      known.get(pile.PilingAcceptanceID) ?? {
+        ...pile,
+        ApplyTime: dayText(pile.ApplyTime),
+        extendObj: values.get(pile.PilingAcceptanceID) ?? null,
+      },
+  )
   return inOrder(groupBy(piles, ({ PilingTypeID }) => PilingTypeID))
     .flatMap((ofType) => inOrder(groupBy(ofType, ({ PilingRadiusID }) => PilingRadiusID)))
-    .map((list) => groupOf(list, counts))
+    .map((list) => groupOf(list, counts, before))
 }
 
 /** Groups the piles in a later task: after parsing thousands of values, the page has to handle waiting taps first. */
-export async function groupDeclaredPilesLater(response: Piles): Promise<PileGroup[]> {
+export async function groupDeclaredPilesLater(response: Piles, before?: readonly PileGroup[]): Promise<PileGroup[]> {
   await new Promise((resolve) => {
     setTimeout(resolve)
   })
-  return groupDeclaredPiles(response)
+  return groupDeclaredPiles(response, before)
 }

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
@@ -7,13 +7,13 @@ import { choose, isChooserOpen } from '@/components/choose'
 import { delaySubmitUntil } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { askToConfirmLoss } from '@/native/confirming'
-import { runWithWaitingLayer } from '@/native/waiting'
+import { askWithoutWaitingLayer, runWithWaitingLayer } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type FilledInValues, type PilingApplyModel } from '@/services/pilingApply'
 import { isSameContent } from '@/utils/threeWay'
 import type { PileDeclarationPhoto } from './body'
 import { askDrawingPileCount } from './declaration'
-import { groupDeclaredPilesLater, type PileGroup, type ValuedPile } from './groups'
+import { filledInPiles, groupDeclaredPilesLater, type PileGroup, type ValuedPile } from './groups'
 import type { PileAcceptancePhoto } from './pile'
 
 const VALUES = '_p_a_s_s_'
@@ -46,10 +46,19 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   /** True while the piles are being replaced or a chooser page is open. No pile can be added or opened then. */
   const isBusy = () => gathering > 0 || isChooserOpen()
 
-  const mayReplace = async () =>
-    !groups.value.length ||
-    (await askToConfirmLoss('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
+  /** Asks the user if piles with values are missing in the gathered groups. */
+  async function mayReplaceBy(gathered: readonly PileGroup[]) {
+    const kept = filledInPiles(gathered)
+    return (
+      [...filledInPiles(toRaw(groups.value)).keys()].every((id) => kept.has(id)) ||
+      // If the user has tapped "提交" meanwhile, a waiting layer would cover the question.
+      askWithoutWaitingLayer(() =>
+        askToConfirmLoss('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'),
+      )
+    )
+  }
 
+  /** Returns false if the former piles stay, so that the form isn't sent with them unseen. */
   async function replace(IncContractID: string, JobStartDate: string, JobEndDate: string) {
     const turn = ++newest
     gathering++
@@ -64,11 +73,14 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
               PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
               PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
             }),
+            toRaw(groups.value),
           ),
         '正在获取桩基信息，请稍后...',
       )
-      if (turn === newest) groups.value = gathered
-      return true
+      if (turn !== newest) return true
+      const isAgreed = await mayReplaceBy(gathered)
+      if (isAgreed) groups.value = gathered
+      return isAgreed
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
       logFailure(error)
@@ -80,7 +92,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
 
   async function gather() {
     const { IncContractID, JobStartDate, JobEndDate } = values.record
-    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !(await mayReplace())) return
+    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate) return
     await delaySubmitUntil(replace(IncContractID, JobStartDate, JobEndDate))
   }
 
