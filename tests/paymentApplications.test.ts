@@ -94,7 +94,7 @@ async function draftPayment() {
   await contractor.phone.open('outputValuePayment')
   const list = await contractor.page('outputValuePayment')
   await list.getByRole('button', { name: '新增产值及付款申请' }).click()
-  const form = await chooseContract(await contractor.page(FORM), FORM)
+  let form = await chooseContract(await contractor.page(FORM), FORM)
   await contractor.type(form, '申报主题', THEME)
   await contractor.pick(form, /款项类型/, '进度款')
   await contractor.pick(form, /款项名称/, '工程进度款')
@@ -105,6 +105,9 @@ async function draftPayment() {
   const card = (await contractor.phone.view('list')).getByText(/^\d{19} /).first()
   const cardNumber = (await card.textContent())!.split(' ')[0]!
   await card.click()
+  // The same choices again must keep the deductions and the bank account.
+  await contractor.pick(form, /款项名称/, '工程进度款')
+  form = await chooseContract(form, FORM)
   const mend = breakNetwork(server, { action: 'OutputPayment/Create', after: true })
   await form.getByRole('button', { name: '保存草稿' }).click()
   await contractor.phone.waitForToast('保存失败')

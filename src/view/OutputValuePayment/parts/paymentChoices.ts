@@ -86,11 +86,6 @@ export function createPaymentFormChoosers(
   let lacksDeductions = false
   let offered = Promise.resolve()
 
-  /** The deductions for another contract or payment name don't apply to the chosen one. */
-  function dropDeductions() {
-    attached().deductions = []
-    lacksDeductions = true
-  }
   function takeOffered(failure?: string) {
     offered = attachOfferedDeductions(values, failure).then((isDone) => {
       if (isDone) lacksDeductions = false
@@ -103,6 +98,17 @@ export function createPaymentFormChoosers(
     await offered
     if (lacksDeductions) await takeOffered(failure)
     return !lacksDeductions
+  }
+
+  /**
+   * Replaces the deductions after the choice of another contract or payment name. After the same choice as before, the
+   * user's deductions stay, and only missing ones are loaded.
+   */
+  async function renewDeductions(isOther: boolean) {
+    if (!isOther) return completeDeductions()
+    attached().deductions = []
+    lacksDeductions = true
+    return takeOffered()
   }
 
   const lacksContract = () => {
@@ -122,10 +128,10 @@ export function createPaymentFormChoosers(
       if (!contract) return
       const { IncContractID } = contract
       const isOther = IncContractID !== values.record.IncContractID
-      if (isOther) dropDeductions()
+      if (isOther) Object.assign(values.record, { BankNumber: '', BankName: '', AccountName: '' })
       attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, paymentFieldsOfContract(contract))
-      await Promise.all([takeOffered(), cards.read(), renewTaxes(IncContractID, isOther)])
+      await Promise.all([renewDeductions(isOther), cards.read(), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()
@@ -137,9 +143,9 @@ export function createPaymentFormChoosers(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      if (name.ParameterExtValue !== values.record.PaymentID) dropDeductions()
+      const isOther = name.ParameterExtValue !== values.record.PaymentID
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
-      await takeOffered()
+      await renewDeductions(isOther)
     },
     chooseCard: cards.choose,
     async choosePilings() {

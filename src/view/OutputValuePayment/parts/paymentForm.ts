@@ -101,9 +101,11 @@ export function usePaymentForm() {
 
   async function renewTaxes(contract: string, isOther: boolean) {
     if (!settings.hasTaxes.value) return
-    if (isOther) taxes.removeAll()
-    // Removes the categories of the old contract first, since loading the new ones may fail.
-    contractTaxes.categories.value = []
+    if (isOther) {
+      taxes.removeAll()
+      // Removes the categories of the old contract first, since loading the new ones may fail.
+      contractTaxes.categories.value = []
+    }
     await contractTaxes.read(contract)
   }
 

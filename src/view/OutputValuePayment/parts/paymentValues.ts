@@ -79,9 +79,6 @@ export const paymentFieldsOfContract = ({
   ActualAmount: LastCumulativeAmount,
   AfterActualAmount: contract.AfterPaymentAmount ?? null,
   CumulativePaymentRatio: SumPrice ? roundedText((LastCumulativeAmount / SumPrice) * 100) : 0,
-  BankNumber: '',
-  BankName: '',
-  AccountName: '',
 })
 
 const needs = createFilledFieldCheck<PaymentWithAttachedRecords>

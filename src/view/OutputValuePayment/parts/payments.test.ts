@@ -98,13 +98,12 @@ it('deductions that could not be loaded are ticked in their chooser, and stay aw
   expect([await choices.completeDeductions(), values.record.attached.deductions]).toEqual([true, []])
 })
 
-it('sending adds no deductions if the user had removed them before they could not be loaded again', async () => {
+it('after the same payment name was chosen again, the deductions are sent as the user has left them', async () => {
   const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
   const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
-  post.mockRejectedValue(new Error('no network'))
-  await choices.chooseName()
   post.mockResolvedValue({ PostContent: [row('offered', null)] })
+  await choices.chooseName()
   expect([await choices.completeDeductions(), values.record.attached.deductions]).toEqual([true, []])
 })
 
@@ -156,17 +155,14 @@ it('the list offers the accounts for the contract chosen last, even if those for
   expect(list).toHaveBeenLastCalledWith([expect.objectContaining({ BankNumber: 'of late' })], 'text')
 })
 
-it.each([
-  ['the same contract again keeps the deductions', 'contract', [row('picked', null)]],
-  ['another contract removes the deductions', 'other', []],
-])("if the offered deductions can't be read, choosing %s", async (_, IncContractID, left) => {
+it("if the offered deductions can't be read, choosing another contract removes the former ones", async () => {
   const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
   values.record.attached.deductions = [row('picked', null)]
   post.mockRejectedValue(new Error('no network'))
   const chosen = createPaymentFormChoosers(values, {} as PaymentSettings, vi.fn()).chooseContract()
-  EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
+  EventUtil.trigger('_o_a_s_c_', { IncContractID: 'other', PartyBID: 'firm' })
   await chosen
-  expect(values.record.attached.deductions).toEqual(left)
+  expect(values.record.attached.deductions).toEqual([])
 })
 
 it.each([
@@ -196,9 +192,9 @@ it.each([
 })
 
 it.each([
-  ['choosing the same contract again keeps the tax lines', 'contract', false],
-  ['choosing another contract renews the tax lines', 'other', true],
-])('%s, and resets the bank account and the deductions', async (_, IncContractID, isOther) => {
+  ['the same contract again keeps the bank account and the deductions', 'contract', '6222', 'picked'],
+  ['another contract renews the bank account and the deductions', 'other', '', 'offered'],
+])('choosing %s', async (_, IncContractID, BankNumber, deduction) => {
   const record = { ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name', BankNumber: '6222' }
   const values = emptyDocumentValues(record)
   values.record.attached.deductions = [row('picked', null)]
@@ -207,6 +203,6 @@ it.each([
   const chosen = createPaymentFormChoosers(values, {} as PaymentSettings, renewTaxes).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
-  expect(values.record).toMatchObject({ BankNumber: '', attached: { deductions: [row('offered', null)] } })
-  expect(renewTaxes).toHaveBeenCalledWith(IncContractID, isOther)
+  expect(values.record).toMatchObject({ BankNumber, attached: { deductions: [row(deduction, null)] } })
+  expect(renewTaxes).toHaveBeenCalledWith(IncContractID, IncContractID === 'other')
 })
