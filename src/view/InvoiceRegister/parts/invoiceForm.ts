@@ -123,18 +123,11 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
 }
 
 /**
- * Keeps the invoice's tax equal to the sum of the taxes in `taxLines`. A tax typed by the user stays until he changes
- * the amount of a line or removes a line.
+ * Keeps the invoice's tax equal to the sum of the taxes in `taxLines`. A tax typed by the user stays until he empties
+ * the field.
  */
 export function useInvoiceTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false
-  watch(
-    () => taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
-    (amounts, before) => {
-      if (amounts.length <= before.length) isTyped = false
-    },
-    { flush: 'sync' },
-  )
   watch(
     () => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(),
     () => {
@@ -145,7 +138,7 @@ export function useInvoiceTaxAmount({ record, taxLines }: { record: Pick<Invoice
   return computed({
     get: () => String(record.TaxAmount ?? ''),
     set(text) {
-      isTyped = true
+      isTyped = text !== ''
       record.TaxAmount = text || null
     },
   })
@@ -196,8 +189,10 @@ export function useInvoiceForm() {
         const contract = await choose<IncContract>('selectContractList', {}, '_i_a_s_c_')
         if (!contract) return
         const { IncContractID, ContractName, PartyBName: IssuingOffice } = contract
-        if (IncContractID !== values.record.IncContractID) taxes.removeAll()
-        Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
+        if (IncContractID !== values.record.IncContractID) {
+          taxes.removeAll()
+          Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
+        }
         await contractTaxes.read(IncContractID)
       },
       async chooseBusinessType() {

@@ -39,13 +39,14 @@ it('the tax is calculated from the lines, until the user types his own', () => {
   tax.value = '433.58'
   second.TaxRate = 0.09
   values.taxLines.push(line('', 0.13))
+  values.taxLines.at(-1)!.AssessAmountTax = '100'
   expect(tax.value).toBe('433.58')
+  tax.value = ''
+  expect(values.record.TaxAmount).toBeNull()
   values.taxLines.pop()
   expect(tax.value).toBe(String(sumOfLineTaxes(values.taxLines)))
   values.taxLines.splice(0)
   expect(tax.value).toBe('0')
-  tax.value = ''
-  expect(values.record.TaxAmount).toBeNull()
 })
 
 it.each([
@@ -89,15 +90,16 @@ it('a field that the user fills in during the recognition keeps his input', asyn
 })
 
 it.each([
-  ['choosing the same contract again keeps the tax lines', 'contract', 1],
-  ['choosing another contract removes the tax lines', 'other', 0],
-])('%s', async (_, IncContractID, lines) => {
-  http.defaults.adapter = () => new Promise(() => {})
+  ['the same contract again keeps the tax lines and the issuing firm', 'contract', 1, '砺石建设（分公司）'],
+  ['another contract removes the tax lines and replaces the issuing firm', 'other', 0, '砺石建设工程有限公司'],
+])('choosing %s', async (_, IncContractID, lines, firm) => {
+  http.defaults.adapter = () => Promise.reject(new Error('no network'))
   const { form, choices } = effectScope().run(useInvoiceForm)!
-  form.values.record.IncContractID = 'contract'
+  Object.assign(form.values.record, { IncContractID: 'contract', IssuingOffice: '砺石建设（分公司）' })
   form.values.taxLines.push(line('1234.56', 0.09))
-  void choices.chooseContract()
+  const chosen = choices.chooseContract()
   EventUtil.trigger('_i_a_s_c_', { IncContractID, PartyBName: '砺石建设工程有限公司' })
-  await vi.waitFor(() => expect(form.values.record.IssuingOffice).toBe('砺石建设工程有限公司'))
-  expect([form.values.record.IncContractID, form.values.taxLines.length]).toEqual([IncContractID, lines])
+  await chosen
+  expect(form.values.record).toMatchObject({ IncContractID, IssuingOffice: firm })
+  expect(form.values.taxLines).toHaveLength(lines)
 })
