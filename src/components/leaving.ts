@@ -86,12 +86,14 @@ export function useLeaveGuard({
 }
 
 /**
- * Returns the contents as text, to notice changes. Missing, null and "" are the same: a field that was filled in and
- * emptied again has not changed.
+ * Returns the contents as text, to notice changes. Missing, null and "" are the same, and so are a number and its text:
+ * a field that was changed and set back has not changed.
  */
 export const textOfContents = (contents: unknown) =>
   // Without `toRaw` this takes five times as long for a long bill.
-  JSON.stringify(toRaw(contents), (_field, value: unknown) => (value === '' ? undefined : (value ?? undefined)))
+  JSON.stringify(toRaw(contents), (_field, value: unknown) =>
+    value === '' ? undefined : typeof value === 'number' ? String(value) : (value ?? undefined),
+  )
 
 /**
  * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current
