@@ -102,7 +102,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
-  const contents = () => textOfContents(values)
+  // Without `saveLocalTime`: it may be renewed while the user has changed nothing.
+  const contents = () => textOfContents({ ...toRaw(values), saveLocalTime: undefined })
   /** The record without the user's changes, as he last saw it. */
   let begun = record()
   /** The values of the last attempt without a response: the server may have stored them. */
