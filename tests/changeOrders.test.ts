@@ -160,6 +160,12 @@ it('the completion of a site visa is made from its order, and priced by the quan
   await words(1).fill('未施工')
   await owner.tapTitleButton('保存')
   await owner.decide(COMPLETION, '审批通过')
+  await list.getByRole('button', { name: '增减通知单' }).click()
+  await list.locator('.panel').getByText('签证确认单').click()
+  await list.getByRole('listitem').filter({ hasText: NAME }).click()
+  await (await contractor.page(COMPLETION)).getByText('3条明细').click()
+  await (await contractor.page('completeItemList')).getByText('未施工').waitFor()
+
   await office.goBack('businessApproval')
   await office.goBack('console')
   await office.openWaiting(NAME, COMPLETION)
