@@ -13,6 +13,8 @@ import { startSite, TestPhone } from './support/site'
 const PEOPLE = ['13800000003', '13800000002', '13800000001']
 const [DRAFT, SUBMITTED] = [1, 2]
 const [APPROVE, REJECT] = [2, 3]
+/** As "yyyy-MM-dd", in the time zone of the test phones. */
+const TODAY = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
 
 let server: SampleServer
 let phones: [contractor: DocumentUser, supervisor: DocumentUser, owner: DocumentUser]
@@ -56,6 +58,20 @@ const WorkFlowModel = () => ({
 
 const TAXES = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: 100, AssessAmount: 91 }]
 
+/** Creates a settlement like one that the contractor has. */
+async function createSettlement(fields: object = { DeclareTime: TODAY, Status: SUBMITTED }) {
+  const { ContractSettlementModel: known } = await returned<SettlementModel>(
+    5,
+    'ContractSettlement/Get',
+    ({ ContractSettlementModel: { ProName } }) => ProName === '滨江澜庭',
+  )
+  return ask<string>('ContractSettlement/Create', {
+    ContractSettlementModel: { ...known, ContractSettlementID: undefined, ...fields },
+    TaxDetailList: TAXES,
+    WorkFlowModel: WorkFlowModel(),
+  })
+}
+
 async function decide(person: Participant, id: string, Status: number, place = 0) {
   const { WorkFlow, WorkFlowNodeList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
   const { NodeID } = WorkFlowNodeList![place]!
@@ -64,17 +80,7 @@ async function decide(person: Participant, id: string, Status: number, place = 0
 
 it('an author who corrects a document that was rejected meanwhile is told to submit it anew, and his text is stored', async () => {
   const [contractor] = phones
-  const { ContractSettlementModel: known } = await returned<SettlementModel>(
-    5,
-    'ContractSettlement/Get',
-    ({ ContractSettlementModel: { ProName } }) => ProName === '滨江澜庭',
-  )
-  const ContractSettlementModel = { ...known, ContractSettlementID: undefined, DeclaredAmount: 100, Status: DRAFT }
-  const id = await ask<string>('ContractSettlement/Create', {
-    ContractSettlementModel,
-    TaxDetailList: TAXES,
-    WorkFlowModel: WorkFlowModel(),
-  })
+  const id = await createSettlement({ DeclaredAmount: 100, Status: DRAFT })
   const form = await contractor.open(`contractSettlementAdd?ID=${id}`)
   const mend = breakNetwork(server, { action: 'ContractSettlement/Update', after: true })
   await contractor.tapTitleButton('提交')
@@ -142,4 +148,33 @@ it('an approver whose declaration is withdrawn while he writes his opinion is to
   await supervisor.phone.waitForToast('高建军已撤回单据')
   await supervisor.page('pilingApplyDetail')
   await expect.poll(() => shown!.locator('.foot-bar button').count()).toBe(0)
+})
+
+it('a rejected settlement shows its new status in the list, which keeps its filters', async () => {
+  await createSettlement()
+  const supervisor = phones[1]
+  const list = await supervisor.open('contractSettlementIndex')
+  await supervisor.filterByToday(list)
+  await supervisor.rows(list, '项目现场确认中').click()
+  await supervisor.decide('contractSettlementDetail', '审批不通过', '高建军')
+  await supervisor.goBack('contractSettlementIndex')
+  await supervisor.rows(list, '审批不通过').waitFor()
+  expect(await list.locator('.filter-bar .set').count()).toBe(1)
+})
+
+it('a document leaves the waiting ones of an approver who was replaced while he wrote his opinion', async () => {
+  const id = await createSettlement()
+  const supervisor = phones[1]
+  const shown = await supervisor.openWaiting('施工总承包合同', 'contractSettlementDetail')
+  await shown.getByRole('button', { name: '审批通过', exact: true }).click()
+  const opinion = await supervisor.page('communicate')
+  const { WorkFlow, WorkFlowNodeList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  const { node } = await signInParticipant(server.url, '13800000006')
+  await ask('WorkFlow/UpdateWorkFlowNode', { ...WorkFlow, ...node, NodeID: WorkFlowNodeList![1]!.NodeID })
+  await opinion.getByRole('button', { name: '提交' }).click()
+  await supervisor.phone.waitForToast('当前不是您的审批环节')
+  await supervisor.goBack('contractSettlementDetail')
+  await supervisor.goBack('businessApproval')
+  const list = await supervisor.page('businessApproval')
+  await supervisor.rows(list, '施工总承包合同').waitFor({ state: 'detached' })
 })

@@ -52,6 +52,12 @@ export class DocumentUser extends PhoneUser {
     }, document)
   }
 
+  /** Shows only the documents that were declared today. */
+  async filterByToday(list: Frame) {
+    for (const name of ['筛选', '今天', '确定']) await list.getByRole('button', { name, exact: true }).click()
+    await this.waitForList(list)
+  }
+
   /** Opens a document from the list of approvals that wait for this user. */
   async openWaiting(name: string, route: string) {
     await this.phone.open('businessApproval')

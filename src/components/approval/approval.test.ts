@@ -515,7 +515,7 @@ it('an outdated response that arrives last does not replace what the user has ty
       }),
   )
   const scope = effectScope()
-  const document = scope.run(() => useApprovalDocument({ itemName: 'item', load, silent: true }))!
+  const document = scope.run(() => useApprovalDocument({ id: 'D', itemName: 'item', load, silent: true }))!
   await vi.advanceTimersByTimeAsync(0)
   document.reload()
   await vi.advanceTimersByTimeAsync(1000)

@@ -11,6 +11,7 @@ import {
 } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFilesByCategoryId } from './files'
+import { tellListsOfNextTurn } from './nextTurn'
 import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
@@ -27,6 +28,8 @@ export interface ShownDocument<Record> {
 }
 
 interface Options<Record extends { Status: number }> {
+  /** The document's id. */
+  id: string
   /** The name of this document kind in the server's settings, which list its attachment categories. */
   itemName: string
   /** Receives the record that the page shows now, if there is one, so that the user's entries can be taken over. */
@@ -44,11 +47,15 @@ interface Options<Record extends { Status: number }> {
   coversOnce?: boolean
 }
 
+const isSameTurn = (one: ShownDocument<{ Status: number }>, other: ShownDocument<{ Status: number }>) =>
+  one.record.Status === other.record.Status && one.approval.workFlowShow === other.approval.workFlowShow
+
 /**
  * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
  * changed it.
  */
 export function useApprovalDocument<Record extends { Status: number }>({
+  id,
   itemName,
   load,
   approval,
@@ -83,8 +90,10 @@ export function useApprovalDocument<Record extends { Status: number }>({
   })
   watch(
     () => loader.data,
-    (shown) => {
+    (shown, former) => {
       before = shown?.record
+      if (shown && former && !isSameTurn(shown, former))
+        tellListsOfNextTurn({ id, Status: shown.record.Status, isUsersTurn: shown.approval.workFlowShow })
     },
     { flush: 'sync' },
   )

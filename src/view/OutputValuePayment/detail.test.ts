@@ -57,5 +57,5 @@ it('when the user goes back, the list is told to reload only if the status has c
   EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
   await vi.waitFor(() => expect(root.textContent).toContain('结算款'))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
+  expect(list.calls.at(-1)).toEqual(['EventUtil.trigger', 'changed', undefined])
 })
