@@ -5,6 +5,7 @@ import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { iconFontPlugin } from './scripts/icon-font.mjs'
+import { licensesPlugin } from './scripts/licenses.ts'
 import { chunksInBundle, serviceWorkerPlugin, chunksWithImports } from './scripts/service-worker.ts'
 import { alias } from './vitest.config.ts'
 
@@ -143,6 +144,8 @@ const codeOf = (pages: string[], group: string) => ({
 
 const isShared = (id: string) => id.startsWith(path('./src/')) && !id.startsWith(path('./src/view/'))
 
+const licenses = licensesPlugin()
+
 const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
 
 export default defineConfig({
@@ -153,6 +156,7 @@ export default defineConfig({
     contentPolicy,
     librariesFirst,
     codeAhead,
+    licenses,
     serviceWorkerPlugin(),
   ],
   resolve: { alias },
@@ -164,7 +168,7 @@ export default defineConfig({
       ]),
     ),
   },
-  worker: { format: 'es', rolldownOptions: { checks } },
+  worker: { format: 'es', plugins: () => [licenses], rolldownOptions: { checks } },
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm'],
     // Prepares these packages at the start: Vite would otherwise reload the page whenever it finds another one.
