@@ -39,6 +39,8 @@ export interface ColumnChart {
   kind: 'columns'
   categories: readonly string[]
   series: readonly ChartSeries[]
+  /** Written below the columns instead of the categories' names. A touch shows the whole name. */
+  shortNames?: readonly string[]
   /** Rotates the names below the columns by this many degrees, so that all have room. */
   nameRotation?: number
   /** Draws the axes even if there are no categories, instead of a notice. */

@@ -159,9 +159,12 @@ function valueAxis(series: readonly ChartSeries[], { isSecond = false, isBare = 
 
 /** Letters per line in a rotated name: longer lines would push the columns out of the chart. */
 const LEANING = 8
+/** Letters per line in the name that a touch shows: a phone would cut off longer lines. */
+const TOUCHED = 20
 
 function crossed({
   categories,
+  shortNames = categories,
   series,
   nameRotation = 0,
   hasCrossPointer = false,
@@ -173,7 +176,7 @@ function crossed({
   return {
     type: 'bar',
     data: {
-      labels: categories.map((name) => (nameRotation ? chartNameLines(name, LEANING) : shortenChartName(name))),
+      labels: shortNames.map((name) => (nameRotation ? chartNameLines(name, LEANING) : shortenChartName(name))),
       datasets: series.map((each) => ({
         type: each.isLine ? ('line' as const) : ('bar' as const),
         label: each.name,
@@ -207,6 +210,7 @@ function crossed({
         tooltip: {
           ...tooltip,
           callbacks: {
+            title: ([point]) => chartNameLines(categories[point!.dataIndex]!, TOUCHED),
             label({ datasetIndex, dataIndex }) {
               const each = series[datasetIndex]!
               return `${each.name}: ${seriesValueText(each, dataIndex)}`

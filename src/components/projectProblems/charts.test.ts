@@ -49,12 +49,16 @@ it('the contractor chart has short names, whole percentages and at least five ca
     firm('桐川建工', '桐川建工有限公司', 7),
     firm('', '澄湾机电安装有限公司', 3, 0),
   ])
-  expect(chart.categories).toEqual(['砺石建设工...', '桐川建工', '澄湾机电安...', '', ''])
+  expect(chart.shortNames).toEqual(['砺石建设工...', '桐川建工', '澄湾机电安...', '', ''])
   expect(
     chartAsTable(chart)
       .slice(1)
-      .map((cells) => cells[2]),
-  ).toEqual(['58.00%', '100.00%', '0.00%'])
+      .map(([name, , rate]) => [name, rate]),
+  ).toEqual([
+    ['砺石建设工程', '58.00%'],
+    ['桐川建工', '100.00%'],
+    ['澄湾机电安装有限公司', '0.00%'],
+  ])
 })
 
 it('counts that the server leaves out are shown as 0', () => {

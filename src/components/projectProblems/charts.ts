@@ -57,19 +57,19 @@ export const problemsByCheckItemRing = (
 const LONGEST = 5
 const FEWEST = 5
 
-function nameOf({ ShortName, ContractorsName }: ContractorCountRow): string {
-  const name = ShortName || ContractorsName || ''
-  return name.length > LONGEST ? `${firstCharacters(name, LONGEST)}...` : name
-}
+const nameOf = ({ ShortName, ContractorsName }: ContractorCountRow) => ShortName || ContractorsName || ''
+const cutName = (name: string) => (name.length > LONGEST ? `${firstCharacters(name, LONGEST)}...` : name)
 
 /** Adds empty categories if there are few contractors, so that their columns stand at the left. */
 export function problemsByContractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {
   const names = (rows ?? []).map(nameOf)
+  const categories = [...names, ...Array<string>(Math.max(0, FEWEST - names.length)).fill('')]
   return {
     kind: 'columns',
     nameRotation: 40,
     hasCrossPointer: true,
-    categories: [...names, ...Array<string>(Math.max(0, FEWEST - names.length)).fill('')],
+    categories,
+    shortNames: categories.map(cutName),
     series: [
       { name: '问题数', values: (rows ?? []).map(({ ACount }) => sumCounts(ACount)), color: BLUE },
       {
