@@ -104,6 +104,8 @@ export class TestPhone {
         '--disable-component-update',
         '--disable-sync',
         '--no-first-run',
+        // Without this, Chromium 150 forgets `offline` whenever the page loads: `navigator.onLine` is true again.
+        '--enable-features=RenderDocument:level/subframe',
         // Turns off the browser's optimisations: in a short test they cost more time than they save.
         ...(process.env.VITEST
           ? ['--js-flags=--no-maglev --no-opt --no-sparkplug --liftoff-only --single-threaded-gc']
