@@ -60,7 +60,14 @@ function countRequests({ page }: TestPhone) {
   }
 }
 
-const show = (portal: Frame, tab: Tab) => portal.getByRole('tab', { name: tab, exact: true }).click()
+/**
+ * Opens a tab, after the pause that people make. The last tap may have moved the tabs, so that this one is in the same
+ * place: without a pause, the portal would ignore the tap as an accidental second one.
+ */
+async function show(portal: Frame, tab: Tab) {
+  await portal.waitForTimeout(500)
+  await portal.getByRole('tab', { name: tab, exact: true }).click()
+}
 const lateIn = (portal: Frame) => portal.locator('.late').innerText().then(Number)
 const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${tab}]`)
 
