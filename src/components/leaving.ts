@@ -85,15 +85,22 @@ export function useLeaveGuard({
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
 }
 
+/** An amount as people type it: stored, 9000.50 becomes 9000.5. */
+const AMOUNT_WITH_LAST_ZERO = /^-?\d+\.\d*0$/
+
+function comparable(_field: string, value: unknown) {
+  if (typeof value === 'number') return String(value)
+  if (typeof value === 'string' && AMOUNT_WITH_LAST_ZERO.test(value)) return String(Number(value))
+  return value === '' ? undefined : (value ?? undefined)
+}
+
 /**
  * Returns the contents as text, to notice changes. Missing, null and "" are the same, and so are a number and its text:
  * a field that was changed and set back has not changed.
  */
 export const textOfContents = (contents: unknown) =>
   // Without `toRaw` this takes five times as long for a long bill.
-  JSON.stringify(toRaw(contents), (_field, value: unknown) =>
-    value === '' ? undefined : typeof value === 'number' ? String(value) : (value ?? undefined),
-  )
+  JSON.stringify(toRaw(contents), comparable)
 
 /**
  * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current

@@ -46,26 +46,18 @@ const LISTED_COLUMNS = [
 
 export type ListedDesignProblem = Pick<DesignProblemModel, (typeof LISTED_COLUMNS)[number]>
 
-/** The fields that decide for whom a problem waits, as far as they can change after its release. */
-type Turn = Pick<DesignProblemModel, 'Status' | 'PrincipalID'>
-
 /**
  * Updates the phone's copies of problems after the user's step, so that his to-dos are right before the next
  * synchronisation.
  */
-export async function updateDesignProblemCopies(ids: readonly string[], turn: Partial<Turn>): Promise<void> {
+export async function updateDesignProblemCopies(
+  ids: readonly string[],
+  fields: Partial<Pick<DesignProblemModel, 'Status' | 'PrincipalID'>>,
+): Promise<void> {
   noteAcceptedRecordChanges(...ids)
   await DBUtils.sql
-    .update(PROBLEMS, turn, { DesignInspectionCheckProblemID: ids })
+    .update(PROBLEMS, fields, { DesignInspectionCheckProblemID: ids })
     .catch(logAndReturn('updateDesignProblemCopies'))
-}
-
-/** Updates the phone's copy of a problem that was read from the server. Returns whether the copy was out of date. */
-export async function refreshDesignProblemCopy(problem: DesignProblemModel): Promise<boolean> {
-  const { DesignInspectionCheckProblemID, Status, PrincipalID } = problem
-  const turn: Turn = { Status, PrincipalID }
-  if ((await DBUtils.sql.select(PROBLEMS, { DesignInspectionCheckProblemID, ...turn })).length) return false
-  return (await DBUtils.sql.update(PROBLEMS, turn, { DesignInspectionCheckProblemID })).changes > 0
 }
 
 /** Reads `limit` problems on the phone that wait for the user, the newest first. Skips the first `offset`. */

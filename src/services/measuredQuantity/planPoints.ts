@@ -173,12 +173,15 @@ export async function readMeasurePlan(
   const waiting = unsent.filter((row) => hasMeasuredPointsToSend([row], subItems))
   // The newest row of a child item replaces the older ones, and its copy from the server: otherwise points that the user
   // has deleted would come back.
-  const own = distinct([...drafts, ...sortedBy(waiting, ({ mainID }) => -Number(mainID))], 'MeasureChildItemID')
-  const replaced = new Set(own.map(({ ID }) => ID))
+  const newestUnsent = distinct(
+    [...drafts, ...sortedBy(waiting, ({ mainID }) => -Number(mainID))],
+    'MeasureChildItemID',
+  )
+  const replaced = new Set(newestUnsent.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
-  const values = parsePointValues([...own, ...shown])
+  const values = parsePointValues([...newestUnsent, ...shown])
   const seen = [
-    ...parseSeenPointValues(own),
+    ...parseSeenPointValues(newestUnsent),
     ...parsePointValues(waiting),
     ...parsePointValues(shown).map(markPointValueAsStored),
   ]

@@ -164,7 +164,7 @@ export interface PlanMeasurement {
   known: KnownMeasurement
 }
 
-/** Joins two measurements of one item on the same plan, each of other sub-items. */
+/** Joins two measurements of the same item and plan that have different sub-items. */
 export const joinPlanMeasurements = (one: PlanMeasurement, other: PlanMeasurement): PlanMeasurement => ({
   ...one,
   subItems: [...one.subItems, ...other.subItems],

@@ -59,7 +59,7 @@ export const findDraftOfAcceptance = async (ID: string) =>
 /**
  * Returns the id of an acceptance for which this phone has a draft, by its process item and place; null if there is none.
  */
-export async function findDraftedAcceptance(
+export async function findAcceptanceIdInDrafts(
   ProcessAcceptanceItemID: string,
   place: Partial<AcceptanceSite>,
 ): Promise<string | null> {

@@ -120,7 +120,7 @@ export async function DesignInspectionCheckItemList(
   return []
 }
 
-/** `changes`: the number of accepted changes when the download began. Problems changed since then keep their copies. */
+/** `changes`: `countAcceptedChanges()` at the start of the download. Problems that the user has changed since stay. */
 async function storeProblems([content]: SlicedLists<SyncedProblems>[], changes: number): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
   const storeRows = createChangedRowsWriter('t_check_dsproblem', PROBLEM_KEY)

@@ -54,7 +54,7 @@ export function useDesignProblemChoosers(values: DesignProblemValues, levels: ()
     },
     async chooseType() {
       const type = await NativeUI.showList(rectificationTypes)
-      // Choosing the same again keeps the deadline: the user may have changed it.
+      // Choosing the same kind again keeps the deadline: the user may have changed it.
       if (type && type.id !== values.RectificationType)
         Object.assign(values, {
           RectificationType: type.id,

@@ -19,10 +19,9 @@ import {
   GetDsCheckProblemInfos,
   TRANSFER_LIST_ACTION,
   ReAssignPrincipaler,
-  refreshDesignProblemCopy,
 } from '@/services/designInspection'
 import { ChangedByOthersError, lastSeenEventId } from '@/sync/seen'
-import { logAndReturn, timeText } from '@/utils'
+import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const OWN = 'dsProblemDetail'
@@ -48,9 +47,6 @@ const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAns
 async function load(ID: string) {
   const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
   const steps = BaseInfoModel ?? []
-  // If another user has handled the problem, the list of to-dos still shows it: it reads the phone's copies.
-  if (problem && (await refreshDesignProblemCopy(problem).catch(logAndReturn(OWN))))
-    NativeUtil.triggerIn('designCheckingIndex', REFRESH_LIST)
   return (
     problem && {
       InspectionBatchName,

@@ -135,9 +135,9 @@ export function useMaterialStepForm() {
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
     draftIsInspection = draft?.IsInspection
-    // The list of drafts doesn't pass whether the batch requires a test.
-    const followsDraft = withSwitch || parent === 'draftList'
-    const switchValue = (followsDraft ? draftIsInspection : null) ?? query.IsInspection
+    // The list of drafts doesn't say in the query whether the batch requires a test.
+    const takesSwitchFromDraft = withSwitch || parent === 'draftList'
+    const switchValue = (takesSwitchFromDraft ? draftIsInspection : null) ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 

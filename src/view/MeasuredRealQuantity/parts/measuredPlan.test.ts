@@ -122,7 +122,7 @@ it.each([
   const unsent = [{ MeasureItemID: 's', Total: 1 }]
   plan.contents.value = { ...contents, unsent } as unknown as MeasurePlanContents
   plan.chosen.value = other
-  await plan.prepare(alone)
+  await plan.collectOutgoing(alone)
   scope.stop()
   expect(plan.record(1).MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(sent)
 })

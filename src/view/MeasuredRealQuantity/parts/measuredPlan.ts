@@ -105,8 +105,10 @@ export function useMeasuredPlan(
         !row.missionStatus &&
         (row.Total || parseSeenPointValues([row]).length > 0),
     )
-  /** The sub-items with drafts whose points are not on the plan now. */
-  const others = computed(() => subItems.value.filter((item) => !chosen.value.includes(item) && hadDraft(item)))
+  /** Sub-items that aren't chosen but have drafts: the plan doesn't show their points. */
+  const otherDraftedSubItems = computed(() =>
+    subItems.value.filter((item) => !chosen.value.includes(item) && hadDraft(item)),
+  )
 
   async function keep() {
     const now = text()
@@ -134,9 +136,9 @@ export function useMeasuredPlan(
   }
 
   /** Collects what to send: the points on the plan and, unless `isAlone`, the drafts of other sub-items. */
-  async function prepare(isAlone: boolean) {
+  async function collectOutgoing(isAlone: boolean) {
     const own = measurement()
-    const subItems = isAlone ? [] : others.value
+    const subItems = isAlone ? [] : otherDraftedSubItems.value
     outgoing.value = subItems.length
       ? joinPlanMeasurements(own, {
           ...own,
@@ -181,11 +183,11 @@ export function useMeasuredPlan(
     contents,
     entry,
     points,
-    others,
+    otherDraftedSubItems,
     outgoing,
     keep,
     show,
-    prepare,
+    collectOutgoing,
     settle,
     mustWait: () => mustQueueMeasuredPoints(selection(outgoing.value.subItems)),
     storedCounts: () => readStoredCounts(selection(outgoing.value.subItems)),

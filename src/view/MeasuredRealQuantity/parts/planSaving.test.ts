@@ -22,7 +22,7 @@ it('a double tap on the save button asks only once about mobile data', async () 
   const plan = {
     contents: { value: { childItems: [{}] } },
     entry: { close() {} },
-    prepare: () => Promise.resolve(),
+    collectOutgoing: () => Promise.resolve(),
     mustWait: () => Promise.resolve(false),
   } as unknown as MeasuredPlan
   const { save, isAsking } = effectScope().run(() =>
@@ -58,7 +58,7 @@ it.each(['WIFI', 'OFFLINE'] as const)('points replace typed counts only if the u
   const plan = {
     contents: { value: { childItems: [{}] } },
     entry: { close() {} },
-    prepare: () => Promise.resolve(),
+    collectOutgoing: () => Promise.resolve(),
     mustWait: () => Promise.resolve(false),
     record: () => ({ MeasureDetailList: [counts] }),
     storedCounts: () => Promise.resolve(typed),

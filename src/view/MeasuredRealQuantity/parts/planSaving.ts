@@ -19,10 +19,7 @@ import { askToReplace } from './measureForm'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
 
-/**
- * Opens the form for a problem, with marks where measured values are out of tolerance. `subItems` are those with such
- * values.
- */
+/** Opens the form for a problem, with marks where values are out of tolerance. `subItems`: those with such values. */
 function openProblemForm(
   { part, item, outgoing }: MeasuredPlan,
   subItems: readonly MeasureDetail[],
@@ -124,7 +121,7 @@ export function useMeasuredPlanSaving(
   }
 
   async function way() {
-    await plan.prepare(hasRefused)
+    await plan.collectOutgoing(hasRefused)
     return (await plan.mustWait()) ? 'queue' : chooseSendingWay(true)
   }
 

@@ -86,6 +86,11 @@ export function createPaymentFormChoosers(
   let lacksDeductions = false
   let offered = Promise.resolve()
 
+  /** The deductions for another contract or payment name don't apply to the chosen one. */
+  function dropDeductions() {
+    attached().deductions = []
+    lacksDeductions = true
+  }
   function takeOffered(failure?: string) {
     offered = attachOfferedDeductions(values, failure).then((isDone) => {
       if (isDone) lacksDeductions = false
@@ -98,17 +103,6 @@ export function createPaymentFormChoosers(
     await offered
     if (lacksDeductions) await takeOffered(failure)
     return !lacksDeductions
-  }
-
-  /**
-   * Replaces the deductions after the choice of another contract or payment name. After the same choice as before, the
-   * user's deductions stay, and only missing ones are loaded.
-   */
-  async function renewDeductions(isOther: boolean) {
-    if (!isOther) return completeDeductions()
-    attached().deductions = []
-    lacksDeductions = true
-    return takeOffered()
   }
 
   const lacksContract = () => {
@@ -128,10 +122,13 @@ export function createPaymentFormChoosers(
       if (!contract) return
       const { IncContractID } = contract
       const isOther = IncContractID !== values.record.IncContractID
-      if (isOther) Object.assign(values.record, { BankNumber: '', BankName: '', AccountName: '' })
+      if (isOther) {
+        dropDeductions()
+        Object.assign(values.record, { BankNumber: '', BankName: '', AccountName: '' })
+      }
       attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, paymentFieldsOfContract(contract))
-      await Promise.all([renewDeductions(isOther), cards.read(), renewTaxes(IncContractID, isOther)])
+      await Promise.all([completeDeductions(), cards.read(), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()
@@ -143,9 +140,9 @@ export function createPaymentFormChoosers(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      const isOther = name.ParameterExtValue !== values.record.PaymentID
+      if (name.ParameterExtValue !== values.record.PaymentID) dropDeductions()
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
-      await renewDeductions(isOther)
+      await completeDeductions()
     },
     chooseCard: cards.choose,
     async choosePilings() {

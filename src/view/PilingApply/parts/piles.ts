@@ -46,7 +46,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   /** True while the piles are being replaced or a chooser page is open. No pile can be added or opened then. */
   const isBusy = () => gathering > 0 || isChooserOpen()
 
-  /** Asks the user if piles with values are missing in the gathered groups. */
+  /** Returns whether `gathered` may replace the piles. Asks the user if values would be lost. */
   async function mayReplaceBy(gathered: readonly PileGroup[]) {
     const kept = filledInPiles(gathered)
     return (
@@ -58,7 +58,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
     )
   }
 
-  /** Returns false if the former piles stay, so that the form isn't sent with them unseen. */
+  /** Returns false if the old piles stay: a form that waits to be sent isn't sent then. */
   async function replace(IncContractID: string, JobStartDate: string, JobEndDate: string) {
     const turn = ++newest
     gathering++

@@ -11,7 +11,7 @@ import {
   ACCEPTANCE_TYPE_BY_ROOM,
   GetBuilding,
   GetListProcessAcceptanceItem,
-  findDraftedAcceptance,
+  findAcceptanceIdInDrafts,
   GetProcessAcceptanceList,
   type AcceptanceGridRoom,
   isPlaceFreeForAcceptance,
@@ -124,7 +124,7 @@ export function useAcceptanceProgressGrid({ BuildingID, BuildingUnitID: unit, Pr
         return newest.ProcessAcceptanceID
       }
       return await runUntilDismissed(() =>
-        readFromServerOrPhone(findNewest, () => findDraftedAcceptance(ProcessAcceptanceItemID, site)),
+        readFromServerOrPhone(findNewest, () => findAcceptanceIdInDrafts(ProcessAcceptanceItemID, site)),
       )
     } catch (error) {
       showAndLogFailure(error)

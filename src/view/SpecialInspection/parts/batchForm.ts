@@ -128,7 +128,7 @@ function useChoices(values: BatchValues) {
       if (!offered) return
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
-      // Choosing the same template again must not change the day in the name of an earlier batch.
+      // Choosing the same template again keeps the batch's name: a new name would have today's date.
       if (!template || template.InspectionTemplateID === values.InspectionTemplateID) return
       const { InspectionTemplateID, TemplateName, ScoringType, IsOpenScore } = template
       Object.assign(values, {

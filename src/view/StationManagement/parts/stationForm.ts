@@ -107,7 +107,7 @@ export function useStationForm() {
     original !== undefined && isSameContent(userInput(station), userInput(original), true)
 
   /** Replaces the stored draft by `kept`, or deletes it. */
-  const restore = () => (kept ? saveStation(kept) : discardStationDraft({ saveLocalTime }))
+  const storeKept = () => (kept ? saveStation(kept) : discardStationDraft({ saveLocalTime }))
 
   function finish(outcome: FormOutcome) {
     const closing = query.pathIds.split(',')
@@ -159,9 +159,9 @@ export function useStationForm() {
     queue,
     draft: {
       // An unchanged record of the server is no draft: a draft would hide what colleagues add to the record.
-      save: (station) => (query.ID && isUntouched(station) ? restore() : saveStation(local(station, 0))),
+      save: (station) => (query.ID && isUntouched(station) ? storeKept() : saveStation(local(station, 0))),
       remove,
-      undo: restore,
+      undo: storeKept,
       onNoResponse(station) {
         if (kept) kept = local(station, 0)
         // From now on, even the original values are a change: the server may have stored the sent ones.
@@ -190,7 +190,7 @@ export function useStationForm() {
     const station = toRaw(form.values)
     // Entries that the user has removed again leave no draft.
     kept = isUntouched(station) ? undefined : local(Utils.objectCopy(station), 0)
-    restore().catch(logFailure)
+    storeKept().catch(logFailure)
   }
 
   return { form, keep, isDraft: Boolean(query.saveLocalTime) }
