@@ -167,7 +167,7 @@ it('an application after a rejection counts as sent even if the response is empt
 })
 
 describe('an application after a rejection, which has no draft yet', () => {
-  async function openRejected() {
+  async function openRejected(withPhoto = false) {
     route.query = { ID: 'bath' }
     const model = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
     // A server may leave out empty lists.
@@ -180,11 +180,12 @@ describe('an application after a rejection, which has no draft yet', () => {
     const { acceptance, actions } = await open()
     const [point] = acceptance.form.data!.points
     point!.ImgList.push({ source: '_doc/joint.jpg' })
-    acceptance.enter(point!, true)
+    acceptance.enter(point!, withPhoto)
     return actions
   }
 
   it.each([
+    ['with its first photo', () => openRejected(true)],
     [
       'without a network',
       async () => {
@@ -204,9 +205,11 @@ describe('an application after a rejection, which has no draft yet', () => {
     ],
   ])('is saved as a draft %s', async (_, act) => {
     await act()
-    expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' })).toMatchObject([
-      { ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] },
-    ])
+    await vi.waitFor(async () =>
+      expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' })).toMatchObject([
+        { ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] },
+      ]),
+    )
   })
 })
 

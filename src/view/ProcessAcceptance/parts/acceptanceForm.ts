@@ -83,7 +83,7 @@ export function useAcceptanceForm() {
     const { record, ID } = form.data!
     recordCheckPointResult(point, record, mode.value, ID)
     hasNews.value = true
-    if (isPhoto && mode.value === ACCEPTANCE_FORM_MODE.NEW) saveDraft().catch(logFailure)
+    if (isPhoto && isApplicationMode(mode.value)) saveDraft().catch(logFailure)
   }
 
   /**
