@@ -109,6 +109,26 @@ it.each([
   page.stop()
 })
 
+it("a draft's field that is emptied again, as in the record of the server, is asked about, and the draft goes", async () => {
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'u', Version: 1 })
+  const { SupervisorLog, ...lists } = await loadStoredStationRecord('u')
+  const begun = { ...SupervisorLog, CheckProblemDescription: null, Remark: '下雨停工' }
+  await saveStation({ ...lists, SupervisorLog: begun, missionStatus: 0, saveLocalTime: 'rain' })
+  Object.assign(query, { ID: 'u', saveLocalTime: 'rain' })
+  onTestFinished(() => ['ID', 'saveLocalTime'].forEach((name) => delete query[name]))
+  const page = effectScope()
+  const { form } = page.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  showDialog.mockReset().mockResolvedValue(1)
+  closed.mockClear()
+  Object.assign(form.values.SupervisorLog, { Remark: '' })
+  pressBack()
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(showDialog).toHaveBeenCalledOnce()
+  expect((await readStoredStations()).filter((row) => row.saveLocalTime)).toEqual([])
+  page.stop()
+})
+
 it('after a lost response, changes to the same version of a record have the same key, except on another phone', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   query.ID = 'w'

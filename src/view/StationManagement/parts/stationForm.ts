@@ -159,7 +159,8 @@ export function useStationForm() {
     queue,
     draft: {
       // An unchanged record of the server is no draft: a draft would hide what colleagues add to the record.
-      save: (station) => (query.ID && isUntouched(station) ? storeKept() : saveStation(local(station, 0))),
+      save: (station) =>
+        query.ID && isUntouched(station) ? discardStationDraft({ saveLocalTime }) : saveStation(local(station, 0)),
       remove,
       undo: storeKept,
       onNoResponse(station) {
@@ -172,7 +173,7 @@ export function useStationForm() {
       // In a reopened record, checks that `keep` has stored need no question.
       hasWork: (station, hasChanged) =>
         query.saveLocalTime || query.ID
-          ? hasChanged && !isUntouched(station) && !isSameContent(local(station, 0), kept)
+          ? hasChanged && !(kept ? isSameContent(local(station, 0), kept) : isUntouched(station))
           : form.ready,
       deleteQuestion: ['草稿', '是否删除草稿？'],
     },
