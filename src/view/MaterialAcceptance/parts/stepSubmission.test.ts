@@ -1,4 +1,4 @@
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
@@ -97,7 +97,6 @@ it.each([
 ])('the draft of %s, without a switch, keeps that the batch requires a laboratory test', async (_, hidden) => {
   const save = vi.spyOn(supervisorCheckDrafts, 'save').mockResolvedValue(undefined)
   const open = vi.spyOn(supervisorCheckDrafts, 'open').mockRejectedValue(new Error('no draft'))
-  onTestFinished(() => void Object.assign(query, { submitType: '0', parent: undefined }))
   const start = async (fields: object) => {
     Object.assign(query, fields)
     const { form } = scope.run(useMaterialStepForm)!
@@ -108,7 +107,7 @@ it.each([
   form.values.content = '已核对'
   await form.saveDraft()
   open.mockResolvedValue(save.mock.lastCall![0])
-  const { values } = await start({ hideSwitch: undefined, IsInspection: undefined, parent: 'draftList' })
+  const { values } = await start({ submitType: '0', hideSwitch: undefined, IsInspection: undefined })
   expect(values).toMatchObject({ content: '已核对', switchValue: true })
 })
 

@@ -96,7 +96,7 @@ export function useMaterialStepForm() {
     imgTree: values.imgTree,
     type,
     submitType,
-    IsInspection: withSwitch ? values.switchValue : values.switchValue || draftIsInspection,
+    IsInspection: withSwitch ? values.switchValue : (draftIsInspection ?? (query.IsInspection || null)),
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
@@ -135,9 +135,7 @@ export function useMaterialStepForm() {
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
     draftIsInspection = draft?.IsInspection
-    // The list of drafts doesn't say in the query whether the batch requires a test.
-    const takesSwitchFromDraft = withSwitch || parent === 'draftList'
-    const switchValue = (takesSwitchFromDraft ? draftIsInspection : null) ?? query.IsInspection
+    const switchValue = (withSwitch ? draftIsInspection : null) ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
