@@ -128,6 +128,7 @@ it.each([
   ['all piles and some more keep what was filled in', 'abcd', 'a b c d', ['17.5', '80'], 0],
   ['piles without values are left out unasked', 'ac', 'a c', ['17.5', '80'], 0],
   ['the user keeps a pile with values that would be left out', 'bcd', 'a c d f', ['17.5', '80'], 1],
+  ['the user keeps a typed count whose diameter would be left out', 'adf', 'a c d f', ['17.5', '80'], 1],
 ])('when the piles are gathered again, %s', async (_, ids, shown, kept, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(0)
   const values = declaration()

@@ -48,9 +48,12 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
 
   /** Returns whether `gathered` may replace the piles. Asks the user if values would be lost. */
   async function mayReplaceBy(gathered: readonly PileGroup[]) {
-    const kept = filledInPiles(gathered)
+    const filledIn = filledInPiles(gathered)
+    const isKept = ({ list, PilingRadiusID, ImgCount }: PileGroup) =>
+      list.every((pile) => !pile.extendObj || filledIn.has(pile.PilingAcceptanceID)) &&
+      (!ImgCount || gathered.some((group) => group.PilingRadiusID === PilingRadiusID && group.ImgCount === ImgCount))
     return (
-      [...filledInPiles(toRaw(groups.value)).keys()].every((id) => kept.has(id)) ||
+      toRaw(groups.value).every(isKept) ||
       // If the user has tapped "提交" meanwhile, a waiting layer would cover the question.
       askWithoutWaitingLayer(() =>
         askToConfirmLoss('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'),
