@@ -105,9 +105,9 @@ test('drafts and sent points appear only on the plan of their own unit, and dele
   await saveMeasuredPointDrafts(measure([10, 1, 1], [20, 9, 9]))
   expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
 
-  const record = createPlanMeasureRecord((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
-  await MeasurePointsService.SaveMeasure(record)
-  await deleteMeasuredPointDrafts(record)
+  const measured = (await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0])
+  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord(measured, 1))
+  await deleteMeasuredPointDrafts(measured)
   const sent = await openPlan()
   expect([sent.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
 

@@ -203,8 +203,8 @@ export const readMeasureServerIds = async (selection: PlanSelection, MeasureID: 
 export const saveMeasuredPointDrafts = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(MEASURE_TABLES.LOCAL_POINTS, 'saveLocalTime', createPointRows(measurement))
 
-export const deleteMeasuredPointDrafts = ({ MeasurePointsDetailList: rows }: PlanMeasureRecord) =>
-  DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
+export const deleteMeasuredPointDrafts = ({ known }: Pick<PlanMeasurement, 'known'>) =>
+  DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { saveLocalTime: [...known.draftKeys.values()] })
 
 /** Saves the record and its points for the next synchronisation. If one of them can't be saved, neither is. */
 export const queueMeasurement = (record: PlanMeasureRecord) =>

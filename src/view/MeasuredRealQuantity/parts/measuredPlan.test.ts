@@ -15,7 +15,10 @@ import { type MeasuredPlan as Plan, type MeasuredPlanTarget, useMeasuredPlan } f
 import MeasuredPlan from './MeasuredPlan.vue'
 import { useMeasuredPlanSaving } from './planSaving'
 
-const { saveMeasuredPointDrafts } = vi.hoisted(() => ({ saveMeasuredPointDrafts: vi.fn(() => Promise.resolve()) }))
+const { saveMeasuredPointDrafts, deleteMeasuredPointDrafts } = vi.hoisted(() => ({
+  saveMeasuredPointDrafts: vi.fn(() => Promise.resolve()),
+  deleteMeasuredPointDrafts: vi.fn(() => Promise.resolve()),
+}))
 
 const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] }
 const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as MeasurePlanContents
@@ -25,6 +28,7 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   readMeasurePlan: () => Promise.resolve(contents),
   mustQueueMeasuredPoints: () => Promise.resolve(false),
   saveMeasuredPointDrafts,
+  deleteMeasuredPointDrafts,
 }))
 
 vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredCounts: () => Promise.resolve({}) }))
@@ -112,6 +116,18 @@ it('if the points can not be saved on the phone, they stay on the plan', async (
     false,
     '保存失败',
   ])
+})
+
+it('a point that is set by mistake and removed again leaves no draft, and no message that it is not sent', async () => {
+  const { plan, scope } = await measureOne()
+  await plan.keep()
+  plan.entry.points = []
+  memoryPhone.toasts.length = 0
+  pressBack()
+  await vi.waitFor(() => expect(deleteMeasuredPointDrafts).toHaveBeenCalledOnce())
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(memoryPhone.toasts).toEqual([])
+  scope.stop()
 })
 
 it.each([

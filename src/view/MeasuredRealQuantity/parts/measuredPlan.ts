@@ -4,6 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, MeasuringParty } from '@/services/measuredQuantity'
 import {
+  deleteMeasuredPointDrafts,
   saveMeasuredPointDrafts,
   mustQueueMeasuredPoints,
   type MeasurePlanContents,
@@ -70,8 +71,8 @@ export function useMeasuredPlan(
   const points = computed(() => entry.points.filter(({ Status }) => Status !== MEASURED_POINT_STATUS.BEGUN))
   /** The points as text, as they were when they were last read, sent or saved as drafts. */
   let kept = '[]'
-  /** The points as text, as they were when they were last read or sent. */
-  let opened = '[]'
+  /** The points as text, as they were when they were last read or sent; null once the phone tries to send them. */
+  let opened: string | null = '[]'
   let newest = 0
 
   const measurement = (): PlanMeasurement => {
@@ -113,7 +114,9 @@ export function useMeasuredPlan(
   async function keep() {
     const now = text()
     if (now === kept) return
-    await saveMeasuredPointDrafts(measurement())
+    if (now !== opened || chosen.value.some(hadDraft)) await saveMeasuredPointDrafts(measurement())
+    // The user has only set a point and removed it again.
+    else await deleteMeasuredPointDrafts(measurement())
     kept = now
   }
 
@@ -201,6 +204,7 @@ export function useMeasuredPlan(
      * response could come back from the server.
      */
     record(key: number) {
+      opened = null
       const record = createPlanMeasureRecord(outgoing.value, key)
       const values = parsePointValues(record.MeasurePointsDetailList)
       contents.value = { ...contents.value, known: withSeenValues(contents.value.known, values) }

@@ -102,7 +102,7 @@ export function useMeasuredPlanSaving(
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
     key = Date.now()
-    await deleteMeasuredPointDrafts(record).catch(logFailure)
+    await deleteMeasuredPointDrafts(plan.outgoing.value).catch(logFailure)
     await plan.settle(MeasureID)
     const outOfTolerance = record.MeasureDetailList.filter(({ Burst }) => Burst)
     if (!notifies.value || !outOfTolerance.length) return tasks.end('sent', '上传数据成功!')
