@@ -5,6 +5,8 @@ import type { Plugin } from 'vite'
 import { chunksInBundle } from './service-worker.ts'
 
 const PACKAGES = '/node_modules/'
+/** Licenses of libraries that packages contain in their own files, so that the build can't find them. */
+const PARTS = new URL('./licenses-of-parts.txt', import.meta.url)
 
 /** The license files in a folder of a package and in those above it: fonts and decoders may have their own. */
 function licensesFor(folder: string): string[] {
@@ -32,7 +34,7 @@ export function licensesPlugin(): Plugin {
       const texts = [...files]
         .sort()
         .map((file) => `=== ${file.split(PACKAGES).at(-1)}\n\n${readFileSync(file, 'utf8').trim()}\n`)
-      writeFileSync(join(dir, 'licenses.txt'), texts.join('\n\n'))
+      writeFileSync(join(dir, 'licenses.txt'), [...texts, readFileSync(PARTS, 'utf8')].join('\n\n'))
     },
   }
 }
