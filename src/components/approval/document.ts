@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { type Loader, useLoader } from '@/components/list'
 import {
@@ -97,5 +97,9 @@ export function useApprovalDocument<Record extends { Status: number }>({
     },
     { flush: 'sync' },
   )
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
+    // The page was reloading after a step, or couldn't: only the lists can ask for the document's new state now.
+    if (before && (loader.loading || loader.failure)) tellListsOfNextTurn()
+  })
   return loader
 }

@@ -2,7 +2,8 @@ import { shell } from '@shell'
 import { useEvent } from '@/app/events'
 import type { List } from '@/components/list'
 
-const NEXT_TURN = 'approval_next_turn'
+/** The event that `tellListsOfNextTurn` raises. */
+export const NEXT_TURN = 'approval_next_turn'
 
 /** A document that now waits for another approver, or has another status. */
 interface PassedDocument {
@@ -13,25 +14,28 @@ interface PassedDocument {
 
 /**
  * Tells all open lists that a document has passed to its next turn, whichever page has opened it. They change only its
- * row, and keep their filters and scroll position.
+ * row, and keep their filters and scroll position. Without `document` they reload.
  */
-export function tellListsOfNextTurn(document: PassedDocument) {
-  for (const view of shell.views.all()) view.call('EventUtil.trigger', NEXT_TURN, { ...document })
+export function tellListsOfNextTurn(document?: PassedDocument) {
+  for (const view of shell.views.all()) view.call('EventUtil.trigger', NEXT_TURN, document && { ...document })
 }
 
 /** For lists: calls `follow` when a document's page finds that the document has passed to its next turn. */
-export const useNextTurns = (follow: (document: PassedDocument) => void) =>
-  useEvent<PassedDocument>(NEXT_TURN, (_event, document) => follow(document))
+export const useNextTurns = (list: Pick<List<never>, 'refresh'>, follow: (document: PassedDocument) => void) =>
+  useEvent<Partial<PassedDocument>>(NEXT_TURN, (_event, document) => {
+    if (document.id) follow(document as PassedDocument)
+    else list.refresh()
+  })
 
 /**
  * Shows a document's new status in its row, or removes the row if the document no longer fits the list's filters. It
  * isn't overdue any more: the next turn has just begun.
  */
 export const updateRowsOnNextTurns = <Row extends { Status: number; IsOver?: boolean }>(
-  list: Pick<List<Row>, 'patch' | 'remove'>,
+  list: Pick<List<Row>, 'patch' | 'remove' | 'refresh'>,
   fits: (Status: number) => boolean,
 ) =>
-  useNextTurns(({ id, Status }) => {
+  useNextTurns(list, ({ id, Status }) => {
     if (fits(Status)) list.patch(id, { Status, IsOver: false } as Partial<Row>)
     else list.remove(id)
   })
