@@ -88,7 +88,7 @@ export function useLeaveGuard({
 /** An amount as people type it: stored, 9000.50 becomes 9000.5. */
 const AMOUNT_WITH_LAST_ZERO = /^-?\d+\.\d*0$/
 
-function comparable(_field: string, value: unknown) {
+function toComparableValue(_field: string, value: unknown) {
   if (typeof value === 'number') return String(value)
   if (typeof value === 'string' && AMOUNT_WITH_LAST_ZERO.test(value)) return String(Number(value))
   return value === '' ? undefined : (value ?? undefined)
@@ -100,7 +100,7 @@ function comparable(_field: string, value: unknown) {
  */
 export const textOfContents = (contents: unknown) =>
   // Without `toRaw` this takes five times as long for a long bill.
-  JSON.stringify(toRaw(contents), comparable)
+  JSON.stringify(toRaw(contents), toComparableValue)
 
 /**
  * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current

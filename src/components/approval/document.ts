@@ -28,7 +28,6 @@ export interface ShownDocument<Record> {
 }
 
 interface Options<Record extends { Status: number }> {
-  /** The document's id. */
   id: string
   /** The name of this document kind in the server's settings, which list its attachment categories. */
   itemName: string
@@ -98,7 +97,7 @@ export function useApprovalDocument<Record extends { Status: number }>({
     { flush: 'sync' },
   )
   useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
-    // The page was reloading after a step, or couldn't: only the lists can ask for the document's new state now.
+    // The page hasn't reloaded since the last step, and can't tell the lists the document's new state.
     if (before && (loader.loading || loader.failure)) tellListsOfNextTurn()
   })
   return loader

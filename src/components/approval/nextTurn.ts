@@ -20,7 +20,10 @@ export function tellListsOfNextTurn(document?: PassedDocument) {
   for (const view of shell.views.all()) view.call('EventUtil.trigger', NEXT_TURN, document && { ...document })
 }
 
-/** For lists: calls `follow` when a document's page finds that the document has passed to its next turn. */
+/**
+ * For lists: calls `follow` when a document has passed to its next turn. Reloads the list if the document's page couldn't
+ * find out its new state.
+ */
 export const useNextTurns = (list: Pick<List<never>, 'refresh'>, follow: (document: PassedDocument) => void) =>
   useEvent<Partial<PassedDocument>>(NEXT_TURN, (_event, document) => {
     if (document.id) follow(document as PassedDocument)

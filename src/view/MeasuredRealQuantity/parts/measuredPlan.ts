@@ -95,7 +95,7 @@ export function useMeasuredPlan(
     subItems: items.map(({ MeasureItemID }) => MeasureItemID),
   })
   const text = () => JSON.stringify(points.value)
-  /** All that the next request sends. Differs from `measurement` if other sub-items have drafts, too. */
+  /** The measurement that the next request sends, with the drafts of sub-items that the plan doesn't show. */
   const outgoing = shallowRef(measurement())
 
   /** Whether the phone had a draft of this sub-item when the plan was read: new points, or the deletion of earlier ones. */
@@ -115,7 +115,7 @@ export function useMeasuredPlan(
     const now = text()
     if (now === kept) return
     if (now !== opened || chosen.value.some(hadDraft)) await saveMeasuredPointDrafts(measurement())
-    // The user has only set a point and removed it again.
+    // The user has set a point and removed it again: without this, its draft would count as unsent work.
     else await deleteMeasuredPointDrafts(measurement())
     kept = now
   }
