@@ -1,4 +1,4 @@
-import { dirname, join, relative } from 'node:path'
+import { dirname, join } from 'node:path/posix'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
@@ -59,7 +59,7 @@ const isOfOthers = (file, target) => {
 
 const imports = {
   create(context) {
-    const file = relative(import.meta.dirname, context.filename)
+    const file = context.filename.slice(import.meta.dirname.length + 1).replaceAll('\\', '/')
     const check = ({ source }) => {
       if (typeof source?.value !== 'string' || !/^(@\/|\.)/.test(source.value)) return
       const target = source.value.startsWith('@/') ? `src/${source.value.slice(2)}` : join(dirname(file), source.value)

@@ -1,15 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs'
-import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { iconFontPlugin } from './scripts/icon-font.mjs'
 import { licensesPlugin } from './scripts/licenses.ts'
+import { alias, path } from './scripts/paths.ts'
 import { chunksInBundle, serviceWorkerPlugin, chunksWithImports } from './scripts/service-worker.ts'
-import { alias } from './vitest.config.ts'
-
-const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
 
 const dialogs = readdirSync(path('./UILiber')).filter((name) => name.endsWith('.html'))
 
@@ -17,7 +14,7 @@ const vantStyles = readdirSync(path('./node_modules/vant/es'))
   .filter((name) => existsSync(path(`./node_modules/vant/es/${name}/style/index.mjs`)))
   .map((name) => `vant/es/${name}/style/index`)
 
-const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
+const server = `http://127.0.0.1:${process.env.SERVER_PORT ?? 8081}`
 
 const policy = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"
 
@@ -149,6 +146,7 @@ const licenses = licensesPlugin()
 const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
 
 export default defineConfig({
+  root: path('.'),
   plugins: [
     vue(),
     Components({ dts: false, dirs: [], resolvers: [VantResolver()] }),

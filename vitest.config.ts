@@ -1,21 +1,17 @@
-import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { alias } from './scripts/paths.ts'
 
-const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
-
-export const alias = [
-  { find: /^@shell$/, replacement: path('./shell/client.ts') },
-  { find: /^@shell\//, replacement: path('./shell/') },
-  { find: /^@\//, replacement: path('./src/') },
-]
+// Tests run in the users' time zone on each machine.
+process.env.TZ = 'Asia/Shanghai'
 
 const include = ['{src,shell,server,UILiber,scripts}/**/*.test.ts']
 /** Tests that set the time zone, which all threads of a process share. */
 const ownProcess = ['server/times.test.ts', 'src/components/changeOrders/changeOrders.test.ts']
 
 export default defineConfig({
-  plugins: [vue()],
+  // Leaves the addresses of pictures as they are: on Windows, Vitest can't import "/logo/…".
+  plugins: [vue({ template: { transformAssetUrls: false } })],
   resolve: { alias },
   test: {
     projects: [

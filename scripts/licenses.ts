@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { Plugin } from 'vite'
+import { normalizePath, type Plugin } from 'vite'
 import { chunksInBundle } from './service-worker.ts'
 
 const PACKAGES = '/node_modules/'
@@ -31,7 +31,7 @@ export function licensesPlugin(): Plugin {
     },
     /** Writes the file only now, so that it isn't among those that the service worker stores on each phone. */
     writeBundle({ dir = '' }) {
-      const texts = [...files]
+      const texts = Array.from(files, normalizePath)
         .sort()
         .map((file) => `=== ${file.split(PACKAGES).at(-1)}\n\n${readFileSync(file, 'utf8').trim()}\n`)
       writeFileSync(join(dir, 'licenses.txt'), [...texts, readFileSync(PARTS, 'utf8')].join('\n\n'))

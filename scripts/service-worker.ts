@@ -3,16 +3,16 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { build, type Plugin, type Rolldown } from 'vite'
+import { build, normalizePath, type Plugin, type Rolldown } from 'vite'
 
 const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
 const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
 
 /** Files of public/ that belong to the build: all but the settings, which each installation changes. */
 function publicFiles(): string[] {
-  return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' }).filter(
-    (name) => /\.\w+$/.test(name) && name !== 'settings.json',
-  )
+  return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.\w+$/.test(name) && name !== 'settings.json')
+    .map(normalizePath)
 }
 
 interface Package {

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, readFileSync, realpathSync, rmSync } from 'node:fs'
 import { getPriority, setPriority } from 'node:os'
 import { installChromium, installPackages, projectRoot } from './setup.mjs'
 
@@ -18,12 +18,14 @@ const roomy = { NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} --max-semi-spac
 const failedSteps = []
 
 /** Prints a step's output when the step ends, as several steps run side by side. */
-function step(name, command, ...args) {
+function step(name, program, ...args) {
   const started = Date.now()
   return new Promise((resolve) => {
     const output = []
     const env = { ...process.env, CHROMIUM, ...(name === 'lint' && roomy) }
-    const child = spawn('npx', [command, ...args], { cwd: projectRoot, env })
+    // On Windows, Vitest fails if the user has entered the folder's name in small letters.
+    const cwd = realpathSync.native(projectRoot)
+    const child = spawn(process.execPath, [`node_modules/${program}`, ...args], { cwd, env })
     if (!longestWay.includes(name)) setPriority(child.pid, Math.min(getPriority() + 5, 19))
     child.stdout.on('data', (chunk) => output.push(chunk))
     child.stderr.on('data', (chunk) => output.push(chunk))
@@ -39,7 +41,7 @@ function step(name, command, ...args) {
 const vitest = (name, ...args) =>
   step(
     name,
-    'vitest',
+    'vitest/vitest.mjs',
     'run',
     '--reporter=default',
     '--reporter=json',
@@ -50,17 +52,17 @@ const vitest = (name, ...args) =>
 /** Builds the application, then runs the browser tests without waiting for the other steps. */
 async function buildAndBrowse() {
   return (
-    (await step('build', 'vite', 'build', '--logLevel', 'warn')) &&
+    (await step('build', 'vite/bin/vite.js', 'build', '--logLevel', 'warn')) &&
     vitest('browser', '--config', 'tests/vitest.config.ts')
   )
 }
 
 const results = await Promise.all([
   buildAndBrowse(),
-  step('format', 'prettier', '--check', '--log-level', 'warn', '.'),
-  step('lint', 'eslint', '.', '--max-warnings', '0'),
-  step('types', 'vue-tsc', '--noEmit'),
-  step('worker types', 'vue-tsc', '--noEmit', '-p', 'shell/serviceWorker'),
+  step('format', 'prettier/bin/prettier.cjs', '--check', '--log-level', 'warn', '.'),
+  step('lint', 'eslint/bin/eslint.js', '.', '--max-warnings', '0'),
+  step('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
+  step('worker types', 'vue-tsc/bin/vue-tsc.js', '--noEmit', '-p', 'shell/serviceWorker'),
   vitest('unit'),
 ])
 

@@ -13,6 +13,7 @@ const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: D
 console.log(`Open ${APPLICATION ?? server.url}`)
 console.log(`Sign in as ${sampleAccounts[0]?.mobile} with the password ${samplePassword}`)
 
+// Ctrl+C arrives twice: from the terminal and from npm.
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void server.close().then(() => process.exit(0)))
+  process.on(signal, () => void server.close().then(() => process.exit(0)))
 }

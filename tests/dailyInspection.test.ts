@@ -189,8 +189,18 @@ it('a problem is rectified, refused, rectified again and closed, and all users s
   await contractor.say('已返工', true)
   await expectEverywhere(people, supervisor, '待销项')
 
-  await (await supervisor.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
+  const list = await supervisor.open('fieldInspection')
+  const below = await supervisor.openFrom(list, PROBLEM)
+  const messages = await supervisor.open('console/messageList')
+  await messages.locator('.news').first().click()
+  await supervisor.tapProblemAction('同意销项')
   await supervisor.say('复查合格')
+  // The list and the record below haven't opened the message's page, and show its new state all the same.
+  await supervisor.goBack('#/checkProblemDetail')
+  await below.getByText('已销项').waitFor()
+  await supervisor.goBack('#/fieldInspection')
+  await supervisor.rows(list, PROBLEM).first().getByText('已销项').waitFor()
+  await supervisor.goBack('needHandle')
   await expectEverywhere(people, null, '已销项')
 })
 

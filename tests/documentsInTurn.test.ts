@@ -173,6 +173,8 @@ it('a document leaves the waiting ones of an approver who was replaced while he 
   await ask('WorkFlow/UpdateWorkFlowNode', { ...WorkFlow, ...node, NodeID: WorkFlowNodeList![1]!.NodeID })
   await opinion.getByRole('button', { name: '提交' }).click()
   await supervisor.phone.waitForToast('当前不是您的审批环节')
+  // Until the form is free again, going back asks a question.
+  await opinion.locator('.fields:not([inert])').waitFor()
   await supervisor.goBack('#/contractSettlementDetail')
   await supervisor.goBack('businessApproval')
   const list = await supervisor.page('businessApproval')

@@ -134,7 +134,7 @@ it("points that the owner finds out of tolerance in two goes become the contract
   await openPlan()
   await owner.measure(50, 45, '5', '6')
   await owner.goBack('#/selectQuantityParts')
-  await owner.phone.waitForToast('测点还没有提交，已保存在手机上')
+  await owner.phone.waitForToast('测点已保存在手机上，在平面图上点“保存”才会提交')
   await openPlan()
   const plan = await owner.page('photoRealQuantity')
   await owner.phone.page.getByText(SUB_ITEM).click()

@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config'
-import { alias } from '../vitest.config.ts'
+import { alias } from '../scripts/paths.ts'
 import { MAX_WAIT } from './support/patience.ts'
 
 export default defineConfig({

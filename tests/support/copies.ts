@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { cpSync, existsSync } from 'node:fs'
 import { join } from 'node:path'
 
 /**
@@ -9,8 +9,9 @@ import { join } from 'node:path'
 export function copyPreparedFolder(name: string, target: string): boolean {
   const shelf = process.env.SIGNED_IN_PHONES
   if (!shelf || !existsSync(join(shelf, name))) return false
-  // Node's own function takes several times as long for these thousands of small files.
-  execFileSync('cp', ['-R', `${join(shelf, name)}/.`, target])
+  // Node's own function takes several times as long for these thousands of small files, but Windows has no other.
+  if (process.platform === 'win32') cpSync(join(shelf, name), target, { recursive: true })
+  else execFileSync('cp', ['-R', `${join(shelf, name)}/.`, target])
   return true
 }
 

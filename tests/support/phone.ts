@@ -1,3 +1,4 @@
+import { Storage } from 'happy-dom'
 import { afterAll, vi } from 'vitest'
 
 // Test files run one after the other in one worker, which saves most of their time. This file removes what each of them
@@ -29,6 +30,9 @@ for (const target of hasPage ? [window, document] : [])
 // Infinity turns this off.
 if (hasPage) Object.assign(Event.prototype, { _vts: Infinity })
 
+// Node has had storages of its own since version 25, which Vitest doesn't replace by the page's.
+if (hasPage) Object.assign(globalThis, { localStorage: new Storage(), sessionStorage: new Storage() })
+
 /** How long `vi.waitFor` and `vi.waitUntil` wait by default, in ms: enough for a busy machine. */
 const PATIENCE = 20_000
 const { waitFor, waitUntil } = vi
@@ -41,10 +45,7 @@ afterAll(async () => {
   await vi.dynamicImportSettled()
   Object.assign(vi, { waitFor, waitUntil })
   for (const undo of undone) undo()
-  if (!hasPage) return
-  document.body.replaceChildren()
-  localStorage.clear()
-  sessionStorage.clear()
+  if (hasPage) document.body.replaceChildren()
 })
 
 const { memoryPhone } = await import('./memoryPhone')

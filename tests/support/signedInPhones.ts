@@ -10,6 +10,7 @@ import {
   rmSync,
   statSync,
 } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
@@ -91,8 +92,12 @@ async function prepareMissingPhones() {
  * a function that deletes the copies at the end: Vitest ends the tests' processes before they can.
  */
 export default async function setup() {
+  // Vitest calls this once for each project. Folders inside each other would make paths too long for Chromium's sockets.
+  if (process.env.SIGNED_IN_PHONES) return undefined
   const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))
-  process.env.TMPDIR = copies
+  // Windows reads TEMP.
+  process.env.TMPDIR = process.env.TEMP = copies
   await prepareMissingPhones()
-  return () => rmSync(copies, { recursive: true, force: true, maxRetries: 10 })
+  // Not `rmSync`: since Node 24 it leaves the rest without an error if an ending browser deletes files meanwhile.
+  return () => rm(copies, { recursive: true, force: true, maxRetries: 10 })
 }

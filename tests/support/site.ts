@@ -1,6 +1,6 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Locator, type Page } from 'playwright-core'
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Phone } from '../../shell/host/phone'
@@ -91,6 +91,8 @@ export class TestPhone {
     const { port, pathname } = new URL(url)
     const context = await chromium.launchPersistentContext(home, {
       executablePath: process.env.CHROMIUM ?? CHROMIUM,
+      // Without UTF-8, Chromium can't store anything in a folder whose path has Chinese characters.
+      env: { ...process.env, LC_ALL: 'C.UTF-8' },
       viewport,
       offline,
       hasTouch: true,
@@ -310,8 +312,11 @@ export class TestPhone {
   }
 
   async close() {
+    // Otherwise a response that the test is just changing would end the whole run with an error.
+    await this.context.unrouteAll({ behavior: 'ignoreErrors' })
     await this.context.close()
-    rmSync(this.folder, { recursive: true, force: true })
+    // On Windows, the browser's files stay open for a moment.
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 })
   }
 }
 
@@ -329,8 +334,7 @@ function newFolder(name: string): string {
 /** Makes a folder with the built application and changed settings. */
 function siteWith(settings: Partial<Settings>): string {
   const folder = newFolder('site-')
-  const names = readdirSync(BUILT_SITE).filter((name) => name !== 'settings.json')
-  for (const name of names) symlinkSync(resolve(BUILT_SITE, name), join(folder, name))
+  cpSync(BUILT_SITE, folder, { recursive: true })
   const built = JSON.parse(readFileSync(join(BUILT_SITE, 'settings.json'), 'utf8')) as Settings
   writeFileSync(join(folder, 'settings.json'), JSON.stringify({ ...built, ...settings }))
   return folder

@@ -23,6 +23,7 @@ import { approvalActions } from './decisions'
 import { useApprovalDocument } from './document'
 import { groupFilesByCategoryId, groupFilesByCategoryName } from './files'
 import { useApprovalDocumentForm } from './form'
+import { NEXT_TURN } from './nextTurn'
 import { initialApprovers, rememberApprovers, useApproverEditor } from './people'
 import { isSettingOn, createFormSettingReader } from './settings'
 import { taxCategoryText, useContractTaxCategories, useTaxLineEditor } from './taxes'
@@ -501,6 +502,31 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
   await approvalActions({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).at(-1)!.run()
   expect(openPage.mock.calls.map(([route]) => route)).toEqual(['completeItemList'])
   openPage.mockRestore()
+})
+
+it('a document is loaded again if it has passed to its next turn on the page of a message, but not at its own news', async () => {
+  vi.useFakeTimers()
+  post.mockResolvedValue({ PostContent: [] })
+  const load = vi.fn().mockResolvedValue({ record: { Status: 2 } })
+  const scope = effectScope()
+  scope.run(() => useApprovalDocument({ id: 'D', itemName: 'item', load, silent: true }))
+  const loadsAfter = async (document?: object) => {
+    await vi.advanceTimersByTimeAsync(1000)
+    load.mockClear()
+    EventUtil.trigger(NEXT_TURN, document)
+    await vi.advanceTimersByTimeAsync(1000)
+    return load.mock.calls.length
+  }
+  const own = { id: 'D', Status: 2, isUsersTurn: false }
+  expect([
+    await loadsAfter(own),
+    await loadsAfter({ ...own, id: 'E', Status: 3 }),
+    await loadsAfter({ ...own, Status: 3 }),
+    await loadsAfter({ ...own, isUsersTurn: true }),
+    await loadsAfter(),
+  ]).toEqual([0, 0, 1, 1, 1])
+  scope.stop()
+  vi.useRealTimers()
 })
 
 it('an outdated response that arrives last does not replace what the user has typed', async () => {

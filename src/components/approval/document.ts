@@ -11,7 +11,7 @@ import {
 } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFilesByCategoryId } from './files'
-import { tellListsOfNextTurn } from './nextTurn'
+import { tellListsOfNextTurn, useNextTurns } from './nextTurn'
 import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
@@ -46,8 +46,13 @@ interface Options<Record extends { Status: number }> {
   coversOnce?: boolean
 }
 
-const isSameTurn = (one: ShownDocument<{ Status: number }>, other: ShownDocument<{ Status: number }>) =>
-  one.record.Status === other.record.Status && one.approval.workFlowShow === other.approval.workFlowShow
+const turnOf = ({ record, approval }: ShownDocument<{ Status: number }>) => ({
+  Status: record.Status,
+  isUsersTurn: approval.workFlowShow,
+})
+
+const isSameTurn = (one: ReturnType<typeof turnOf>, other: ReturnType<typeof turnOf>) =>
+  one.Status === other.Status && one.isUsersTurn === other.isUsersTurn
 
 /**
  * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
@@ -91,11 +96,14 @@ export function useApprovalDocument<Record extends { Status: number }>({
     () => loader.data,
     (shown, former) => {
       before = shown?.record
-      if (shown && former && !isSameTurn(shown, former))
-        tellListsOfNextTurn({ id, Status: shown.record.Status, isUsersTurn: shown.approval.workFlowShow })
+      if (shown && former && !isSameTurn(turnOf(shown), turnOf(former))) tellListsOfNextTurn({ id, ...turnOf(shown) })
     },
     { flush: 'sync' },
   )
+  // The user may have opened the document a second time from a message, and have decided on it there.
+  useNextTurns({ refresh: loader.reload }, (passed) => {
+    if (passed.id === id && loader.data && !isSameTurn(turnOf(loader.data), passed)) loader.reload()
+  })
   useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
     // The page hasn't reloaded since the last step, and can't tell the lists the document's new state.
     if (before && (loader.loading || loader.failure)) tellListsOfNextTurn()

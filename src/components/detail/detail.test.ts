@@ -9,9 +9,13 @@ const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const settle = () => new Promise((resolve) => setTimeout(resolve))
-const scope = effectScope()
+let scope = effectScope()
 
-beforeEach(() => memoryPhone.reset())
+beforeEach(() => {
+  memoryPhone.reset()
+  scope = effectScope()
+  query.parent = 'list'
+})
 afterEach(() => scope.stop())
 
 it('the opener is told of a change once, when the page closes, and never receives the old record', async () => {
@@ -40,6 +44,29 @@ it('the opener is told of a change once, when the page closes, and never receive
   expect(leave()).toEqual(withoutRecord)
   await settle()
   expect(leave()).toEqual(withoutRecord)
+})
+
+it('without an opener all other pages hear of a change, but not of a visit, and pages with the same record load it again', async () => {
+  query.parent = ''
+  const below = memoryPhone.create({ id: 'below', address: '_www/application/index.html#/list' })
+  const load = vi.fn().mockResolvedValue({})
+  const detail = scope.run(() => useRecordDetail({ id: 'leak', load }))!
+  await settle()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(below.calls).toEqual([])
+  detail.noteChange()
+  await settle()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  const change = ['EventUtil.trigger', 'record_change', { id: 'leak' }]
+  expect([below.calls, memoryPhone.current.calls]).toEqual([[change], []])
+
+  const loadsAfterChangeOf = async (id: string) => {
+    load.mockClear()
+    EventUtil.trigger('record_change', { id })
+    await settle()
+    return load.mock.calls.length
+  }
+  expect([await loadsAfterChangeOf('crack'), await loadsAfterChangeOf('leak')]).toEqual([0, 1])
 })
 
 it('after a failed reload an action loads the record instead of starting the next step', () => {

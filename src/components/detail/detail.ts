@@ -2,10 +2,15 @@ import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { mayDataBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
-import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
+import { reportRecordChange, useRecordChange } from '../recordChange'
 
 export interface DetailOptions<Data> extends LoadingOptions {
+  /**
+   * The record's id, for records that messages open. The record is loaded again if the user has changed it on the page of
+   * a message.
+   */
+  id?: string
   /** Loads the record from the server, from the phone or from what the opener has passed on. */
   load: () => Promise<Data>
   /** Events with which pages opened from here report a change to the record. */
@@ -36,6 +41,7 @@ export interface Detail<Data> extends Loader<Data> {
 
 /** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
 export function useRecordDetail<Data>({
+  id,
   reloadOn = [],
   dataForOpener,
   recordKey,
@@ -68,15 +74,23 @@ export function useRecordDetail<Data>({
     first !== undefined && loader.data !== undefined && (mayDataBeOutdated(loader) || differs!(loader.data, first))
 
   function tellOpener() {
-    if (!(hasChanged || (differs && isNews())) || !call || !parent) return
+    if (!(hasChanged || (differs && isNews()))) return
     const { data } = loader
     // Doesn't send the old record if the changed one hasn't been loaded yet.
-    NativeUtil.triggerIn(parent, call, (data !== outdated ? dataForOpener?.(data!) : recordKey) as Json)
+    reportRecordChange(id, parent, call, (data !== outdated ? dataForOpener?.(data!) : recordKey) as Json)
   }
 
   const reload = differs ? loader.reload : noteChange
   for (const event of reloadOn) useEvent(event, reload)
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
+  useRecordChange(
+    (changed) => changed === id,
+    () => {
+      // The opener has heard of this change, too.
+      first = undefined
+      loader.reload()
+    },
+  )
 
   return {
     get data() {

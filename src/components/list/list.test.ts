@@ -296,6 +296,25 @@ describe('a refresh of a list', () => {
     expect(await restartsAfter(pageOf(upTo(2), { PageNumber: 1, PageSize: 3 }))).toBe(3)
   })
 
+  it('after a change on the page of a message loads all its pages again, and keeps its place', async () => {
+    const { list, asked, ids } = openList({ waiting: '' })
+    await asked[0]!.answer(pageOf(upTo(9), asked[0]!.page))
+    list.loadMore()
+    await asked[1]!.answer(pageOf(upTo(9), asked[1]!.page))
+    const { reloadCount, scrollResetCount } = list
+    EventUtil.trigger('record_change', { id: '7' })
+    expect(asked.length).toBe(2)
+    EventUtil.trigger('record_change', { id: '5' })
+    await vi.advanceTimersByTimeAsync(1000)
+    // The user hasn't asked for this: no waiting layer covers the page.
+    expect([asked[2]!.page, memoryPhone.views.length]).toEqual([{ PageNumber: 1, PageSize: 6 }, 1])
+    await asked[2]!.answer(pageOf([1, 2, 3, 4, 6, 7, 8, 9], asked[2]!.page))
+    expect([ids(), list.total]).toEqual([[1, 2, 3, 4, 6, 7], 8])
+    expect(list).toMatchObject({ reloadCount, scrollResetCount })
+    list.loadMore()
+    expect(asked[3]!.page).toEqual({ PageNumber: 3, PageSize: 3 })
+  })
+
   it('keeps a change made to a row during the request', async () => {
     const { list, asked } = openList()
     await settle()

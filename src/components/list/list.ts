@@ -1,5 +1,8 @@
+import { isOffline } from '@/app/online'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields as PageRequest } from '@/app/request/actions'
+import { startWithoutWaitingLayer } from '@/native/waiting'
+import { useRecordChange } from '../recordChange'
 import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number
@@ -83,13 +86,13 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
   let restarts = 0
   let shown: Query | undefined
 
-  async function loadPage(query: Query, seen: number): Promise<Page<T>> {
+  async function loadPage(query: Query, seen: number, PageSize = pageSize): Promise<Page<T>> {
     const PageNumber = numberOf(seen)
     const meanwhile = (since = sent())
-    const answer = await load(query, { PageNumber, PageSize: pageSize })
+    const answer = await load(query, { PageNumber, PageSize })
     // A row was removed during the request: the page may miss another row or still contain the removed one, so it is
     // loaded again.
-    if (meanwhile.gone && meanwhile === since) return loadPage(query, Math.max(0, seen - meanwhile.gone))
+    if (meanwhile.gone && meanwhile === since) return loadPage(query, Math.max(0, seen - meanwhile.gone), PageSize)
     const isWhole = !('Items' in answer)
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
@@ -98,7 +101,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
       total: Number(page.TotalItems) || 0,
       hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
       isWhole,
-      seen: PageNumber * pageSize,
+      seen: PageNumber * PageSize,
     }
   }
 
@@ -125,6 +128,9 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },
     next: readOn,
+    /** Loads again, in one request, what the list has loaded so far. */
+    again: (query: Query, { seen }: Held<T>) => loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize),
+    replace: (held: Held<T>, page: Page<T>): Held<T> => ({ ...held, ...page, rows: joinRows(page.rows, idOf) }),
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
       ...held,
       ...page,
@@ -151,6 +157,12 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const loadMore = () => {
     if (loader.data?.hasMore) loader.extend((query) => pages.next(query, () => loader.data), pages.join)
   }
+  useRecordChange(
+    // Without a network the list could only show an error.
+    (id) => !isOffline() && (loader.data?.rows ?? none).some((row) => String(pages.idOf(row)) === id),
+    // Keeps the scroll position and the ticks, unlike `reload`.
+    () => startWithoutWaitingLayer(() => loader.extend((query) => pages.again(query, loader.data!), pages.replace)),
+  )
 
   return {
     get rows() {

@@ -73,6 +73,7 @@ function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awai
 /** Loads a design problem, and finds the actions that the user can take. The page `path` reloads after a change. */
 export function useDesignProblem(ID: string, path: string) {
   const detail = useRecordDetail({
+    id: ID,
     load: () => load(ID),
     silent: true,
     waiting: '',

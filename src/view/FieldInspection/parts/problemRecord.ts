@@ -75,6 +75,7 @@ export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
   let shown: Awaited<ReturnType<typeof load>> | undefined
   const detail = useRecordDetail({
+    id: CheckProblemID,
     load: async () => (shown = await load(CheckProblemID, shown)),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     waiting: '',

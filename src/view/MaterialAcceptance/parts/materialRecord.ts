@@ -7,9 +7,9 @@ import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useRecordDetail } from '@/components/detail'
 import { refusalReasonOrText } from '@/components/form'
 import { mayDataBeOutdated } from '@/components/list'
+import { reportRecordChange, useRecordChange } from '@/components/recordChange'
 import { closePageWithReason } from '@/components/turnBack'
 import { ENUMS } from '@/config/enums'
-import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptancePersons,
@@ -162,9 +162,7 @@ export function useMaterialBatch() {
     detail.data && user ? findMaterialStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
   )
 
-  const tellOpener = () => {
-    if (call && parent) NativeUtil.triggerIn(parent, call)
-  }
+  const tellOpener = () => reportRecordChange(id.value, parent, call)
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
@@ -180,6 +178,14 @@ export function useMaterialBatch() {
     { flush: 'post' },
   )
   useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
+  useRecordChange(
+    (changed) => changed === id.value,
+    () => {
+      // The opener has heard of this change, too.
+      known = undefined
+      detail.reload()
+    },
+  )
   useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
   })

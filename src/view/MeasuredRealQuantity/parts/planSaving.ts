@@ -49,7 +49,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   async function leave() {
     try {
       await plan.keep()
-      if (plan.hasDrafts()) shell.toast('测点还没有提交，已保存在手机上')
+      if (plan.hasDrafts()) shell.toast('测点已保存在手机上，在平面图上点“保存”才会提交')
     } catch (error) {
       shell.toast('保存失败')
       logFailure(error)

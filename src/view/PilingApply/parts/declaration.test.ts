@@ -126,7 +126,7 @@ it('a declaration sends a row for each value, an empty row for a pile without fi
 
 it.each([
   ['all piles and some more keep what was filled in', 'abcd', 'a b c d', ['17.5', '80'], 0],
-  ['piles without values are left out unasked', 'ac', 'a c', ['17.5', '80'], 0],
+  ['piles without values, and a count that the server has, are left out unasked', 'ac', 'a c', ['17.5', '80'], 0],
   ['the user keeps a pile with values that would be left out', 'bcd', 'a c d f', ['17.5', '80'], 1],
   ['the user keeps a typed count whose diameter would be left out', 'adf', 'a c d f', ['17.5', '80'], 1],
 ])('when the piles are gathered again, %s', async (_, ids, shown, kept, questions) => {
@@ -135,9 +135,11 @@ it.each([
   const piles = useDeclaredPiles(values)
   const only = (wanted: string) =>
     response.PilingAcceptanceList!.filter((each) => wanted.includes(each.PilingAcceptanceID))
-  piles.groups.value = groupDeclaredPiles({ ...response, PilingAcceptanceList: only('acdf') })
+  const PilingApplyItemList = [{ ParameterExtID: '7', ImgCount: 5 }] as typeof response.PilingApplyItemList
+  piles.groups.value = groupDeclaredPiles({ ...response, PilingAcceptanceList: only('acdf'), PilingApplyItemList })
   const groupOf = (id: string) => piles.groups.value.find(({ PilingRadiusID }) => PilingRadiusID === id)!
-  groupOf('r3').ImgCount = '80'
+  vi.spyOn(NativeUI, 'showInput').mockResolvedValueOnce('80')
+  await piles.setCount(groupOf('r3'))
   readPiles.mockResolvedValueOnce({
     PilingAcceptanceList: only(ids),
     PilingApplyDetailList: [],

@@ -20,6 +20,8 @@ export interface PileGroup {
   ImgCount: string | number | null
   /** The server already has a number of piles in the drawings. */
   isCountStored: boolean
+  /** The user has typed `ImgCount` in this form. */
+  isCountTyped: boolean
   PilingApplyItemID: string | null
   list: ValuedPile[]
   /** All piles as they were loaded. A removed pile is added again from here, without the values entered since. */
@@ -64,6 +66,7 @@ function groupOf(
     PilingRadiusName,
     ImgCount: former?.ImgCount || ImgCount,
     isCountStored: Boolean(ImgCount),
+    isCountTyped: former?.isCountTyped ?? false,
     PilingApplyItemID,
     list,
     allSubList,

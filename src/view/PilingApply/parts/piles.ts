@@ -49,9 +49,10 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
   /** Returns whether `gathered` may replace the piles. Asks the user if values would be lost. */
   async function mayReplaceBy(gathered: readonly PileGroup[]) {
     const filledIn = filledInPiles(gathered)
-    const isKept = ({ list, PilingRadiusID, ImgCount }: PileGroup) =>
+    const isKept = ({ list, PilingRadiusID, ImgCount, isCountTyped }: PileGroup) =>
       list.every((pile) => !pile.extendObj || filledIn.has(pile.PilingAcceptanceID)) &&
-      (!ImgCount || gathered.some((group) => group.PilingRadiusID === PilingRadiusID && group.ImgCount === ImgCount))
+      (!isCountTyped ||
+        gathered.some((group) => group.PilingRadiusID === PilingRadiusID && group.ImgCount === ImgCount))
     return (
       toRaw(groups.value).every(isKept) ||
       // If the user has tapped "提交" meanwhile, a waiting layer would cover the question.
@@ -107,7 +108,7 @@ export function useDeclaredPiles(values: DocumentValues<PilingApplyModel>) {
     async setCount(group: PileGroup) {
       const count = await askDrawingPileCount()
       if (count === null) return
-      group.ImgCount = count
+      Object.assign(group, { ImgCount: count, isCountTyped: true })
       hasChanged = true
     },
     async add(group: PileGroup) {

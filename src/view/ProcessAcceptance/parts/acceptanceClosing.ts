@@ -6,6 +6,7 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useRecordSending } from '@/components/form/sending'
 import { useLeaveGuard } from '@/components/leaving'
+import { reportRecordChange } from '@/components/recordChange'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -18,7 +19,7 @@ const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 /**
  * Runs the actions of the acceptance form one at a time. Saves unsaved input when the form closes, or asks the user.
  */
-export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
+export function useAcceptanceClosing({ form, mode, draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
   const { path, parent } = useQuery({ path: 'text', parent: 'text' })
   const busy = ref(false)
   let isClosing = false
@@ -27,7 +28,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   async function close(keepsDraft: boolean, news?: unknown) {
     if (!keepsDraft) await deleteDraft().catch(logFailure)
     isClosing = true
-    if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
+    reportRecordChange(form.data?.ID, path || parent, REFRESH_LIST, news as Json)
     NativeUtil.triggerIn('index', REFRESH_LIST)
     EventUtil.trigger(BACK_BUTTON)
   }

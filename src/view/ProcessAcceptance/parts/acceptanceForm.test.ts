@@ -308,7 +308,7 @@ it('an application that arrives at the second attempt reloads the other pages on
   expect([behind.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
-it('when the acceptor was changed without a response, the form asks the server who decides, and keeps its input', async () => {
+it('when the acceptor was changed without a response, or on the page of a message, the form asks the server who decides, and keeps its input', async () => {
   route.query = { ID: 'bath', path: 'acceptanceList' }
   const todos = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/acceptanceList' })
   let AcceptanceAccountStr = ''
@@ -331,17 +331,23 @@ it('when the acceptor was changed without a response, the form asks the server w
   const [point] = acceptance.form.data!.points
   point!.Directions = 'tight'
   acceptance.enter(point!, false)
-  const offered = async () => {
+  const offered = async (event: string | number, data?: object) => {
     post.mockClear()
-    EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
+    EventUtil.trigger(event, data)
     await vi.waitFor(() => expect(post).toHaveBeenCalled())
     await new Promise((resolve) => setTimeout(resolve))
     return actions.value.map(({ text }) => text)
   }
-  expect([await offered(), point!.list.length, todos.calls]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1, []])
+  const { REFRESH_LIST } = EventUtil.ENUMS
+  for (const event of [REFRESH_LIST, 'record_change'])
+    expect([await offered(event, { id: 'bath' }), point!.list.length, todos.calls]).toEqual([
+      ['验收不通过', '重选验收人', '验收通过'],
+      1,
+      [],
+    ])
   AcceptanceAccountStr = 'colleague'
-  expect(await offered()).toEqual([])
-  expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
+  expect(await offered(REFRESH_LIST)).toEqual([])
+  expect(todos.calls).toMatchObject([['EventUtil.trigger', REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
 it('a refused application leaves out only the taken places, and its next attempt sends the rest with all photos', async () => {

@@ -4,6 +4,7 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
+import { reportRecordChange, useRecordChange } from '@/components/recordChange'
 import { NativeUtil } from '@/native'
 import { movePhotosToAlbum } from '@/native/photos/album'
 import { useQuery } from '@/router/query'
@@ -131,7 +132,7 @@ export function useAcceptanceForm() {
     if (mode.value !== ACCEPTANCE_FORM_MODE.READ) return
     // The user can't decide any more: his input needs no saving, and the previous page must update its list.
     hasNews.value = false
-    NativeUtil.triggerIn(query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
+    reportRecordChange(query.ID, query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
   }
 
   /** Asks the server for the current acceptor, since the response to a change was lost. Keeps the user's input. */
@@ -147,6 +148,14 @@ export function useAcceptanceForm() {
     if (news.ProcessAcceptanceModel) takeOver(news)
     else if (query.ID) renew().catch(logFailure)
   })
+  useRecordChange(
+    (id) => id === query.ID,
+    () => {
+      // Keeps what the user has entered on this page.
+      if (hasNews.value) renew().catch(logFailure)
+      else form.reload()
+    },
+  )
 
   return {
     form,

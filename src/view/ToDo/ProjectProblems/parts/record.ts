@@ -3,6 +3,7 @@ import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailAddressOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { buildRecordHistory, useRecordDetail } from '@/components/detail'
+import { useRecordChange } from '@/components/recordChange'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
@@ -70,6 +71,7 @@ export function useFollowedProblem(CheckProblemID: string, path: string) {
   useEvent(REFRESH_LIST, () => {
     if (path) NativeUtil.triggerIn(path, REFRESH_LIST)
   })
+  useRecordChange((id) => id === CheckProblemID, detail.reload)
 
   /** This page's route, in upper and lower case as in its address: events for this page need the same spelling. */
   const own = routePath(shell.views.current().address)
