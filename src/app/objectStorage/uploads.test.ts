@@ -109,7 +109,10 @@ describe('a stored file', () => {
     const large = new File([new Uint8Array(3_000_000)], 'a.mp4')
     await OSSUploadFile([large, large, large])
     expect(sent).toEqual(['id1.mp4', 'id2.mp4', 'id3.mp4'])
-    expect(asked.filter((method) => method === 'POST')).toHaveLength(tries)
+    const count = (wanted: string) => asked.filter((method) => method === wanted).length
+    expect(count('POST')).toBe(tries)
+    // Each upload that has begun is cancelled, without waiting for it.
+    await vi.waitFor(() => expect(count('DELETE')).toBe(begun.status ? 0 : tries))
   })
 
   it('and its watermark become one picture at the address `mergePath`', async () => {

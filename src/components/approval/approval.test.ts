@@ -504,7 +504,7 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
   openPage.mockRestore()
 })
 
-it('a document is loaded again if it has passed to its next turn on the page of a message, but not at its own news', async () => {
+it('a document is loaded again if it has passed to its next turn on the page of a message, but not when it reports its own state', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })
   const load = vi.fn().mockResolvedValue({ record: { Status: 2 } })

@@ -11,7 +11,7 @@ import {
 } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFilesByCategoryId } from './files'
-import { tellListsOfNextTurn, useNextTurns } from './nextTurn'
+import { announceNextTurn, useNextTurns } from './nextTurn'
 import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
@@ -69,6 +69,8 @@ export function useApprovalDocument<Record extends { Status: number }>({
 }: Options<Record>): Loader<ShownDocument<Record>> {
   /** The record that the page shows. */
   let before: Record | undefined
+  /** The page reloads after a step on another page, which has told the lists. */
+  let isFollowing = false
   const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
@@ -96,17 +98,22 @@ export function useApprovalDocument<Record extends { Status: number }>({
     () => loader.data,
     (shown, former) => {
       before = shown?.record
-      if (shown && former && !isSameTurn(turnOf(shown), turnOf(former))) tellListsOfNextTurn({ id, ...turnOf(shown) })
+      isFollowing = false
+      if (shown && former && !isSameTurn(turnOf(shown), turnOf(former))) announceNextTurn({ id, ...turnOf(shown) })
     },
     { flush: 'sync' },
   )
   // The user may have opened the document a second time from a message, and have decided on it there.
-  useNextTurns({ refresh: loader.reload }, (passed) => {
-    if (passed.id === id && loader.data && !isSameTurn(turnOf(loader.data), passed)) loader.reload()
+  useNextTurns({ refresh: follow }, (passed) => {
+    if (passed.id === id && loader.data && !isSameTurn(turnOf(loader.data), passed)) follow()
   })
+  function follow() {
+    isFollowing = true
+    loader.reload()
+  }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
     // The page hasn't reloaded since the last step, and can't tell the lists the document's new state.
-    if (before && (loader.loading || loader.failure)) tellListsOfNextTurn()
+    if (before && !isFollowing && (loader.loading || loader.failure)) announceNextTurn()
   })
   return loader
 }

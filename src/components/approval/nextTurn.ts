@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { useEvent } from '@/app/events'
 import type { List } from '@/components/list'
 
-/** The event that `tellListsOfNextTurn` raises. */
+/** The event that `announceNextTurn` raises. */
 export const NEXT_TURN = 'approval_next_turn'
 
 /** A document that now waits for another approver, or has another status. */
@@ -13,16 +13,16 @@ interface PassedDocument {
 }
 
 /**
- * Tells all open lists that a document has passed to its next turn, whichever page has opened it. They change only its
+ * Tells all open pages that a document has passed to its next turn, whichever page has opened it. Lists change only its
  * row, and keep their filters and scroll position. Without `document` they reload.
  */
-export function tellListsOfNextTurn(document?: PassedDocument) {
+export function announceNextTurn(document?: PassedDocument) {
   for (const view of shell.views.all()) view.call('EventUtil.trigger', NEXT_TURN, document && { ...document })
 }
 
 /**
- * For lists: calls `follow` when a document has passed to its next turn. Reloads the list if the document's page couldn't
- * find out its new state.
+ * Calls `follow` when a document has passed to its next turn, or `list.refresh` if the document's page couldn't find out
+ * its new state.
  */
 export const useNextTurns = (list: Pick<List<never>, 'refresh'>, follow: (document: PassedDocument) => void) =>
   useEvent<Partial<PassedDocument>>(NEXT_TURN, (_event, document) => {

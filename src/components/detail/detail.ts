@@ -1,16 +1,19 @@
 import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { mayDataBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
 import { useQuery } from '@/router/query'
 import { reportRecordChange, useRecordChange } from '../recordChange'
 
 export interface DetailOptions<Data> extends LoadingOptions {
   /**
-   * The record's id, for records that messages open. The record is loaded again if the user has changed it on the page of
-   * a message.
+   * The record's id. With it, all open pages that show the record hear of a change, and this page loads the record again
+   * if it was changed on another page: the user may open a record twice, the second time from a message.
    */
   id?: string
+  /** For a copy on the phone: updates it after a change on another page. */
+  updateCopy?: () => Promise<unknown>
   /** Loads the record from the server, from the phone or from what the opener has passed on. */
   load: () => Promise<Data>
   /** Events with which pages opened from here report a change to the record. */
@@ -23,8 +26,7 @@ export interface DetailOptions<Data> extends LoadingOptions {
   /** Sent to the opener if the page closes before the changed record has loaded: fields such as the record's id. */
   recordKey?: object
   /**
-   * The page and event that are told of a change, instead of the query's `parent` and `call`. With an empty path no
-   * page is told.
+   * The page and event that are told of a change, instead of the query's `parent` and `call`.
    */
   opener?: { path: string; event: string | number }
   /**
@@ -42,6 +44,7 @@ export interface Detail<Data> extends Loader<Data> {
 /** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
 export function useRecordDetail<Data>({
   id,
+  updateCopy,
   reloadOn = [],
   dataForOpener,
   recordKey,
@@ -85,8 +88,9 @@ export function useRecordDetail<Data>({
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
   useRecordChange(
     (changed) => changed === id,
-    () => {
-      // The opener has heard of this change, too.
+    async () => {
+      await updateCopy?.().catch(logFailure)
+      // The opener of this page hears of that change by itself.
       first = undefined
       loader.reload()
     },

@@ -17,6 +17,8 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
   /** Returns one page of the server's list, or the whole list. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
+  /** For lists of copies on the phone: updates the copy of a record that the user has changed on another page. */
+  updateCopy?: (id: string) => Promise<unknown>
   /**
    * Whether a refresh scrolls to the top. By default a list loaded in pages does so, and one loaded as a whole keeps
    * its position.
@@ -161,7 +163,13 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     // Without a network the list could only show an error.
     (id) => !isOffline() && (loader.data?.rows ?? none).some((row) => String(pages.idOf(row)) === id),
     // Keeps the scroll position and the ticks, unlike `reload`.
-    () => startWithoutWaitingLayer(() => loader.extend((query) => pages.again(query, loader.data!), pages.replace)),
+    (id) =>
+      startWithoutWaitingLayer(() => {
+        loader.extend(async (query) => {
+          await options.updateCopy?.(id)
+          return pages.again(query, loader.data!)
+        }, pages.replace)
+      }),
   )
 
   return {

@@ -10,7 +10,7 @@ import { useAutosave } from '@/components/form/draft'
 import { useRecordSending } from '@/components/form/sending'
 import { confirmLeaving, UNSAVED_QUESTION } from '@/components/leaving'
 import { useLoader } from '@/components/list'
-import { NativeUtil } from '@/native'
+import { reportRecordChange } from '@/components/recordChange'
 import { NativeUI } from '@/native/ui'
 import { runWithWaitingLayer } from '@/native/waiting'
 import {
@@ -65,7 +65,7 @@ export function useCollectionAnswersForm({ InfoGetTaskID, InfoGetTemplateID, Fil
 
   const leave = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   function done() {
-    if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
+    reportRecordChange(InfoGetTaskID, opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
   const sending = useRecordSending({ logLabel: '280', done, leavesWithoutAsking: true })

@@ -166,7 +166,8 @@ export function useMaterialBatch() {
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
-    return model ? isOutdated || mayDataBeOutdated(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
+    if (!model) return Boolean(query.backRefresh)
+    return isOutdated || (known !== undefined && (mayDataBeOutdated(detail) || shownOf(model) !== known))
   }
 
   // Waits until the arrival form has disappeared: it would save the draft again.
@@ -181,7 +182,7 @@ export function useMaterialBatch() {
   useRecordChange(
     (changed) => changed === id.value,
     () => {
-      // The opener has heard of this change, too.
+      // The opener of this page hears of that change by itself.
       known = undefined
       detail.reload()
     },

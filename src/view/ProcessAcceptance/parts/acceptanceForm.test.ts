@@ -308,7 +308,7 @@ it('an application that arrives at the second attempt reloads the other pages on
   expect([behind.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
-it('when the acceptor was changed without a response, or on the page of a message, the form asks the server who decides, and keeps its input', async () => {
+it('when the acceptor was changed without a response, the form asks the server who decides, and keeps its input', async () => {
   route.query = { ID: 'bath', path: 'acceptanceList' }
   const todos = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/acceptanceList' })
   let AcceptanceAccountStr = ''
@@ -331,23 +331,39 @@ it('when the acceptor was changed without a response, or on the page of a messag
   const [point] = acceptance.form.data!.points
   point!.Directions = 'tight'
   acceptance.enter(point!, false)
-  const offered = async (event: string | number, data?: object) => {
+  const offered = async () => {
     post.mockClear()
-    EventUtil.trigger(event, data)
+    EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
     await vi.waitFor(() => expect(post).toHaveBeenCalled())
     await new Promise((resolve) => setTimeout(resolve))
     return actions.value.map(({ text }) => text)
   }
-  const { REFRESH_LIST } = EventUtil.ENUMS
-  for (const event of [REFRESH_LIST, 'record_change'])
-    expect([await offered(event, { id: 'bath' }), point!.list.length, todos.calls]).toEqual([
-      ['验收不通过', '重选验收人', '验收通过'],
-      1,
-      [],
-    ])
+  expect([await offered(), point!.list.length, todos.calls]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1, []])
   AcceptanceAccountStr = 'colleague'
-  expect(await offered(REFRESH_LIST)).toEqual([])
-  expect(todos.calls).toMatchObject([['EventUtil.trigger', REFRESH_LIST, { AcceptanceAccountStr }]])
+  expect(await offered()).toEqual([])
+  expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
+})
+
+it('after a step on the page of a message the form shows the acceptance, though its draft is gone, but keeps unsaved input', async () => {
+  const [draft] = await DBUtils.sql.select<object>(DRAFTS)
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft, ID: 'bath' })
+  const ProcessAcceptanceModel = { ProcessAcceptanceItemID: 'seal', Status: 1, CreaterID: 'author' }
+  post
+    .mockReset()
+    .mockImplementation((action: string) =>
+      Promise.resolve({ PostContent: action === 'GetListAcceptancePoint' ? [] : { ProcessAcceptanceModel } }),
+    )
+  const { acceptance, actions } = await open()
+  const offered = async () => {
+    EventUtil.trigger('record_change', { id: 'bath' })
+    await vi.waitUntil(() => !acceptance.form.loading)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    return actions.value.map(({ text }) => text)
+  }
+  acceptance.enter(acceptance.form.data!.points[0]!, false)
+  expect(await offered()).toContain('申请验收')
+  await acceptance.deleteDraft()
+  expect(await offered()).not.toContain('申请验收')
 })
 
 it('a refused application leaves out only the taken places, and its next attempt sends the rest with all photos', async () => {

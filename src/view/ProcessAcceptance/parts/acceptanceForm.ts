@@ -51,10 +51,11 @@ export function useAcceptanceForm() {
   /** The failed check that keeps the application from being sent. */
   const mistake = shallowRef<FormCheck<AcceptanceModel>>()
 
+  let source = query
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await loadAcceptanceForForm(query)
+      const opened = await loadAcceptanceForForm(source)
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
@@ -132,7 +133,7 @@ export function useAcceptanceForm() {
     if (mode.value !== ACCEPTANCE_FORM_MODE.READ) return
     // The user can't decide any more: his input needs no saving, and the previous page must update its list.
     hasNews.value = false
-    reportRecordChange(query.ID, query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
+    reportRecordChange(form.data!.ID, query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
   }
 
   /** Asks the server for the current acceptor, since the response to a change was lost. Keeps the user's input. */
@@ -149,11 +150,12 @@ export function useAcceptanceForm() {
     else if (query.ID) renew().catch(logFailure)
   })
   useRecordChange(
-    (id) => id === query.ID,
+    // Keeps what the user has entered here. If it is no longer wanted, the server refuses it.
+    (id) => id === form.data?.ID && !hasNews.value,
     () => {
-      // Keeps what the user has entered on this page.
-      if (hasNews.value) renew().catch(logFailure)
-      else form.reload()
+      // Not by `saveLocalTime`: a draft is gone once it was sent.
+      source = { ...query, ID: form.data!.ID!, saveLocalTime: '' }
+      form.reload()
     },
   )
 

@@ -176,6 +176,7 @@ export function useHouseProblem(HomeCheckProblemID: string, onLine: boolean) {
 
   const detail = useRecordDetail<Shown>({
     id: HomeCheckProblemID,
+    updateCopy: onLine ? undefined : () => downloadHouseProblem(HomeCheckProblemID),
     load,
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     failure: '获取数据失败',
