@@ -504,7 +504,7 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
   openPage.mockRestore()
 })
 
-it('a document is loaded again if it has passed to its next turn on the page of a message, but not when it reports its own state', async () => {
+it('a document is loaded again if it has passed to its next turn on the page of a message, unless it already shows that turn', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })
   const load = vi.fn().mockResolvedValue({ record: { Status: 2 } })

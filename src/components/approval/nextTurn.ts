@@ -13,11 +13,12 @@ interface PassedDocument {
 }
 
 /**
- * Tells all open pages that a document has passed to its next turn, whichever page has opened it. Lists change only its
+ * Tells all other pages that a document has passed to its next turn, whichever page has opened it. Lists change only its
  * row, and keep their filters and scroll position. Without `document` they reload.
  */
 export function announceNextTurn(document?: PassedDocument) {
-  for (const view of shell.views.all()) view.call('EventUtil.trigger', NEXT_TURN, document && { ...document })
+  const others = shell.views.all().filter((view) => view !== shell.views.current())
+  for (const view of others) view.call('EventUtil.trigger', NEXT_TURN, document && { ...document })
 }
 
 /**

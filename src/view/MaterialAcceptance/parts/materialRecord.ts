@@ -162,7 +162,8 @@ export function useMaterialBatch() {
     detail.data && user ? findMaterialStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
   )
 
-  const tellOpener = () => reportRecordChange(id.value, parent, call)
+  // By the first id: after "重新供货" this page shows a new batch, which no page below knows.
+  const tellOpener = () => reportRecordChange(query.id, parent, call)
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}

@@ -150,7 +150,7 @@ export function useAcceptanceForm() {
     else if (query.ID) renew().catch(logFailure)
   })
   useRecordChange(
-    // Keeps what the user has entered here. If it is no longer wanted, the server refuses it.
+    // Keeps what the user has entered here.
     (id) => id === form.data?.ID && !hasNews.value,
     () => {
       // Not by `saveLocalTime`: a draft is gone once it was sent.
