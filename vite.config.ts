@@ -14,6 +14,7 @@ const vantStyles = readdirSync(path('./node_modules/vant/es'))
   .filter((name) => existsSync(path(`./node_modules/vant/es/${name}/style/index.mjs`)))
   .map((name) => `vant/es/${name}/style/index`)
 
+/** Not "localhost": Windows would first try its IPv6 address, where the server doesn't listen. */
 const server = `http://127.0.0.1:${process.env.SERVER_PORT ?? 8081}`
 
 const policy = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"

@@ -2,7 +2,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { alias } from './scripts/paths.ts'
 
-// Tests run in the users' time zone on each machine.
+// Unit tests run in the users' time zone on each machine.
 process.env.TZ = 'Asia/Shanghai'
 
 const include = ['{src,shell,server,UILiber,scripts}/**/*.test.ts']

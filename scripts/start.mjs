@@ -10,7 +10,7 @@ const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
 const { status } = spawnSync(process.execPath, build, { stdio: 'inherit' })
 if (status !== 0) process.exit(status ?? 1)
 
-// The server runs in this process, so that Ctrl+C reaches it.
+// Runs the server in this process. As a child it would need the signals passed on.
 Object.assign(process.env, { PORT, DATA: '.data', SITE: 'dist', ...process.env })
 await import('tsx')
 await import('../server/main.ts')

@@ -195,7 +195,7 @@ it('a problem is rectified, refused, rectified again and closed, and all users s
   await messages.locator('.news').first().click()
   await supervisor.tapProblemAction('同意销项')
   await supervisor.say('复查合格')
-  // The list and the record below haven't opened the message's page, and show its new state all the same.
+  // The record and the list below didn't open the message's page, but show the problem's new state.
   await supervisor.goBack('#/checkProblemDetail')
   await below.getByText('已销项').waitFor()
   await supervisor.goBack('#/fieldInspection')

@@ -3,7 +3,7 @@ import { type EventName, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { findWebviewByRoutePath } from '@/native/pages'
 
-/** The event that `reportRecordChange` raises in all other pages. */
+/** The event by which `reportRecordChange` tells all pages but the opener. */
 const RECORD_CHANGE = 'record_change'
 
 /**
@@ -11,17 +11,17 @@ const RECORD_CHANGE = 'record_change'
  * if this page was opened from a message, any page below may show the record.
  */
 export function reportRecordChange(id: string | null | undefined, opener: string, event: EventName, ...news: [Json?]) {
-  const isAwaited = Boolean(opener && event)
-  if (isAwaited) NativeUtil.triggerIn(opener, event, ...news)
+  const hasOpener = Boolean(opener && event)
+  if (hasOpener) NativeUtil.triggerIn(opener, event, ...news)
   if (!id) return
-  const aware = [shell.views.current(), isAwaited && findWebviewByRoutePath(opener)]
-  const unaware = shell.views.all().filter((view) => !aware.includes(view))
-  for (const view of unaware) view.call('EventUtil.trigger', RECORD_CHANGE, { id })
+  const informed = [shell.views.current(), hasOpener && findWebviewByRoutePath(opener)]
+  for (const view of shell.views.all())
+    if (!informed.includes(view)) view.call('EventUtil.trigger', RECORD_CHANGE, { id })
 }
 
 /**
- * Calls `reload` when the user has changed a record on another page, if `shows` returns true for the record's id. Isn't
- * called in the page that has opened the other one: that page hears of the change by its own event.
+ * Calls `reload` when the user has changed a record on another page, if `shows` returns true for the record's id. Does
+ * nothing if this page has opened the other one: it then gets the event that it has asked for.
  */
 export const useRecordChange = (shows: (id: string) => boolean, reload: (id: string) => unknown) =>
   useEvent<{ id: string }>(RECORD_CHANGE, (_event, { id }) => {

@@ -30,7 +30,7 @@ for (const target of hasPage ? [window, document] : [])
 // Infinity turns this off.
 if (hasPage) Object.assign(Event.prototype, { _vts: Infinity })
 
-// Node has had storages of its own since version 25, which Vitest doesn't replace by the page's.
+// Since version 25 Node has storages of its own, and Vitest leaves them in place of the page's.
 if (hasPage) Object.assign(globalThis, { localStorage: new Storage(), sessionStorage: new Storage() })
 
 /** How long `vi.waitFor` and `vi.waitUntil` wait by default, in ms: enough for a busy machine. */

@@ -95,7 +95,7 @@ export default async function setup() {
   // Vitest calls this once for each project. Folders inside each other would make paths too long for Chromium's sockets.
   if (process.env.SIGNED_IN_PHONES) return undefined
   const copies = mkdtempSync(join(tmpdir(), 'browser-tests-'))
-  // Windows reads TEMP.
+  // `tmpdir` reads TMPDIR, and TEMP on Windows.
   process.env.TMPDIR = process.env.TEMP = copies
   await prepareMissingPhones()
   // Not `rmSync`: since Node 24 it leaves the rest without an error if an ending browser deletes files meanwhile.

@@ -111,7 +111,7 @@ describe('a stored file', () => {
     expect(sent).toEqual(['id1.mp4', 'id2.mp4', 'id3.mp4'])
     const count = (wanted: string) => asked.filter((method) => method === wanted).length
     expect(count('POST')).toBe(tries)
-    // Each upload that has begun is cancelled, without waiting for it.
+    // The upload doesn't wait for these requests. Sent later, they would reach the next test.
     await vi.waitFor(() => expect(count('DELETE')).toBe(begun.status ? 0 : tries))
   })
 

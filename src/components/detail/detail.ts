@@ -8,11 +8,11 @@ import { reportRecordChange, useRecordChange } from '../recordChange'
 
 export interface DetailOptions<Data> extends LoadingOptions {
   /**
-   * The record's id. With it, all open pages that show the record hear of a change, and this page loads the record again
-   * if it was changed on another page: the user may open a record twice, the second time from a message.
+   * The record's id. With it, this page tells all other pages of a change, and loads the record again after a change on
+   * another page. The user may open a record twice, the second time from a message.
    */
   id?: string
-  /** For a copy on the phone: updates it after a change on another page. */
+  /** For a record read from the phone's copy: updates the copy after a change on another page. */
   updateCopy?: () => Promise<unknown>
   /** Loads the record from the server, from the phone or from what the opener has passed on. */
   load: () => Promise<Data>
@@ -25,9 +25,7 @@ export interface DetailOptions<Data> extends LoadingOptions {
   dataForOpener?: (data: Data) => unknown
   /** Sent to the opener if the page closes before the changed record has loaded: fields such as the record's id. */
   recordKey?: object
-  /**
-   * The page and event that are told of a change, instead of the query's `parent` and `call`.
-   */
+  /** The page and event that are told of a change, instead of the query's `parent` and `call`. */
   opener?: { path: string; event: string | number }
   /**
    * Whether the record differs from the one first shown, so that the opener must be told. Without it every reload event
@@ -90,7 +88,7 @@ export function useRecordDetail<Data>({
     (changed) => changed === id,
     async () => {
       await updateCopy?.().catch(logFailure)
-      // The opener of this page hears of that change by itself.
+      // Doesn't tell the opener of this change when the page closes: it has heard of it.
       first = undefined
       loader.reload()
     },

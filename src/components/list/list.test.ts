@@ -303,6 +303,7 @@ describe('a refresh of a list', () => {
     await asked[1]!.answer(pageOf(upTo(9), asked[1]!.page))
     const { reloadCount, scrollResetCount } = list
     EventUtil.trigger('record_change', { id: '7' })
+    await settle()
     expect(asked.length).toBe(2)
     EventUtil.trigger('record_change', { id: '5' })
     await vi.advanceTimersByTimeAsync(1000)

@@ -131,7 +131,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     },
     next: readOn,
     /** Loads again, in one request, what the list has loaded so far. */
-    again: (query: Query, { seen }: Held<T>) => loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize),
+    reread: (query: Query, { seen }: Held<T>) => loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize),
     replace: (held: Held<T>, page: Page<T>): Held<T> => ({ ...held, ...page, rows: joinRows(page.rows, idOf) }),
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
       ...held,
@@ -167,7 +167,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
       startWithoutWaitingLayer(() => {
         loader.extend(async (query) => {
           await options.updateCopy?.(id)
-          return pages.again(query, loader.data!)
+          return pages.reread(query, loader.data!)
         }, pages.replace)
       }),
   )

@@ -32,7 +32,7 @@ it('a drawing replaces the earlier one, unless a draft still shows that', async 
   const second = await draw()
   expect(await draw()).toEqual(second)
   await keepDraft(2)
-  // A later drawing has a later time in ms in its file names. The test may draw twice within one.
+  // File names contain the time in ms, and the test may draw twice within one.
   vi.setSystemTime(Date.now() + 1)
   const all = [first.foreground, first.thumb, ...second, ...(await draw())]
   expect(new Set(all).size).toBe(6)

@@ -162,7 +162,7 @@ export function useMaterialBatch() {
     detail.data && user ? findMaterialStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
   )
 
-  // By the first id: after "重新供货" this page shows a new batch, which no page below knows.
+  // Reports the id with which the page was opened: after "重新供货" it shows a new batch, which no other page has.
   const tellOpener = () => reportRecordChange(query.id, parent, call)
 
   function hasNews() {
@@ -183,7 +183,7 @@ export function useMaterialBatch() {
   useRecordChange(
     (changed) => changed === id.value,
     () => {
-      // The opener of this page hears of that change by itself.
+      // Doesn't tell the opener of this change when the page closes: it has heard of it.
       known = undefined
       detail.reload()
     },

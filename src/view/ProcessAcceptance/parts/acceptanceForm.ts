@@ -51,11 +51,12 @@ export function useAcceptanceForm() {
   /** The failed check that keeps the application from being sent. */
   const mistake = shallowRef<FormCheck<AcceptanceModel>>()
 
-  let source = query
+  /** What the form loads: a draft by its `saveLocalTime`, or else an acceptance by its `ID`. */
+  let keys = query
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await loadAcceptanceForForm(source)
+      const opened = await loadAcceptanceForForm(keys)
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
@@ -150,11 +151,11 @@ export function useAcceptanceForm() {
     else if (query.ID) renew().catch(logFailure)
   })
   useRecordChange(
-    // Keeps what the user has entered here.
+    // Doesn't reload a form with unsaved input, which would be lost.
     (id) => id === form.data?.ID && !hasNews.value,
     () => {
-      // Not by `saveLocalTime`: a draft is gone once it was sent.
-      source = { ...query, ID: form.data!.ID!, saveLocalTime: '' }
+      // Loads by the id: a draft is gone once it was sent.
+      keys = { ...query, ID: form.data!.ID!, saveLocalTime: '' }
       form.reload()
     },
   )
