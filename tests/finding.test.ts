@@ -35,7 +35,7 @@ test("a search finds a project in the list, and the map leads to a project's are
   const home = await phone.view('home')
   await home.getByPlaceholder('输入项目名可快速搜索').fill('江')
   await home.getByRole('button', { name: '西南区域' }).click()
-  await home.getByRole('button', { name: '山语江湾 (江湾一品) 基础施工' }).waitFor()
+  await home.getByRole('button', { name: '山语江湾 (江湾一品) 主体施工' }).waitFor()
 
   await home.getByRole('button', { name: '地图' }).click()
   const map = await phone.view('#/HomeMap')

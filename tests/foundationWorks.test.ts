@@ -93,7 +93,7 @@ async function acceptPiles() {
   await contractor.openDrawing()
   await expectSeen('6 24 无')
 
-  const page = await contractor.showDrawing('2#楼桩位平面图', '未申报(6)')
+  const page = await contractor.showDrawing('二期2#楼桩位平面图', '未申报(6)')
   const wrong = await contractor.beginPile([60, 92], '水泥搅拌桩', 'Φ500', '误-1')
   await wrong.getByLabel('桩机编号').fill('ZJ-09')
   await contractor.addPhoto(wrong.locator('.pic-add'), PILE_FORM_ROUTE, photo)
@@ -128,7 +128,7 @@ async function acceptPiles() {
   await (await contractor.phone.view('dialog')).getByRole('button', { name: '确定', exact: true }).click()
   await contractor.page(PILE_DRAWING_ROUTE)
   await page.getByText('未申报(6)', { exact: true }).waitFor()
-  await contractor.showDrawing('1#楼桩位平面图', '未申报(7)')
+  await contractor.showDrawing('二期1#楼桩位平面图', '未申报(7)')
   await expectSeen('7 24 红')
 }
 

@@ -23,7 +23,7 @@ afterAll(async () => {
   await server.close()
 })
 
-const NODE = '外墙保温完成'
+const NODE = '低区外窗安装'
 const REPORT = ['进度汇报']
 const REVIEW = ['审核通过', '审核不通过']
 

@@ -33,7 +33,7 @@ export const groupPlans: GroupPlan[] = [
             units: 2,
             rooms: 2,
           },
-          { name: '云栖华府', saleName: '', stage: '1', sections: 1, buildings: 4, floors: 11, units: 1, rooms: 4 },
+          { name: '云栖华府', saleName: '', stage: '2', sections: 1, buildings: 4, floors: 11, units: 1, rooms: 4 },
           {
             name: '湖畔中心',
             saleName: '湖畔国际',
@@ -64,7 +64,7 @@ export const groupPlans: GroupPlan[] = [
             name: '山语江湾',
             parent: '锦江新城',
             saleName: '江湾一品',
-            stage: '1',
+            stage: '2',
             sections: 1,
             buildings: 3,
             floors: 6,

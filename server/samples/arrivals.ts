@@ -16,10 +16,10 @@ const shortName = ({ OrgName }: Person) => OrgName.replace('有限公司', '')
 /** The numbers of carpenters who are present on the first site, by firm. Tests rely on them. */
 const CARPENTERS = [9, 8, 4]
 
-/** Two firms of the site, and an entry without a name for people whose firm is unknown. */
+/** Three firms of the site. If it has fewer, the last entry has no name, as for people whose firm is unknown. */
 function unitsOf({ builders, trades: subcontractors }: Site) {
   const firms = new Map([...builders, ...subcontractors].map((person) => [person.OrgID, shortName(person)]))
-  return [...[...firms].slice(0, 2), [NO_ID, ''] as const]
+  return [...firms, [NO_ID, ''] as const].slice(0, 3)
 }
 
 function addDay(store: Store, site: Site, Day: 0 | 1, isFirst: boolean, chance: Chance): void {

@@ -9,23 +9,28 @@ import type { Store } from '../store/store'
 import { startOfDay, timeWithDashes } from '../times'
 import { assignPlanNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
+import { concretedAt, growthOf } from './parts/growth'
 import { builder, engineer, supervisor } from './parts/problems'
 import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 
-const nodes: [part: string, name: string, level: string][] = [
-  ['地基与基础', '土方开挖完成', '二级节点'],
-  ['地基与基础', '基础底板浇筑', '一级节点'],
-  ['地下室', '地下室结构完成', '二级节点'],
-  ['主体结构', '施工至五层', '三级节点'],
-  ['主体结构', '施工至十层', '三级节点'],
-  ['主体结构', '主体结构封顶', '一级节点'],
-  ['砌体工程', '砌体砌筑完成', '二级节点'],
-  ['装饰装修', '室内抹灰完成', '二级节点'],
-  ['外立面', '外墙保温完成', '二级节点'],
-  ['外立面', '外脚手架拆除', '一级节点'],
-  ['室外工程', '景观及管网完成', '二级节点'],
+/**
+ * The nodes of each plan. `at`: the storey that is concreted when the node is due, as a share of the building's height.
+ * A negative number counts the weeks before the concrete of the basement.
+ */
+const nodes: [part: string, name: string, level: string, at: number][] = [
+  ['地基与基础', '桩基施工完成', '二级节点', -16],
+  ['地基与基础', '土方开挖完成', '二级节点', -10],
+  ['地基与基础', '基础底板浇筑', '一级节点', -5],
+  ['地下室', '地下室结构完成', '二级节点', 0],
+  ['主体结构', '施工至总层数1/4', '三级节点', 0.25],
+  ['主体结构', '施工至总层数1/3', '三级节点', 0.33],
+  ['主体结构', '施工至总层数1/2', '三级节点', 0.5],
+  ['主体结构', '施工至总层数3/5', '三级节点', 0.6],
+  ['外立面', '低区外窗安装', '二级节点', 0.75],
+  ['砌体工程', '低区砌体完成', '二级节点', 0.85],
+  ['主体结构', '主体结构封顶', '一级节点', 1],
 ]
 
 /** When a plan node is due and when it was completed, in days from today. */
@@ -37,37 +42,29 @@ interface Fate {
 }
 
 /**
- * The nodes of the firstBuilding building: two were late, one is overdue after a rejection, one waits for its review.
+ * The nodes of the first building: two were late, one is overdue after a rejection, one waits for its review.
  */
 const firstBuilding: Fate[] = [
-  { due: -290, done: -294 },
-  { due: -260, done: -261 },
-  { due: -160, done: -152 },
-  { due: -130, done: -133 },
-  { due: -100, done: -101 },
-  { due: -70, done: -61 },
-  { due: -35, done: -38 },
+  { due: -190, done: -194 },
+  { due: -150, done: -151 },
+  { due: -115, done: -107 },
+  { due: -68, done: -69 },
+  { due: -38, done: -39 },
+  { due: -33, done: -27 },
+  { due: -9, done: -10 },
   { due: -4, state: REJECTED },
   { due: 5, state: WAITING },
   { due: 20, state: REPORTED },
   { due: 50, state: WAITING },
 ]
 
-/** The usual due date of the firstBuilding four nodes, in days from today, and how much it varies between buildings. */
-const OLD = [
-  [-600, 12],
-  [-420, 6],
-  [-300, 6],
-  [-180, 6],
-] as const
-
-/** Makes up the dates of a building's nodes. One node in ten is late, and some of these are still open. */
-function fatesOf(shift: number, chance: Chance): Fate[] {
-  return nodes.map((_, index) => {
-    const [day, spread] = OLD[index] ?? [(index - 7.5) * 30, 1]
-    const due = Math.round((beforeRest(Date.now() + (day + shift * spread) * DAY) - Date.now()) / DAY)
+/** Makes up the dates of a building's nodes from its growth. One node in ten is late. */
+function fatesOf({ ProName }: Site['project'], building: Building, chance: Chance): Fate[] {
+  return nodes.map(([, , , at]) => {
+    const time = concretedAt(growthOf(ProName, building), at > 0 ? at * building.FloorCount : at)
+    const due = Math.round((beforeRest(time) - Date.now()) / DAY)
     const delay = chance.next() < 0.1 ? 12 : -chance.below(6)
-    return due + delay < 0 && !(index === 6 && delay > 0) ? { due, done: due + delay } : { due, state: WAITING }
+    return due + delay < 0 ? { due, done: due + delay } : { due, state: WAITING }
   })
 }
 
@@ -163,7 +160,7 @@ function addPlan(
   })
 }
 
-/** People with sample accounts work on the firstBuilding building only, and get copies for the second one. */
+/** People with sample accounts work on the first building only, and get copies for the second one. */
 function peopleOf(store: Store, site: Site, number: number): People {
   const pick = (people: Person[], mobile: string) => byMobile(store, people, mobile)!
   const known = [
@@ -178,7 +175,7 @@ function peopleOf(store: Store, site: Site, number: number): People {
   return {
     principal: builders[number % builders.length]!,
     reviewers: others(site.supervisors).slice(0, 2),
-    isUnnamed: number === 5,
+    isUnnamed: number === 3,
     copied: number === 1 ? [...known] : [],
   }
 }
@@ -204,7 +201,7 @@ export function fill(store: Store): void {
       .table(buildings)
       .where({ ProjectID: site.project.ProID })
       .forEach((building, number) => {
-        const fates = place || number ? fatesOf(chance.below(20) - 10, chance) : firstBuilding
+        const fates = place || number ? fatesOf(site.project, building, chance) : firstBuilding
         addPlan(store, site.project, building, fates, peopleOf(store, site, place ? number + 10 : number))
       })
     if (!place) tellOfPlan(store, site)

@@ -1,7 +1,8 @@
-import { contractors, OrgType, projects, sampleId } from '../company/records'
+import { contractors, OrgType, projects, rooms, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { contractTaxes, incContracts } from '../work/contracts'
 
+/** The prices are those of a project with 400 homes. */
 const works: [type: OrgType, name: string, price: number, piling?: true][] = [
   [OrgType.mainContractor, '施工总承包合同', 286_000_000],
   [OrgType.mainContractor, '桩基工程施工合同', 18_600_000, true],
@@ -20,8 +21,10 @@ const taxes: [name: string, rate: number][] = [
 
 export function fill(store: Store): void {
   for (const { ProID, ProName } of store.table(projects).all()) {
+    const size = store.table(rooms).where({ ProjectID: ProID }).length / 400
     for (const firm of store.table(contractors).where({ ProID })) {
-      for (const [, name, SumPrice, piling = false] of works.filter(([type]) => type === firm.OrgType)) {
+      for (const [, name, price, piling = false] of works.filter(([type]) => type === firm.OrgType)) {
+        const SumPrice = Math.round((price * size) / 10_000) * 10_000
         const contract = store.table(incContracts).put({
           IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`),
           ProID,
@@ -31,7 +34,7 @@ export function fill(store: Store): void {
           IsPiling: piling,
           HavePilingImg: piling,
           SumPrice,
-          NewOutputValue: SumPrice / 50,
+          NewOutputValue: SumPrice / 25,
           LastCumulativeValue: 0,
           LastCumulativeAmount: 0,
           AfterPaymentAmount: 0,

@@ -1,22 +1,14 @@
 import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_ROOM } from '../../src/services/processAcceptance/rules'
-import { type Room, sampleId, NO_ID } from '../company/records'
+import { sampleId, NO_ID } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { coverOf, photographed } from './parts/acceptancePhotos'
 import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
+import { roomsInTurn } from './parts/growth'
 import { STRUCTURE_ITEMS } from './parts/structure'
-import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
-
-/**
- * A floor in the lower third of the building: there the structure is finished, so that whole floors can be accepted.
- */
-function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
-  const own = rooms.filter((room) => room.BuildingID === BuildingID)
-  const { FloorID, FloorName } = own[Math.floor(own.findIndex((room) => room.RoomID === RoomID) * 0.3)]!
-  return { FloorID, FloorName }
-}
+import { type Chance, DAY, fillPast, fillSites, laterThan, placeIn, type Site } from './parts/sites'
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID } = site.project
@@ -30,9 +22,13 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = timeWithSlashes(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
-  const { BuildingUnitName: UnitName = null, BuildingUnitID = NO_ID, ...room } = placeOf(site, chance)
+  const {
+    BuildingUnitName: UnitName = null,
+    BuildingUnitID = NO_ID,
+    ...room
+  } = placeIn(roomsInTurn(site, item.ProcessAcceptanceItemName, time), chance)
   const isByRoom = item.ProcessAcceptanceType === ACCEPTANCE_TYPE_BY_ROOM
-  const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
+  const place = isByRoom ? room : { ...room, RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   if (hasAcceptance(store, item, { ProID, BuildingUnitID, ...place })) return
   const { row, log } = rowsOf(ProcessAcceptanceID)

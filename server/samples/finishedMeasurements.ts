@@ -17,7 +17,8 @@ import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
-import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
+import { concretedAt, growthOf, roomsInTurn } from './parts/growth'
+import { beforeRest, Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** The points on a plan at which all sub-items are measured, in percent of its size. */
 const spots = [
@@ -162,16 +163,21 @@ export function addVisits(store: Store, place: Place, time: number, chance: Chan
   }
 }
 
-/** Adds measurements of the floors whose concrete is finished: one floor a week, from the bottom up. */
+/** Adds measurements of the floors whose concrete is finished, six days after it. */
 function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
   const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
   for (const rooms of units.values()) {
-    const floorsOfUnit = [...new Map(rooms.map((room) => [room.FloorID, room])).values()]
-    const built = Math.floor(floorsOfUnit.length * (0.3 + 0.5 * chance.next()))
-    floorsOfUnit
-      .slice(0, built)
-      .forEach((room, level) => addVisits(store, { site, room, item }, Date.now() - (built - level) * 7 * DAY, chance))
+    const growth = growthOf(site.project.ProName, rooms[0]!)
+    for (const room of new Map(rooms.map((each) => [each.FloorID, each])).values()) {
+      const time = concretedAt(growth, Number(room.FloorName)) + 6 * DAY
+      if (time < Date.now()) addVisits(store, { site, room, item }, beforeRest(time), chance)
+    }
   }
+}
+
+function addRandom(store: Store, site: Site, items: readonly MeasureItem[], time: number, chance: Chance) {
+  const item = chance.pick(items)
+  addVisits(store, { site, room: chance.pick(roomsInTurn(site, item.MeasureItemName, time)), item }, time, chance)
 }
 
 function planPoints(store: Store, { project: { ProID } }: Site) {
@@ -206,18 +212,16 @@ export function fill(store: Store): void {
   for (const site of sitesOf(store)) {
     planPoints(store, site)
     const [item, ...items] = store.table(measureItems).where({ Level: 1 })
-    for (const time of workTimes(site, chance)) {
-      addVisits(store, { site, room: chance.pick(site.rooms), item: chance.pick(items) }, time, chance)
-    }
+    for (const time of workTimes(site, chance)) addRandom(store, site, items, time, chance)
     if (!item) continue
     addStructure(store, site, item, chance)
-    const room = site.rooms.findLast(({ BuildingUnitID }) => BuildingUnitID !== NO_ID)
+    const room = roomsInTurn(site, item.MeasureItemName, Date.now()).findLast(
+      ({ BuildingUnitID }) => BuildingUnitID !== NO_ID,
+    )
     const [measurer] = site.supervisors
     if (!room || !measurer) continue
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)
   }
   const finishes = store.table(measureItems).where({ Level: 1 }).slice(1)
-  fillPast(store, (site, time, luck) =>
-    addVisits(store, { site, room: luck.pick(site.rooms), item: luck.pick(finishes) }, time, luck),
-  )
+  fillPast(store, (site, time, luck) => addRandom(store, site, finishes, time, luck))
 }

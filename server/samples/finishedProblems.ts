@@ -4,6 +4,7 @@ import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
+import { roomsInTurn } from './parts/growth'
 import { DAILY, photoRecords, subjectOf } from './parts/problems'
 import {
   type Chance,
@@ -13,7 +14,7 @@ import {
   fillSites,
   laterThan,
   type Person,
-  placeOf,
+  placeIn,
   type Site,
 } from './parts/sites'
 
@@ -36,7 +37,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     ProblemType: 1,
     IsDirect: true,
     Status: 200,
-    ...placeOf(site, chance),
+    ...placeIn(roomsInTurn(site, CheckItemName, time), chance),
     CheckItemID,
     CheckItemName,
     CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
@@ -73,8 +74,8 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
       images: photoRecords(kind === PROBLEM_STEP.REGISTER ? subjectOf(ProblemDescription) : 'mended', photo),
     })
   step(PROBLEM_STEP.REGISTER, creater, time, ProblemDescription)
-  step(PROBLEM_STEP.REPLY, rectifier, rectified, '已整改，请复查')
-  step(PROBLEM_STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
+  step(PROBLEM_STEP.REPLY, rectifier, rectified, '已整改，请复验')
+  step(PROBLEM_STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复验合格')
 }
 
 /** Leaves out problems that are newer than this: `openProblems.ts` adds open ones for these days. */

@@ -189,9 +189,9 @@ function addScheme(store: Store, site: Site, side: string, chance: Chance): Stor
     MaxDepth: side === '东侧' ? 12.6 : 8.4,
     Area: side === '东侧' ? 18_400 : 9650,
     MonitorProjectNameStr: items.map(([name]) => name).join('、'),
-    SupportNameStr: `${side}排桩加锚索支护`,
+    SupportNameStr: `${side}二期基坑排桩加锚索支护`,
     files: categories.slice(0, 2).map((name) => ({
-      ...fileOf(`${side}基坑${name}`, 'pdf', timeWithDashes(time), builders[0]!),
+      ...fileOf(`二期${side}基坑${name}`, 'pdf', timeWithDashes(time), builders[0]!),
       FileType: sampleId(`pit file ${name}`),
     })),
   })

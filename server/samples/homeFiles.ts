@@ -11,16 +11,16 @@ import { Chance, DAY, sitesOf } from './parts/sites'
 
 const THRESHOLD = 12
 
-const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已整改，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已打磨，请复验']
 const story = (status: number, steps: Story['steps']): Story => ({
   status,
   due: -20,
-  text: '户内墙面平整度超标',
-  checkItem: ['精装', '乳胶漆'],
+  text: '剪力墙平整度超标，需打磨',
+  checkItem: ['土建', '外观质量'],
   photo: 'crack',
   steps,
 })
-const done = story(PROBLEM_STATUS.DONE, [reply, [PROBLEM_STEP.AGREE, 'retester', '复查合格']])
+const done = story(PROBLEM_STATUS.DONE, [reply, [PROBLEM_STEP.AGREE, 'retester', '复验合格']])
 
 const passed = Array.from({ length: THRESHOLD }, () => done)
 /** Room 301 has only finished problems. In room 302, one more problem is rectified and waits for its check. */
@@ -37,11 +37,11 @@ export function fill(store: Store): void {
     const rooms = building.rooms.filter(({ RoomName }) => RoomName === name).slice(0, 1)
     const site = { ...building, rooms }
     stories.forEach((each, index) => {
-      const time = Date.now() - (90 - index) * DAY
+      const time = Date.now() - (45 - index) * DAY
       const problem = addStory(store, site, each, Number(name) * 100 + index, time, chance)
       if (problem.Status === PROBLEM_STATUS.RECTIFIED) assignProblemTask(store, problem, time)
     })
-    addAcceptance(store, site, Date.now() - 95 * DAY, chance)
-    addVisits(store, { site, room: rooms[0]!, item }, Date.now() - 92 * DAY, chance)
+    addAcceptance(store, site, Date.now() - 12 * DAY, chance)
+    addVisits(store, { site, room: rooms[0]!, item }, Date.now() - 10 * DAY, chance)
   }
 }

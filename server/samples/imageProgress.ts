@@ -4,6 +4,7 @@ import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { imageProgressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
+import { concretedAt, growthOf } from './parts/growth'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number, number]
@@ -11,7 +12,6 @@ const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number,
 /** The project whose drawing shows no report points. */
 const WITHOUT_POINTS = '湖畔中心'
 
-const works = ['钢筋绑扎', '模板安装', '混凝土浇筑', '砌体工程', '外墙抹灰']
 const subjects: PhotoSubject[] = ['rebar', 'opening', 'mended']
 
 /** The position of a building on the drawing, in percent. */
@@ -34,18 +34,19 @@ function addPoint(
   })
 }
 
-function addReport(
-  store: Store,
-  { builders, engineers }: Site,
-  point: StoredReportPoint,
-  floors: number,
-  number: number,
-) {
-  const { ReportPointID, Point, ProjectID, ContractRangeID, ReportPointBuildingList: covered } = point
+/** How many storeys of a building were concreted at this time, as its report says. */
+function progressText(ProName: string, building: Building, time: number) {
+  const { BuildingName, FloorCount } = building
+  const storeys = Array.from({ length: FloorCount }, (_, index) => concretedAt(growthOf(ProName, building), index + 1))
+  return `${BuildingName}主体结构已完成${storeys.filter((each) => each <= time).length}层，共${FloorCount}层；`
+}
+
+function addReport(store: Store, { project, builders, engineers }: Site, point: StoredReportPoint, number: number) {
+  const { ReportPointID, Point, ProjectID, ContractRangeID } = point
+  const covered = point.ReportPointBuildingList.map(({ BuildingID }) => store.table(buildings).get(BuildingID)!)
   const author = byMobile(store, builders, '13800000003')
   const reader = byMobile(store, engineers, '13800000001')
-  const floor = Math.max(1, floors - Math.floor(number / 2))
-  const names = covered.map(({ BuildingName }) => BuildingName)
+  const time = Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR
   const isCopied = number === 0 && reader
   return store.table(imageProgressReports).put({
     ReportPointScheduleID: sampleId(`progress report ${ReportPointID} ${number}`),
@@ -54,16 +55,16 @@ function addReport(
     ReportPointID,
     Point,
     BuildingIDStr: covered.map(({ BuildingID }) => BuildingID).join(),
-    BuildingNameStr: names.join(),
+    BuildingNameStr: covered.map(({ BuildingName }) => BuildingName).join(),
     Status: number % 4 === 1 ? LATE : NORMAL,
-    Remark: names.map((name) => `${name}${works[number % works.length]}已完成${floor}层，共${floors}层；`).join(''),
+    Remark: covered.map((building) => progressText(project.ProName, building, time)).join(''),
     AcccountList: isCopied ? [{ string1: reader.UserName, ID: reader.ID }] : [],
     ImgList: subjects
       .slice(0, 1 + (number % 3))
       .map((subject, index) => sitePhotoAddress(subject, 60 + number + index)),
     CreaterID: author?.ID ?? '',
     CreaterName: author?.UserName ?? '',
-    CreateTime: timeWithSlashes(Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR),
+    CreateTime: timeWithSlashes(time),
   })
 }
 
@@ -76,7 +77,7 @@ function addSection(store: Store, site: Site, section: PrimaryContractRange) {
   if (covered.length > 1) points.push(addPoint(store, section, '10', { left: 34.5, top: 40 }, covered.slice(0, 2)))
   for (let number = 6; number >= 0; number--) {
     for (const point of points) {
-      const report = addReport(store, site, point, covered[0]!.FloorCount, number)
+      const report = addReport(store, site, point, number)
       if (report.AcccountList.length && point === points[0])
         notifyReportCopies({ store }, report, Date.now() - 2 * HOUR)
     }
@@ -108,6 +109,5 @@ export function fillMany(store: Store): void {
       covered.slice(0, 1),
     ),
   )
-  for (let number = 0; number < 20_000; number++)
-    addReport(store, site, points[number % points.length]!, 16, 7 + number)
+  for (let number = 0; number < 20_000; number++) addReport(store, site, points[number % points.length]!, 7 + number)
 }

@@ -45,7 +45,7 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
 }
 
 /** For each machine its inspections, oldest first: the indexes of the faults that they found. */
-const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], []]
+const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], [], [[], []], []]
 
 /** The place of problems with a machine: the building beside it, without a floor or a room. */
 function placeBeside(store: Store, { ProjectID, Position }: MechanicalEquipment) {
@@ -86,7 +86,7 @@ function inspect(
             status: PROBLEM_STATUS.DONE,
             steps: [
               [PROBLEM_STEP.REPLY, 'rectifier', '已整改'],
-              [PROBLEM_STEP.AGREE, 'retester', '复查合格'],
+              [PROBLEM_STEP.AGREE, 'retester', '复验合格'],
             ],
           }
       const problem = addStory(

@@ -72,7 +72,6 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
     PlanDate: `${timeWithSlashes(time).slice(0, 10)} 00:00:00`,
     Note: '',
     CreateTime: timeWithSlashes(time),
-    IsSafetyInspection: 0,
     IsDeleted: false,
     IsClosed: false,
     Status: plan.Status ?? INSPECTION_BATCH_STATUS.OPEN,
@@ -85,7 +84,7 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
   })
 }
 
-const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复验']
 
 /** Sample problems. `item`: the name of the check item on which the problem was found. */
 const stories: (Story & { item: string })[] = [

@@ -6,7 +6,7 @@ import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { assignTasks } from '../work/tasks'
-import { photographed } from './parts/acceptancePhotos'
+import { photographed, subjectOfWork } from './parts/acceptancePhotos'
 import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -21,31 +21,43 @@ interface Story {
   place: 'room' | 'floor' | 'building'
   acceptor: string
   note: string
+  /** The first floor that is tried. Without it, the floor follows from the number of the story. */
+  from?: string
   answer?: string
 }
 
 const stories: Story[] = [
-  { status: WAITING, since: 5, place: 'floor', acceptor: ENGINEER, note: '钢筋绑扎完成，保护层垫块已放置' },
-  { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '防水附加层已完成' },
-  { status: WAITING, since: 9, place: 'floor', acceptor: SUPERVISOR, note: '模板加固完成' },
+  { status: WAITING, since: 5, place: 'floor', acceptor: ENGINEER, note: '钢筋绑扎完成，保护层垫块已放置', from: '11' },
+  { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '第一遍已干透，第二遍涂刷完成' },
+  { status: WAITING, since: 24, place: 'floor', acceptor: SUPERVISOR, note: '混凝土已浇筑，覆盖养护中', from: '10' },
   {
     status: REJECTED,
     since: 30,
     place: 'room',
     acceptor: SUPERVISOR,
-    note: '墙面基层已清理',
-    answer: '阴角不方正，修整后重新申请',
+    note: '已升压至 0.9 MPa，稳压 1 小时',
+    from: '3',
+    answer: '压力有下降，查明渗漏点后重新试压',
   },
   {
     status: PASSED,
     since: 80,
     place: 'building',
     acceptor: ENGINEER,
-    note: '整层砌筑完成',
+    note: '整层线管预埋完成',
+    from: '10',
     answer: '同意进入下道工序',
   },
-  { status: PASSED, since: 55, place: 'room', acceptor: SUPERVISOR, note: '闭水试验 24 小时', answer: '无渗漏' },
-  { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误' },
+  {
+    status: PASSED,
+    since: 55,
+    place: 'room',
+    acceptor: SUPERVISOR,
+    note: '已逐块敲击自检',
+    from: '1',
+    answer: '无空鼓，缝宽一致',
+  },
+  { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误', from: '4' },
 ]
 
 /**
@@ -70,7 +82,8 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
   const item = items[number % items.length]
   const rooms = roomsOf(site)
   const { ProID } = site.project
-  const start = (number * 7) % rooms.length
+  const start =
+    isFree && story.from ? rooms.findIndex(({ FloorName }) => FloorName === story.from) : (number * 7) % rooms.length
   const unitOf = ({ BuildingUnitID }: Room) => (story.place === 'building' ? NO_ID : BuildingUnitID)
   const isTaken = (room: Room) =>
     hasAcceptance(store, item!, {
@@ -109,7 +122,7 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
       people: [applicant, acceptor, copied],
       Status: story.status,
       PositionStr: [room.BuildingName, hasUnits && room.UnitName, where].filter(Boolean).join('-'),
-      ImgUrl: sitePhotoAddress('rebar', number * 3),
+      ImgUrl: sitePhotoAddress(subjectOfWork(item.ProcessAcceptanceItemName), number * 3),
       declared: timeWithSlashes(declared),
       ended: ended === null ? null : timeWithSlashes(ended),
     }),

@@ -29,7 +29,7 @@ const stories: Story[] = [
   { status: ARRIVAL, named: true, since: 3, fields: { UsePart: '3#楼标准层' } },
   { status: ARRIVAL, since: 7, lacks: 'acceptor' },
   { status: ARRIVAL, since: 11, fields: { DeliveryNoteID: sampleId('delivery note') } },
-  { status: SUPERVISOR, since: 26, steps: [ARRIVED], fields: { UsePart: '地下室底板' } },
+  { status: SUPERVISOR, since: 26, steps: [ARRIVED], fields: { UsePart: '2#楼标准层' } },
   { status: SUPERVISOR, since: 28, steps: [ARRIVED], fields: { IsAcceptance: false } },
   { status: OWNER, named: true, since: 50, steps: [ARRIVED, FIRST_PASSED], test: LABORATORY_TEST_STATUS.FIRST },
   { status: OWNER, since: 52, steps: [ARRIVED], lacks: 'supervisor' },

@@ -8,7 +8,7 @@ import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/site
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 
-const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
+const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已按要求整改完成，请复验']
 
 /** The sample problems, oldest first. The newest ones are still open. */
 const stories: Story[] = [
@@ -47,7 +47,7 @@ const stories: Story[] = [
   {
     status: RECTIFIED,
     due: -1,
-    text: '楼梯间墙面抹灰空鼓开裂',
+    text: '客厅墙面抹灰空鼓开裂',
     checkItem: ['精装', '乳胶漆'],
     photo: 'crack',
     retester: supervisor,
@@ -73,7 +73,7 @@ const stories: Story[] = [
     retester: engineer,
     steps: [reply],
   },
-  { status: UNASSIGNED, due: 6, text: '后浇带两侧模板拆除后未回顶', checkItem: ['土建', '模板拆除'], photo: 'rebar' },
+  { status: UNASSIGNED, due: 6, text: '阳台悬挑板模板拆除后未回顶', checkItem: ['土建', '模板拆除'], photo: 'rebar' },
   {
     status: UNASSIGNED,
     due: 4,
@@ -85,7 +85,7 @@ const stories: Story[] = [
   {
     status: OPEN,
     due: 1,
-    text: '集水井盖板缺失，未设防护',
+    text: '厨房烟道洞口盖板缺失，未设防护',
     checkItem: ['安全', '洞口防护'],
     photo: 'opening',
     level: '重要',

@@ -21,15 +21,18 @@ const names = [
   ['2', '农民工工资专户款'],
   ['3', '质量保证金'],
 ] as const
+/** The title of the progress payment for the month that was `ago` months ago. */
+const monthly = (ago: number) => `${((new Date().getMonth() - ago + 12) % 12) + 1}月进度款申请`
+
 /** Payment applications in every state. Of the two that wait on site (status 2), one has waited too long. */
 const stories: [Theme: string, Status: number, days: number][] = [
-  ['11月进度款申请', 2, 6],
-  ['12月进度款申请', 2, 1],
-  ['10月进度款申请', 3, 2],
-  ['9月进度款申请', 4, 40],
-  ['8月进度款申请', 4, 70],
+  [monthly(1), 2, 6],
+  ['1#楼主体节点款申请', 2, 1],
+  ['地下室节点款申请', 3, 2],
+  [monthly(2), 4, 40],
+  [monthly(3), 4, 70],
   ['安全文明施工费申请', 5, 1],
-  ['1月进度款申请', 1, 0],
+  [monthly(0), 1, 0],
   ['样板段工程款申请', 255, 30],
 ]
 const reasons = ['临时用电电费', '施工用水水费', '现场清洁罚款', '甲供材料超领', '成品保护不到位', '安全帽佩戴检查罚款']
@@ -119,7 +122,10 @@ function addPayment(
   const time = Date.now() - (days + 2) * DAY
   const [type, name] = [types[Status === 5 ? 1 : 0], names[0]]
   const [card] = store.table(bankCards).where({ OrgID: PartyBID })
-  const ApplyAmount = SumPrice / 40
+  const output = SumPrice / 25
+  const ApplyAmount = output * 0.8
+  /** How many applications were approved before. */
+  const approved = stories.filter(([, status, ago]) => status === 4 && ago > days).length
   store.table(outputPayments).put({
     OutputPaymentID,
     IncContractID,
@@ -128,13 +134,13 @@ function addPayment(
     PartyBName,
     Theme,
     ApplyAmount,
-    ActualAmount: SumPrice / 20,
-    CumulativeOutputValue: SumPrice / 10,
-    AfterActualAmount: SumPrice / 20 + ApplyAmount,
-    CumulativePaymentRatio: '5.00',
+    ActualAmount: approved * ApplyAmount,
+    CumulativeOutputValue: (approved + 1) * output,
+    AfterActualAmount: (approved + 1) * ApplyAmount,
+    CumulativePaymentRatio: ((approved * ApplyAmount * 100) / SumPrice).toFixed(2),
     ...(type[0] === PROGRESS_PAYMENT_TYPE_ID && {
-      PreCumulativeOutputValue: SumPrice / 12.5,
-      NewCumulativeOutputValue: SumPrice / 50,
+      PreCumulativeOutputValue: approved * output,
+      NewCumulativeOutputValue: output,
     }),
     DeclareTime: timeWithSlashes(time).slice(0, 10),
     DeclareExplain: '',

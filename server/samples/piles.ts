@@ -28,7 +28,7 @@ function addDrawings(
   return Array.from({ length: count }, (_, index) =>
     store.table(pileDrawings).put({
       ProjectPicID: sampleId(`pile drawing ${IncContractID} ${index}`),
-      PicName: `${index + 1}#楼桩位平面图`,
+      PicName: `二期${index + 1}#楼桩位平面图`,
       PicUrl: sitePlanAddress(5 + (index % 3)),
       IncContractID,
       ContractName,

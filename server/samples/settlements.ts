@@ -10,6 +10,12 @@ import { Chance, DAY, sitesOf } from './parts/sites'
 const TYPES = '4c44474c-35da-4484-891d-23a65652cff6'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const types = ['过程结算', '竣工结算', '分部结算']
+/** What the settlements of each type cover, and their share of the contract's price. */
+const scopes = [
+  ['本期已完成并验收合格的工程', 0.04],
+  ['已交付楼栋的全部工程内容', 0.2],
+  ['已封顶楼栋的地下室及主体结构工程', 0.15],
+] as const
 /** Settlements in every state. Of the two that wait on site (status 2), one has waited too long. */
 const stories: [Status: number, days: number][] = [
   [2, 6],
@@ -52,7 +58,7 @@ export function fill(store: Store): void {
       for (const [place, [Status, days]] of stories.entries()) {
         const id = sampleId(`settlement ${contract.IncContractID} ${place}`)
         const time = Date.now() - (days + 2) * DAY
-        const DeclaredAmount = 1_234_567.5 + place * 1000
+        const DeclaredAmount = (contract.SumPrice ?? 0) * scopes[place % 3]![1]
         store.table(settlements).put({
           ContractSettlementID: id,
           IncContractID: contract.IncContractID,
@@ -62,10 +68,10 @@ export function fill(store: Store): void {
           SettlementTypeID: String((place % 3) + 1),
           SettlementTypeName: types[place % 3]!,
           DeclaredAmount,
-          ProgressAmount: 900_000,
+          ProgressAmount: DeclaredAmount * 0.8,
           ProvisionalAmount: 0,
           DeclareTime: timeWithSlashes(time).slice(0, 10),
-          SettlementScope: '合同范围内全部工程内容',
+          SettlementScope: scopes[place % 3]![0],
           DeclareExplain: '',
           workFlowAccountNameIds: '',
           workFlowAccountNameStr: '',

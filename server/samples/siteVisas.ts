@@ -34,8 +34,8 @@ interface Story {
 }
 
 const notices: Story[] = [
-  { text: '3#楼标准层阳台栏板改为玻璃栏杆', amount: 186_500, status: 2, place: 2, days: 6, photo: 'opening' },
-  { text: '地下室B2层集水井由6座增加至9座，位置见附图', amount: 42_300.5, status: 4, days: 20, photo: 'leak' },
+  { text: '1#楼标准层阳台栏板改为玻璃栏杆', amount: 186_500, status: 2, place: 2, days: 6, photo: 'opening' },
+  { text: '地下室集水井由6座增加至9座，位置见附图', amount: 42_300.5, status: 4, days: 20, photo: 'leak' },
   { text: '售楼处雨棚结构加固', amount: 58_000, status: 4, days: 25, photo: 'rebar' },
   { text: '1#、2#楼外墙涂料颜色调整', amount: 96_000, status: 3, days: 2 },
   { text: '消防水池扩容', amount: 230_000, status: 5, days: 1 },

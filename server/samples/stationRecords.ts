@@ -10,12 +10,12 @@ import {
   STATION_STATUS,
   type StationFile,
 } from '../../src/services/stationManagement/records'
-import { sampleId, NO_ID } from '../company/records'
+import { floors, sampleId, NO_ID } from '../company/records'
 import { SLAB_CONCRETING } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { parseTime, timeWithDashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
 import { type StoredStation, stationRecords, pickStationPlace } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
@@ -28,6 +28,8 @@ interface Plan {
   status: number
   /** How many days ago the record was started. */
   since: number
+  /** The floor whose slab was concreted then. */
+  floor: string
   /** The mobile numbers of the author and of the person to whom the record was handed over. */
   by: string
   to?: string
@@ -43,7 +45,8 @@ const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
 const plans: Plan[] = [
   {
     status: HANDED_OVER,
-    since: 21,
+    since: 1,
+    floor: '10',
     by: colleague,
     to: supervisor,
     judged: 4,
@@ -53,16 +56,42 @@ const plans: Plan[] = [
   },
   {
     status: HANDED_OVER,
-    since: 22,
+    since: 2,
+    floor: '10',
     by: supervisor,
     to: colleague,
     judged: 2,
     measured: 0,
     remark: '泵车故障，等待修复',
   },
-  { status: COMPLETED, since: 24, by: supervisor, judged: 6, measured: 7, problems: [DONE, PROBLEM_STATUS.VOID] },
-  { status: COMPLETED, since: 27, by: colleague, judged: 6, measured: 7, problems: [RECTIFIED, UNASSIGNED] },
-  { status: VOID, since: 30, by: supervisor, to: colleague, judged: 1, measured: 1, remark: '部位登记有误' },
+  {
+    status: COMPLETED,
+    since: 15,
+    floor: '11',
+    by: supervisor,
+    judged: 6,
+    measured: 7,
+    problems: [DONE, PROBLEM_STATUS.VOID],
+  },
+  {
+    status: COMPLETED,
+    since: 22,
+    floor: '10',
+    by: colleague,
+    judged: 6,
+    measured: 7,
+    problems: [RECTIFIED, UNASSIGNED],
+  },
+  {
+    status: VOID,
+    since: 29,
+    floor: '8',
+    by: supervisor,
+    to: colleague,
+    judged: 1,
+    measured: 1,
+    remark: '部位登记有误',
+  },
 ]
 
 const values: Record<string, string> = {
@@ -100,10 +129,16 @@ function catalogueOf(store: Store) {
 
 type Catalogue = ReturnType<typeof catalogueOf>
 
-function placeOf({ rooms }: Site, number: number) {
-  const room = rooms[(number * 11) % rooms.length]!
-  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, HouseTypePic } =
-    room
+/** A floor of one unit. The next number gives the next unit, the first ones those of the first building. */
+function placeOf(store: Store, site: Site, floor: string, number: number) {
+  const units = [
+    ...new Map(
+      site.rooms
+        .filter(({ FloorName }) => FloorName === floor)
+        .map((room) => [`${room.BuildingID} ${room.BuildingUnitID}`, room]),
+    ).values(),
+  ]
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName } = units[number % units.length]!
   const unit = BuildingUnitID === NO_ID ? null : UnitName
   const place = {
     BuildingID,
@@ -113,13 +148,13 @@ function placeOf({ rooms }: Site, number: number) {
     UnitName: unit,
     FloorID,
     FloorName,
-    RoomID,
-    RoomName,
+    RoomID: null,
+    RoomName: null,
   }
   return {
     ...place,
     position: problemPlaceInLines(place),
-    ProjectPicUrl: HouseTypePic,
+    ProjectPicUrl: store.table(floors).get(FloorID)!.FloorImg,
     ProjectPicTagJson: JSON.stringify([{ left: 30 + (number % 5) * 8, top: 40 }]),
   }
 }
@@ -136,7 +171,6 @@ function addWatch(
   const next = plan.to ? byMobile(store, site.supervisors, plan.to) : undefined
   const start = Date.now() - plan.since * DAY
   const SupervisorLogID = sampleId(`watch ${ProID} ${number}`)
-  const stamp = { Version: 1, Key: '' }
   const judge = (by: Person) => ({ CreaterID: by.ID, CreaterName: by.UserName })
   const entries = items.slice(0, plan.judged).map((item, place): ConstructionEntry => ({
     ...item,
@@ -158,8 +192,7 @@ function addWatch(
   return store.table(stationRecords).put({
     SupervisorLogID,
     ProjectID: ProID,
-    Version: 1,
-    place: { ...placeOf(site, number), stamp },
+    place: placeOf(store, site, plan.floor, number),
     end: {
       Status: plan.status,
       IsCompleted: isCompleted ? 1 : 0,
@@ -167,11 +200,11 @@ function addWatch(
       HandoverID: next?.ID ?? null,
       HandoverName: next?.UserName ?? null,
       Remark: plan.remark ?? null,
-      stamp,
     },
-    entries: entries.map((entry) => ({ ...entry, stamp })),
-    values: measured.map((value) => ({ ...value, stamp })),
+    entries,
+    values: measured,
     people: [author.ID, ...(next ? [next.ID] : [])],
+    editor: author.ID,
     facts: {
       SupervisorTypeID: type.SupervisorTypeID,
       SupervisorTypeName: type.SupervisorTypeName,
@@ -192,16 +225,16 @@ const steps: Record<number, Story['steps']> = {
   [RECTIFIED]: [[PROBLEM_STEP.REPLY, 'rectifier', '已补振并修整']],
   [DONE]: [
     [PROBLEM_STEP.REPLY, 'rectifier', '已补振并修整'],
-    [PROBLEM_STEP.AGREE, 'retester', '现场复查合格'],
+    [PROBLEM_STEP.AGREE, 'retester', '现场复验合格'],
   ],
   [PROBLEM_STATUS.VOID]: [[PROBLEM_STEP.VOID, 'creator', '重复登记']],
 }
 
 function addProblem(store: Store, site: Site, watch: StoredStation, status: number, number: number, chance: Chance) {
-  const time = Date.now() - 20 * DAY
+  const time = parseTime(watch.facts.CreateTime)!
   const story: Story = {
     status,
-    due: status === OPEN ? -3 : 4,
+    due: status === OPEN ? 2 : 4,
     text: '旁站登记问题',
     photo: 'rebar',
     creator: watch.facts.CreaterID === site.supervisors[0]?.ID ? supervisor : colleague,
@@ -211,7 +244,6 @@ function addProblem(store: Store, site: Site, watch: StoredStation, status: numb
     ...(pickStationPlace(watch.place) as object),
     ProblemType: 5,
     CheckBatchID: watch.SupervisorLogID,
-    images: [],
     CheckItemID: watch.facts.SupervisorTypeID!,
     CheckItemName: watch.facts.SupervisorTypeName!,
     ProblemSupplement: '局部振捣不密实',

@@ -1,7 +1,7 @@
 import type { PointResultWithPhotos } from '../../../src/services/processAcceptance/records'
 import { sampleId } from '../../company/records'
 import { acceptancePoints, type ProcessAcceptanceItem } from '../../dictionaries/records'
-import { sitePhotoAddress } from '../../drawings/photos'
+import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import type { Person } from './sites'
 
@@ -22,6 +22,9 @@ interface Taken {
 /** The address of the picture that lists show for an acceptance; empty if there is none. */
 export const coverOf = ([first]: readonly PointResultWithPhotos[]) =>
   first?.ProcessAcceptancePointImgList?.[0]?.FileUrl ?? ''
+
+/** The subject of a photo that fits a process item: bare reinforcement or a finished surface. */
+export const subjectOfWork = (name: string): PhotoSubject => (/钢筋|模板|混凝土|预埋/.test(name) ? 'rebar' : 'mended')
 
 /** Creates the entries and photos that a person has added at the points of a process item. */
 export function photographed(store: Store, taken: Taken): PointResultWithPhotos[] {
@@ -49,7 +52,7 @@ export function photographed(store: Store, taken: Taken): PointResultWithPhotos[
       },
       ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
         BusinessFileID: idOf(`photo ${point} ${photo}`),
-        FileUrl: sitePhotoAddress('rebar', first + point * photos + photo),
+        FileUrl: sitePhotoAddress(subjectOfWork(ProcessAcceptanceItemName), first + point * photos + photo),
         FileName: '现场照片.jpg',
         FileType: '.jpg',
       })),

@@ -11,7 +11,8 @@ import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../../work/checkProblems'
-import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
+import { roomsInTurn } from './growth'
+import { type Chance, DAY, endOfDay, HOUR, type Person, placeIn, type Site } from './sites'
 
 const { UNASSIGNED } = PROBLEM_STATUS
 
@@ -142,7 +143,10 @@ export function addStory(
 ): CheckProblem {
   const { ProID, ProName, OrgID } = site.project
   const people = peopleOf(store, site, story, chance)
-  const place = placeOf(site, chance)
+  const place = placeIn(
+    roomsInTurn(site, `${story.checkItem?.[1] ?? own.CheckItemName ?? ''}${story.text}`, time),
+    chance,
+  )
   const problem = store.table(checkProblems).put({
     CheckProblemID: sampleId(`open problem ${ProID} ${number}`),
     ProID,

@@ -143,8 +143,8 @@ export const laterThan = (time: number, most: number, chance: Chance) =>
 
 export const endOfDay = (time: number) => `${timeWithSlashes(time).slice(0, 10)} 23:59:59`
 
-export function placeOf(site: Site, chance: Chance) {
-  const room = chance.pick(site.rooms)
+export function placeIn(rooms: Site['rooms'], chance: Chance) {
+  const room = chance.pick(rooms)
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = room
   const unit = BuildingUnitID === NO_ID ? {} : { BuildingUnitID, BuildingUnitName: UnitName }
   return { BuildingID, BuildingName, ...unit, FloorID, FloorName, RoomID, RoomName }

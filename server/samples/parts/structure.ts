@@ -5,14 +5,25 @@ import {
   ACCEPTANCE_LOG_TYPE,
 } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
-import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, NO_ID } from '../../company/records'
+import {
+  type Building,
+  buildings,
+  type Floor,
+  floors,
+  type Project,
+  type Room,
+  rooms,
+  sampleId,
+  NO_ID,
+} from '../../company/records'
 import { processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
 import { acceptanceModel, hasAcceptance, rowsOf } from './acceptances'
-import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
+import { concretedAt, growthOf } from './growth'
+import { beforeRest, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
 
@@ -99,20 +110,21 @@ export const STRUCTURE_ITEMS = ['混凝土浇筑', '模板安装', '外窗塞缝
 
 /**
  * Adds the acceptances of a building that grows by one floor a week. The formwork is one floor ahead of the concrete,
- * the windows have reached a third of its height.
+ * the windows are seven floors behind.
  */
-function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
+function addBuilding(store: Store, site: Site, building: Building, number: number, chance: Chance) {
+  const { BuildingID } = building
   const storeys = store
     .table(floors)
     .where({ BuildingID })
     .filter(({ FloorName }) => FloorName !== '屋面')
   const roomsOf = groupBy(store.table(rooms).where({ BuildingID }), ({ BuildingUnitID }) => BuildingUnitID)
-  const built = Math.ceil(storeys.length * (0.3 + 0.5 * chance.next()))
+  const growth = growthOf(site.project.ProName, building)
   const [concrete, formwork, windows] = STRUCTURE_ITEMS
   const steps = [
-    [concrete, built, 2],
-    [formwork, built + 1, 1],
-    [windows, Math.floor(built / 3), 1],
+    [concrete, growth, 2],
+    [formwork, growth && growth + 1, 1],
+    [windows, Math.max(0, growth - 7), 1],
   ] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
@@ -126,7 +138,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
           item,
           people: [chance.pick(site.builders), chance.pick(site.supervisors)],
           photos: number ? 1 : photos,
-          time: Date.now() - (height - level + 1) * 7 * DAY,
+          time: beforeRest(concretedAt(height, level)),
           hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
         }
         const { ProID } = site.project
@@ -148,7 +160,7 @@ export function addStructures(store: Store, names?: readonly string[]): void {
       .table(buildings)
       .where({ ProjectID: site.project.ProID })
       .filter(({ BuildingName }) => !names || names.includes(BuildingName))
-      .forEach(({ BuildingID }, number) => addBuilding(store, site, BuildingID, number, chance))
+      .forEach((building, number) => addBuilding(store, site, building, number, chance))
   }
 }
 
