@@ -7,7 +7,7 @@ import { startSite, TestPhone } from './support/site'
 import { SideStationUser, writeVideo } from './support/watching'
 
 const TYPE = ['主体结构', '混凝土工程', '楼板混凝土浇筑']
-const PLACE = '-2层'
+const PLACE = '1单元 2层'
 const PROBLEM = '旁站登记问题'
 
 let server: SampleServer

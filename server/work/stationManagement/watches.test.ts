@@ -1,14 +1,9 @@
 import { expect, it } from 'vitest'
-import type {
-  ConstructionEntry,
-  MeasuredValue,
-  StationRecord,
-  SupervisorLog,
-} from '../../../src/services/stationManagement/records'
+import type { ConstructionEntry, StationRecord, SupervisorLog } from '../../../src/services/stationManagement/records'
 import { CONTRACTOR, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { buildings } from '../../company/records'
 import { SLAB_CONCRETING } from '../../dictionaries/stationTexts'
-import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
+import { stationCheckItems, stationTypes } from '../../dictionaries/stationTypes'
 
 const COLLEAGUE = '13800000008'
 const company = await SampleCompany.create()
@@ -18,9 +13,6 @@ const problems = company.sender('CheckProblem')
 
 const type = store.table(stationTypes).where({ SupervisorTypeName: SLAB_CONCRETING })[0]!
 const items = store.table(stationCheckItems).where({ SupervisorTypeID: type.SupervisorTypeID })
-const targets = items.flatMap(({ SupervisorTypeCheckItemID }) =>
-  store.table(stationTargets).where({ SupervisorTypeCheckItemID }),
-)
 const { BuildingID } = store.table(buildings).where({ ProjectID: project.ProID })[0]!
 
 let clock = 0
@@ -31,8 +23,6 @@ const entry = (place: number, IsComplete = 1) =>
     CreateTime: `2026-03-01 08:00:${String(clock++).padStart(2, '0')}`,
     ImgList: [],
   }) as unknown as ConstructionEntry
-const value = (place: number, TargetValue: string) =>
-  ({ ...targets[place], TargetValue, SupervisorLogCheckDataID: null }) as MeasuredValue
 
 const log = (more: Partial<SupervisorLog> = {}) => ({
   SupervisorTypeID: type.SupervisorTypeID,
@@ -56,50 +46,19 @@ const start = async (more?: object) =>
 const read = async (id: string) => (await send<StationRecord>(SUPERVISOR, 'Get', id)).PostContent
 const judged = ({ ConstructionList }: StationRecord) =>
   ConstructionList.map(({ CheckItemName }) => items.findIndex((item) => item.CheckItemName === CheckItemName))
-const measured = ({ CheckDataList }: StationRecord) => CheckDataList.map(({ TargetValue }) => TargetValue)
-
-it('what two supervisors enter at the same time is merged, and neither undoes the changes of the other', async () => {
-  const id = await start({ ConstructionList: [entry(0), entry(1)], CheckDataList: [value(0, '180'), value(1, '20')] })
-  const copy = await read(id)
-  const [first, second] = copy.CheckDataList
-  const theirs = {
-    ...copy,
-    ConstructionList: [...copy.ConstructionList, entry(1, 0), entry(2)],
-    CheckDataList: [{ ...first, TargetValue: '190' }],
-    SupervisorLog: { ...copy.SupervisorLog, IsCompleted: 1, CompleteTime: '2026-03-01 12:00' },
-  }
-  expect(await send(COLLEAGUE, 'Update', theirs, 'theirs')).toMatchObject({ State: 1 })
-  const mine = {
-    ...copy,
-    ConstructionList: [copy.ConstructionList[1], entry(3)],
-    CheckDataList: [{ ...first, TargetValue: '170' }, second, value(2, '300')],
-    SupervisorLog: { ...copy.SupervisorLog, ConstructionDescription: '2/6' },
-  }
-  await send(SUPERVISOR, 'Update', mine, 'mine')
-  // The response was lost, and the supervisor sends her change again with another value.
-  await send(
-    SUPERVISOR,
-    'Update',
-    { ...mine, CheckDataList: [...mine.CheckDataList.slice(0, 2), value(2, '310')] },
-    'mine',
-  )
-  const now = await read(id)
-  // The supervisor removed her first entry, but it stays: the colleague has completed the record with it. The colleague
-  // removed the second value.
-  expect(judged(now)).toEqual([0, 1, 1, 2, 3])
-  expect(measured(now)).toEqual(['190', '170', '310'])
-  expect(now.SupervisorLog).toMatchObject({
-    Status: 2,
-    IsCompleted: 1,
-    HandoverID: null,
-    ConstructionDescription: '4/6',
-    CheckDataDescription: '3/8',
-  })
-})
 
 it('a supervisor cannot remove the entry of a colleague', async () => {
   const id = await start({ ConstructionList: [entry(0)] })
   await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [] })
+  expect(judged(await read(id))).toEqual([0])
+})
+
+it('a new record that is sent again with changes is refused if a colleague has changed it meanwhile', async () => {
+  const { PostContent: id } = await send<string>(SUPERVISOR, 'Create', body(), 'lost response')
+  await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [entry(0)] })
+  expect(
+    await send(SUPERVISOR, 'Create', body({ SupervisorLog: log({ Remark: '下雨' }) }), 'lost response'),
+  ).toMatchObject({ State: 2, Msg: '其他人已修改该旁站记录，本次修改未保存' })
   expect(judged(await read(id))).toEqual([0])
 })
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { measuredValuesProgress, judgedItemsProgress } from '../../../src/services/stationManagement/progress'
+import { isDeepStrictEqual } from 'node:util'
 import {
   type ConstructionEntry,
   CHECKS_FINISHED,
@@ -14,7 +14,7 @@ import { projectsOfOrganisation } from '../../company/access'
 import { omitFields } from '../../company/lists'
 import { performOnce } from '../../company/receipts'
 import { accounts, buildings, memberships } from '../../company/records'
-import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
+import { stationTypes } from '../../dictionaries/stationTypes'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
 import {
@@ -24,15 +24,6 @@ import {
   isProblemOpen,
   isProblemWithoutFurtherSteps,
 } from '../checkProblems'
-import {
-  type StampedChange,
-  isChangedByOthers,
-  mergeFields,
-  mergeRows,
-  withoutRemovedRows,
-  type ChangeStamp,
-  type Stamped,
-} from './merging'
 import { PROBLEM_TYPE } from '../../../src/services/checkProblems/actions'
 
 const placeFields = [
@@ -53,22 +44,22 @@ const endFields = ['Status', 'IsCompleted', 'CompleteTime', 'HandoverID', 'Hando
 
 type Place = Pick<SupervisorLog, (typeof placeFields)[number]>
 type End = Pick<SupervisorLog, (typeof endFields)[number]>
-type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescription' | 'Version' | 'SupervisorLogID'>
+type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescription' | 'SupervisorLogID'>
 
 export interface StoredStation {
   SupervisorLogID: string
   ProjectID: string
-  /** Grows by 1 with every change. */
-  Version: number
   facts: Facts
-  place: Stamped<Place>
-  end: Stamped<End>
-  entries: Stamped<ConstructionEntry>[]
-  values: Stamped<MeasuredValue>[]
+  place: Place
+  end: End
+  entries: ConstructionEntry[]
+  values: MeasuredValue[]
   /** The problems of the last change that contained any: their IDs, by the phone's key for each problem. */
   raised?: { Key: string; problems: Record<string, string> }
   /** The account that started the station record, and all to which it was handed over. */
   people: string[]
+  /** The account that made the last change. */
+  editor: string
 }
 
 export const stationRecords = defineTable<StoredStation>('watch', 'SupervisorLogID', { project: 'ProjectID' })
@@ -144,83 +135,33 @@ const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[])
   Object.fromEntries(fields.map((field) => [field, row[field] ?? null])) as unknown as Row
 
 /**
- * True if the sender can't remove this row, since another user has completed the station record meanwhile. False for a
- * row that the same request has saved.
+ * The sent verdicts. New ones get an ID and the sender as their author; stored ones can't be changed. Throws if the
+ * sender leaves out another user's verdict.
  */
-const isSettled = ({ end }: StoredStation, { stamp }: Stamped<object>, change: StampedChange) =>
-  end.Status === STATION_STATUS.COMPLETED && isChangedByOthers(end.stamp, change) && stamp.Key !== change.stamp.Key
-
-function mergeEntries(call: SignedCall, watch: StoredStation, wish: StationRequest, change: StampedChange) {
-  const { SupervisorLogID, entries } = watch
-  const { ID: CreaterID, UserName: CreaterName } = call.asker.account
-  const sent = (wish.ConstructionList ?? []).map((entry) => ({
+function entriesOf({ asker }: SignedCall, { SupervisorLogID, entries }: StoredStation, wish: StationRequest) {
+  const { ID: CreaterID, UserName: CreaterName } = asker.account
+  const known = new Map(entries.map((entry) => [entry.SupervisorLogConstructionID, entry]))
+  const sent = (wish.ConstructionList ?? []).map((entry): ConstructionEntry => ({
     ...published(entry, entryFields),
+    SupervisorLogConstructionID: randomUUID(),
     SupervisorLogID,
     CreaterID,
     CreaterName,
     ImgList: null,
+    ...known.get(entry.SupervisorLogConstructionID),
   }))
-  return mergeRows<ConstructionEntry>(entries, sent, change, {
-    idOf: (entry) => entry.SupervisorLogConstructionID,
-    withId: (entry, SupervisorLogConstructionID) => ({ ...entry, SupervisorLogConstructionID }),
-    newId: randomUUID,
-    isSame: (one, other) =>
-      one.SupervisorTypeCheckItemID === other.SupervisorTypeCheckItemID && one.CreateTime === other.CreateTime,
-    valueOf: () => null,
-    mayRemove: (entry) => entry.CreaterID === CreaterID && !isSettled(watch, entry, change),
+  const kept = new Set(sent.map((entry) => entry.SupervisorLogConstructionID))
+  if (entries.some((entry) => entry.CreaterID !== CreaterID && !kept.has(entry.SupervisorLogConstructionID)))
+    throwRefusal('不能删除其他人的检查记录')
+  return sent
+}
+
+const valuesOf = ({ SupervisorLogID, values }: StoredStation, wish: StationRequest) =>
+  (wish.CheckDataList ?? []).map((value): MeasuredValue => {
+    const known = values.find((each) => each.SupervisorLogCheckDataID === value.SupervisorLogCheckDataID)
+    const SupervisorLogCheckDataID = known?.SupervisorLogCheckDataID ?? randomUUID()
+    return { ...published(value, valueFields), SupervisorLogID, SupervisorLogCheckDataID }
   })
-}
-
-const mergeValues = (watch: StoredStation, wish: StationRequest, change: StampedChange) =>
-  mergeRows<MeasuredValue>(
-    watch.values,
-    (wish.CheckDataList ?? []).map((value) => ({
-      ...published(value, valueFields),
-      SupervisorLogID: watch.SupervisorLogID,
-    })),
-    change,
-    {
-      idOf: (value) => value.SupervisorLogCheckDataID,
-      withId: (value, SupervisorLogCheckDataID) => ({ ...value, SupervisorLogCheckDataID }),
-      newId: randomUUID,
-      isSame: (one, other) =>
-        one.SupervisorTypeTargetID === other.SupervisorTypeTargetID && one.ObjIndex === other.ObjIndex,
-      valueOf: (value) => value.TargetValue,
-      mayRemove: (value) => !isSettled(watch, value, change),
-    },
-  )
-
-/**
- * The progress texts of a station record. Uses the phone's text, or counts anew if the stored rows differ from the
- * phone's rows.
- */
-function progressOf(
-  store: Store,
-  { entries, values, facts }: StoredStation,
-  { SupervisorLog: sent, ConstructionList, CheckDataList }: StationRequest,
-  made: StampedChange,
-): Pick<Facts, 'ConstructionDescription' | 'CheckDataDescription'> {
-  const { SupervisorTypeID } = facts
-  const items = store.table(stationCheckItems).where({ SupervisorTypeID: SupervisorTypeID ?? '' })
-  const [judged, measured] = [withoutRemovedRows(entries), withoutRemovedRows(values)]
-  const ids = new Set(items.map((item) => item.SupervisorTypeCheckItemID))
-  const filled = new Set(measured.map((value) => value.SupervisorTypeTargetID))
-  const missing = store
-    .table(stationTargets)
-    .all()
-    .filter((target) => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
-  const isAsSent = (rows: readonly Stamped<unknown>[], list?: readonly unknown[] | null) =>
-    !rows.some(({ stamp }) => isChangedByOthers(stamp, made)) &&
-    rows.filter(({ isGone }) => !isGone).length === (list ?? []).length
-  return {
-    ConstructionDescription: isAsSent(entries, ConstructionList)
-      ? (sent.ConstructionDescription ?? null)
-      : judgedItemsProgress(judged, items.length),
-    CheckDataDescription: isAsSent(values, CheckDataList)
-      ? (sent.CheckDataDescription ?? null)
-      : measuredValuesProgress(measured, measured.length + missing),
-  }
-}
 
 /**
  * Returns the keys under which the problems of a request are stored. In a repeated request, a new problem can get the
@@ -238,13 +179,14 @@ function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: read
  * Creates check problems from the problems that a station record contains. One without a contractor or rectifier still
  * has to be assigned.
  */
-function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest, { Key }: ChangeStamp) {
+function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest) {
   const {
     SupervisorLogID,
     facts: { ProjectID, ProjectName },
   } = watch
   const sent = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
   if (!sent.length) return
+  const Key = String(call.resendKey ?? randomUUID())
   const keys = keysOf(
     call.store,
     watch,
@@ -257,17 +199,15 @@ function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequ
     if (known && !isProblemWithoutFurtherSteps(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
-    return createProblem(call, {
-      CheckProblemModel: {
-        ...(omitFields(problem, 'position') as object),
-        ProID: ProjectID!,
-        ProName: ProjectName!,
-        CheckBatchID: SupervisorLogID,
-        ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []),
-        IsDirect: isComplete,
-        saveLocalTime: `${SupervisorLogID} ${keys[place]}`,
-      },
-    })
+    const CheckProblemModel = {
+      ...(omitFields(problem, 'position') as object),
+      ProID: ProjectID!,
+      ProName: ProjectName!,
+      CheckBatchID: SupervisorLogID,
+      ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []),
+      IsDirect: isComplete,
+    }
+    return createProblem({ ...call, resendKey: `${SupervisorLogID} ${keys[place]}` }, { CheckProblemModel })
   })
   const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
   call.store.table(stationRecords).update(SupervisorLogID, { raised: { Key, problems } })
@@ -277,7 +217,7 @@ export const findStationProblems = (store: Store, SupervisorLogID: string): Read
   SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : []
 
 /** The place without the fields that only station records have. */
-export const pickStationPlace = (place: Stamped<Place>) => omitFields(place, 'position', 'stamp')
+export const pickStationPlace = (place: Place) => omitFields(place, 'position')
 
 /** Gives all problems of a station record the place of the record. */
 function moveProblems(store: Store, { SupervisorLogID, place }: StoredStation) {
@@ -289,28 +229,22 @@ function moveProblems(store: Store, { SupervisorLogID, place }: StoredStation) {
     store.table(checkProblems).update(CheckProblemID, fields)
 }
 
+/** Replaces the stored record by the sent one. */
 function change(call: SignedCall, known: StoredStation, wish: StationRequest): StoredStation {
-  const Version = known.Version + 1
-  const made: StampedChange = {
-    base: wish.SupervisorLog.Version ?? 1,
-    stamp: { Version, Key: String(call.resendKey ?? randomUUID()) },
-  }
   const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
-  const end = mergeFields(known.end, endOf(call, log), made)
-  const merged: StoredStation = {
+  const end = endOf(call, log)
+  const watch = call.store.table(stationRecords).put({
     ...known,
-    Version,
-    place: mergeFields(known.place, placeOf(call, log), made),
+    facts: { ...known.facts, ...pick(log, ['ConstructionDescription', 'CheckDataDescription']) },
+    place: placeOf(call, log),
     end,
-    entries: mergeEntries(call, known, wish, made),
-    values: mergeValues(known, wish, made),
+    entries: entriesOf(call, known, wish),
+    values: valuesOf(known, wish),
     people: [...new Set([...known.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
-  }
-  const watch = call.store
-    .table(stationRecords)
-    .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
-  if (watch.place !== known.place) moveProblems(call.store, watch)
-  raiseProblems(call, watch, wish, made.stamp)
+    editor: call.asker.account.ID,
+  })
+  if (!isDeepStrictEqual(watch.place, known.place)) moveProblems(call.store, watch)
+  raiseProblems(call, watch, wish)
   return watch
 }
 
@@ -352,22 +286,25 @@ export const createStation = (call: SignedCall, wish: StationRequest): string =>
     () => {
       const { SupervisorLog: log } = wish
       const facts = factsOf(call, log)
-      const stamp = { Version: 0, Key: '' }
       const nothing: StoredStation = {
         SupervisorLogID: randomUUID(),
         ProjectID: facts.ProjectID!,
-        Version: 0,
-        place: { ...placeOf(call, log), stamp },
-        end: { ...endOf(call, log), stamp },
+        place: placeOf(call, log),
+        end: endOf(call, log),
         entries: [],
         values: [],
         people: [call.asker.account.ID],
+        editor: call.asker.account.ID,
         facts,
       }
       return change(call, nothing, wish).SupervisorLogID
     },
     {
-      describeLaterStep: voidSince(call),
+      describeLaterStep: (id, hasChanged) =>
+        voidSince(call)(id, hasChanged) ||
+        (hasChanged &&
+          call.store.table(stationRecords).get(id)!.editor !== call.asker.account.ID &&
+          '其他人已修改该旁站记录'),
       correct(id) {
         const known = call.store.table(stationRecords).get(id)!
         const { CreateTime } = known.facts
@@ -410,11 +347,9 @@ export function countOpenStationProblems(store: Store): Map<string, number> {
 
 /** A station record as phones get it, without its entries, values and problems. */
 export function createSupervisorLog(
-  { SupervisorLogID, Version, facts, place, end }: StoredStation,
+  { SupervisorLogID, facts, place, end }: StoredStation,
   open: ReadonlyMap<string, number>,
 ): SupervisorLog {
   const CheckProblemDescription: CheckProgress = String(open.get(SupervisorLogID) ?? CHECKS_FINISHED)
-  const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
-  // Phones don't need the stamp, and JSON leaves out undefined fields.
-  return Object.assign(log, { stamp: undefined })
+  return { ...facts, ...place, ...end, SupervisorLogID, CheckProblemDescription }
 }

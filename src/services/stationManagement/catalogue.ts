@@ -4,7 +4,7 @@ import { NO_ID } from '@/utils/noId'
 import type { StationCheckItem, StationTarget, SupervisorType } from './records'
 import { STATION_TABLES } from './tables'
 
-const SIDE_STATION = '1'
+const SIDE_STATION = 1
 
 export const readStationTypes = () =>
   DBUtils.sql.select<SupervisorType>(STATION_TABLES.TYPES, { CheckItemType: SIDE_STATION })

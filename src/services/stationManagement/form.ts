@@ -1,6 +1,7 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import { formatDate, timeText } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 import { UserError } from '@/utils/userError'
 import type { StationFloorOrRoom } from './parts'
 import { areStationChecksFinished, problemPlaceInLines } from './progress'
@@ -131,14 +132,19 @@ export async function loadStationDraft(saveLocalTime: string): Promise<LocalStat
   return { ...draft, SupervisorLog: withTimes(draft.SupervisorLog) }
 }
 
+/** Prepares a log from the server for the form. */
+export function toEditableLog(stored: SupervisorLog): SupervisorLog {
+  const log = withTimes(stored)
+  return { ...log, IsCompleted: isTrueFlag(log.IsCompleted) ? 1 : 0, position: problemPlaceInLines(log) }
+}
+
 /** Opens the phone's copy of a record from the server, so that the user can continue it. */
 export async function loadStoredStationRecord(SupervisorLogID: string): Promise<StationRecord> {
   const copy = await readStationCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
-  const log = withTimes(copy.SupervisorLog)
   return {
     ...copy,
-    SupervisorLog: { ...log, position: problemPlaceInLines(log) },
+    SupervisorLog: toEditableLog(copy.SupervisorLog),
     ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),
   }
 }

@@ -55,8 +55,6 @@ export interface SupervisorLog extends StationPlace {
   CreaterID?: string
   CreaterName?: string
   CreateTime?: string
-  /** Sent back unchanged: the server uses it to notice what others have changed since the download. */
-  Version?: number
   IsDeleted?: boolean
 }
 
@@ -68,8 +66,8 @@ export interface SupervisorType {
   ParentCheckItemID: string
   ProfessionID: string
   ProfessionName: string
-  /** "1": a type of side station. */
-  CheckItemType: string
+  /** 1: a type of side station. */
+  CheckItemType: number | string
   CreateTime: string
   IsDeleted?: boolean
 }
@@ -159,4 +157,11 @@ export interface StationRecord {
 export interface LocalStation extends StationRecord {
   saveLocalTime: string
   missionStatus: number
+  /** The server's record as the user opened it; absent for a new record. */
+  seen?: StationRecord
+  /**
+   * The versions that were sent without getting a response, the oldest first: the server may have stored any of them.
+   * Empty if none was sent before; absent if that is unknown, since the phone may have stopped while it was sending.
+   */
+  sent?: StationRecord[]
 }

@@ -5,7 +5,6 @@ import { SLAB_CONCRETING } from '../../../server/dictionaries/stationTexts'
 import { stationTypes } from '../../../server/dictionaries/stationTypes'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
-import { withoutRemovedRows } from '../../../server/work/stationManagement/merging'
 import { stationRecords } from '../../../server/work/stationManagement/watches'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
@@ -15,19 +14,21 @@ import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteLastDownloadTimes } from '@/sync/lastDownloads'
-import { resetStationDownload, SupervisorLogSynchronizeMyList } from './copies'
-import { emptyStation, stationCompletionChanges } from './form'
+import { resetStationDownload, SupervisorLogSynchronizeMyList, SupervisorTypeSyncList } from './copies'
+import { emptyStation, loadStoredStationRecord, stationCompletionChanges } from './form'
 import { readStoredStations } from './lists'
 import {
   type ConstructionEntry,
   type LocalStation,
+  type MeasuredValue,
   STATION_STATUS,
   type StationFile,
+  type StationRecord,
   type SupervisorLog,
 } from './records'
 import { deleteStationDraft, readStationCopy, saveStation } from './store'
 import { STATION_TABLES } from './tables'
-import { uploadStations } from './upload'
+import { SupervisorLogCreate, uploadStations } from './upload'
 
 const store = new Store()
 const server = new MemoryServer(store)
@@ -97,9 +98,11 @@ it('after a network failure only the record is sent again, not its files, and ea
   expect(server.requests).toBe(1)
   expect(await DBUtils.sql.select(STATION_TABLES.LOCAL)).toEqual([])
   expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
-  const files = withoutRemovedRows(store.table(stationRecords).all().at(-1)!.entries).map(
-    ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
-  )
+  const files = store
+    .table(stationRecords)
+    .all()
+    .at(-1)!
+    .entries.map(({ Attachment }) => JSON.parse(Attachment!) as StationFile[])
   // Photos with a layer are uploaded first.
   expect(files).toMatchObject([
     [{ FileUrl: 'file-1.jpg', category: 'video' }],
@@ -212,4 +215,52 @@ it('a record whose response was lost is still on the phone after it was sent aga
   await uploadStations()
   await SupervisorLogSynchronizeMyList()
   expect(await readStationCopy(SupervisorLogID!)).not.toBeNull()
+})
+
+it('what another user has entered since the record was opened stays, even if a response is lost and a value corrected twice', async () => {
+  await Promise.all([SupervisorLogSynchronizeMyList(), SupervisorTypeSyncList()])
+  const table = store.table(stationRecords)
+  const { SupervisorLogID, entries, values, end } = table
+    .all()
+    .find((each) => each.end.Status === STATION_STATUS.HANDED_OVER && each.values.length > 1)!
+  const seen = await loadStoredStationRecord(SupervisorLogID)
+  const [first, second, ...others] = values as [MeasuredValue, MeasuredValue, ...MeasuredValue[]]
+  const theirs = { ...entries[0]!, SupervisorLogConstructionID: 'theirs', CreaterID: 'colleague' }
+  /** Both users measure this value. */
+  const same = { ...first, SupervisorLogCheckDataID: null, SupervisorTypeTargetID: 'same', TargetValue: '5' }
+  const completed = { Status: STATION_STATUS.COMPLETED, IsCompleted: 1, CompleteTime: '2026-03-01 12:00' } as const
+  store.change(() =>
+    table.update(SupervisorLogID, {
+      entries: [...entries, theirs],
+      values: [{ ...first, TargetValue: '190' }, ...others, { ...same, SupervisorLogCheckDataID: 'same' }],
+      end: { ...end, ...completed, HandoverID: null, HandoverName: null },
+    }),
+  )
+  const judged = { ...entry(), CreaterID: log.HandoverID!, CreateTime: '2026-03-01 08:00:00' }
+  const measured = (TargetValue: string): StationRecord => ({
+    ...seen,
+    ConstructionList: [...seen.ConstructionList, judged],
+    CheckDataList: [
+      { ...first, TargetValue: '170' },
+      second,
+      ...others,
+      { ...first, SupervisorLogCheckDataID: null, SupervisorTypeTargetID: 'another', TargetValue },
+      same,
+    ],
+  })
+  server.cut = { request: server.requests + 2, after: true }
+  await expect(SupervisorLogCreate(station('mine', { ...measured('300'), seen, sent: [] }))).rejects.toThrow()
+  // The second attempt doesn't reach the server.
+  server.cut = { request: server.requests + 1, after: false }
+  const corrected = station('mine', { ...measured('305'), seen, sent: [measured('300')] })
+  await expect(SupervisorLogCreate(corrected)).rejects.toThrow()
+  server.cut = null
+  await SupervisorLogCreate(station('mine', { ...measured('310'), seen, sent: [measured('300'), measured('305')] }))
+  const now = table.get(SupervisorLogID)!
+  expect(now.values.map(({ TargetValue }) => TargetValue).sort()).toEqual(
+    ['170', '190', '310', '5', '5', ...others.map(({ TargetValue }) => TargetValue)].sort(),
+  )
+  expect(now.entries).toHaveLength(entries.length + 2)
+  expect(now.end).toMatchObject(completed)
+  expect(now.facts).toMatchObject({ ConstructionDescription: '4/6', CheckDataDescription: '6/11' })
 })

@@ -13,6 +13,7 @@ import {
 } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
+import { mergeWithNewestStation } from './merging'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
 import { resetDownloadIfStationCopyMissing, deleteUnusedStationFiles, deleteOutdatedStationCopy } from './store'
 import { STATION_TABLES } from './tables'
@@ -56,14 +57,15 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
 }
 
 async function send(record: LocalStation, report: ReportProgress, post: PostRecord) {
-  const { saveLocalTime, CheckDataList } = record
-  const SupervisorLog = { ...record.SupervisorLog, IsCompleted: record.SupervisorLog.IsCompleted ? 1 : 0 }
   const entries = record.ConstructionList ?? []
   const sent = await sendFiles(entries, report)
-  const ConstructionList = entries.map((entry) => ({
-    ...entry,
-    Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
-  }))
+  const { saveLocalTime, SupervisorLog, ConstructionList, CheckDataList } = await mergeWithNewestStation({
+    ...record,
+    ConstructionList: entries.map((entry) => ({
+      ...entry,
+      Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
+    })),
+  })
   const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({
     CheckProblemModel: problem,
     ImgFileList: [],
@@ -71,7 +73,7 @@ async function send(record: LocalStation, report: ReportProgress, post: PostReco
   const action = SupervisorLog.SupervisorLogID ? 'SupervisorLogUpdate' : 'SupervisorLogCreate'
   const { PostContent } = await post(action, {
     saveLocalTime,
-    SupervisorLog,
+    SupervisorLog: { ...SupervisorLog, IsCompleted: SupervisorLog.IsCompleted ? 1 : 0 },
     CheckDataList,
     ConstructionList,
     CheckProblemList,

@@ -4,7 +4,6 @@ import { action, createPagedResult, throwRefusal } from '../../../action'
 import { type ChangesRequest, changedRowsForUser, rowsOfLeftProjects, lastDownloadTime } from '../../../company/changes'
 import { filterRows } from '../../../company/lists'
 import { checkProblems, createProblemResponse } from '../../../work/checkProblems'
-import { withoutRemovedRows } from '../../../work/stationManagement/merging'
 import {
   updateStation,
   createSupervisorLog,
@@ -42,8 +41,8 @@ export const Get = action<string>(({ content, store }) => {
   const watch = store.table(stationRecords).get(content) ?? throwRefusal('该旁站记录不存在')
   return {
     SupervisorLog: createSupervisorLog(watch, countOpenStationProblems(store)),
-    ConstructionList: withoutRemovedRows(watch.entries),
-    CheckDataList: withoutRemovedRows(watch.values),
+    ConstructionList: watch.entries,
+    CheckDataList: watch.values,
     CheckProblemList: findStationProblems(store, content).map(createProblemResponse),
   }
 })
@@ -85,7 +84,7 @@ export const SynchronizeMyList = action<ChangesRequest>((call): OwnStationRecord
   const open = countOpenStationProblems(store)
   return {
     SupervisorLogList: rows.map(({ IsDeleted, ...watch }) => ({ ...createSupervisorLog(watch, open), IsDeleted })),
-    ConstructionList: living.flatMap(({ entries }) => withoutRemovedRows(entries)),
-    CheckDataList: living.flatMap(({ values }) => withoutRemovedRows(values)),
+    ConstructionList: living.flatMap(({ entries }) => entries),
+    CheckDataList: living.flatMap(({ values }) => values),
   }
 })

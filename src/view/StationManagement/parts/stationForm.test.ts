@@ -11,7 +11,7 @@ import { putStationProblemsInSession, type StationProblem, rowsOfDeletedCheckIte
 import { emptyStation, loadStoredStationRecord, stationPlaceFields } from '@/services/stationManagement/form'
 import { readStoredStations } from '@/services/stationManagement/lists'
 import type { StationFloorOrRoom } from '@/services/stationManagement/parts'
-import type { LocalStation, MeasuredValue } from '@/services/stationManagement/records'
+import type { MeasuredValue } from '@/services/stationManagement/records'
 import { saveStation } from '@/services/stationManagement/store'
 import { STATION_TABLES } from '@/services/stationManagement/tables'
 import { pause } from '@/utils/pause'
@@ -80,7 +80,7 @@ it.each([
   ['a record of the server', null],
   ['the draft of such a record', { saveLocalTime: 'begun' }],
 ])('a value that is removed again from %s leaves neither a draft nor a question', async (_, draft) => {
-  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'v', Version: 1 })
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'v' })
   const CheckDataList = [{ TargetValue: '180' } as MeasuredValue]
   if (draft) await saveStation({ ...(await loadStoredStationRecord('v')), CheckDataList, missionStatus: 0, ...draft })
   Object.assign(query, { ID: 'v', ...draft })
@@ -110,7 +110,7 @@ it.each([
 })
 
 it("a draft's field that is emptied again, as in the record of the server, is asked about, and the draft goes", async () => {
-  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'u', Version: 1 })
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'u' })
   const { SupervisorLog, ...lists } = await loadStoredStationRecord('u')
   const begun = { ...SupervisorLog, CheckProblemDescription: null, Remark: '下雨停工' }
   await saveStation({ ...lists, SupervisorLog: begun, missionStatus: 0, saveLocalTime: 'rain' })
@@ -129,27 +129,30 @@ it("a draft's field that is emptied again, as in the record of the server, is as
   page.stop()
 })
 
-it('after a lost response, changes to the same version of a record have the same key, except on another phone', async () => {
+it('after lost responses, the next attempt tells what all earlier ones have sent and what the user had seen', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   query.ID = 'w'
   SupervisorLogCreate.mockRejectedValue(new Error('cut'))
-  const { SupervisorLog } = emptyStation()
-  const sentFrom = async (Version: number) => {
-    const log = { ...SupervisorLog, SupervisorLogID: 'w', Version, BuildingName: '1#楼', HandoverID: 'colleague' }
-    await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', log)
-    const page = effectScope()
-    const { form } = page.run(useStationForm)!
-    await vi.waitUntil(() => form.ready)
-    await form.submit()
-    page.stop()
-    return (SupervisorLogCreate.mock.lastCall![0] as LocalStation).saveLocalTime
+  const stored = {
+    ...emptyStation().SupervisorLog,
+    SupervisorLogID: 'w',
+    BuildingName: '1#楼',
+    HandoverID: 'colleague',
   }
-  const [first, again, next] = [await sentFrom(1), await sentFrom(1), await sentFrom(2)]
-  const { device } = shell
-  Object.assign(shell, { device: { ...device, imei: 'his tablet' } })
-  const elsewhere = await sentFrom(1)
-  Object.assign(shell, { device })
-  expect([again === first, next === first, elsewhere === first]).toEqual([true, false, false])
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', stored)
+  const page = effectScope()
+  const { form } = page.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  for (const Remark of ['下雨', '下雨停工', '停工']) {
+    form.values.SupervisorLog.Remark = Remark
+    await form.submit()
+  }
+  page.stop()
+  expect(SupervisorLogCreate.mock.lastCall![0]).toMatchObject({
+    SupervisorLog: { Remark: '停工' },
+    sent: [{ SupervisorLog: { Remark: '下雨' } }, { SupervisorLog: { Remark: '下雨停工' } }],
+    seen: { SupervisorLog: { Remark: null } },
+  })
 })
 
 it.each([

@@ -3,12 +3,11 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
-import { signedInUser } from '@/app/permissions'
 import { type Form, newSaveLocalTime, type FormOutcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
-import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
+import type { LocalStation, StationRecord } from '@/services/stationManagement'
 import {
   type ChosenType,
   emptyStation,
@@ -25,7 +24,7 @@ import {
 } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { UNANSWERED_FORM_EVENT_DATA } from '@/sync/storedLists'
-import { hash, Utils } from '@/utils'
+import { Utils } from '@/utils'
 import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 
@@ -46,13 +45,6 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
   const station = emptyStation()
   return { ...station, SupervisorLog: { ...station.SupervisorLog, ...place, ...type, ProjectID, ProjectName } }
 }
-
-/**
- * The `saveLocalTime` for changes to a record of the server: the same for all changes to one version on this phone. So
- * a second attempt after a lost response replaces the first one on the server, and no entry is stored twice.
- */
-const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
-  Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
 /**
  * What a user can enter in a record, to find out whether he has changed it. Leaves out what the pages for verdicts and
@@ -77,29 +69,34 @@ const tellFiles = (error: unknown): never => {
 /** The form for a record of a supervised work step. It is sent at once, or with the next synchronisation. */
 export function useStationForm() {
   const query = useQuery({ saveLocalTime: 'text', ID: 'text', path: 'text', pathIds: 'text' })
-  let saveLocalTime = query.saveLocalTime || newSaveLocalTime()
+  const saveLocalTime = query.saveLocalTime || newSaveLocalTime()
   /** The stored version to which the draft returns when the user leaves without saving. */
   let kept: LocalStation | undefined
   /** The record without the user's changes; undefined for the draft of a new record. */
   let original: StationRecord | undefined
+  let seen: StationRecord | undefined
+  let sent: StationRecord[] | undefined
   let isSent = false
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
     ...station,
     saveLocalTime,
     missionStatus,
+    seen,
+    sent,
   })
 
   async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
       kept = await loadStationDraft(query.saveLocalTime)
+      ;({ seen, sent } = kept)
       if (query.ID) original = await loadStoredStationRecord(query.ID).catch(() => undefined)
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
     original = query.ID ? await loadStoredStationRecord(query.ID) : newStation(place)
-    saveLocalTime = changeKey(original.SupervisorLog) ?? saveLocalTime
+    if (query.ID) seen = original
     return original
   }
 
@@ -133,7 +130,8 @@ export function useStationForm() {
   }
 
   async function send(station: StationRecord, tell: (progress: string) => void) {
-    await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
+    const record = { ...local(station, 0), sent: query.saveLocalTime ? sent : (sent ?? []) }
+    await SupervisorLogCreate(record, (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
     isSent = true
   }
 
@@ -164,6 +162,7 @@ export function useStationForm() {
       remove,
       undo: storeKept,
       onNoResponse(station) {
+        sent = [...(sent ?? []), station]
         if (kept) kept = local(station, 0)
         // From now on, even the original values are a change: the server may have stored the sent ones.
         original = undefined
