@@ -59,8 +59,6 @@ it('a place has one record for each item and party, which takes new rows and poi
 
   const refilled = (await save(record(again, { a: [9, 0] }))).PostContent
   expect(counted(refilled)).toEqual({ a: [9, 0] })
-  // The typed counts don't match the points, so these were removed.
-  expect(refilled.MeasurePointsDetailList).toEqual([])
 })
 
 it('a sub-item without points keeps its typed counts, and a plan without points leaves its floor unmeasured', async () => {

@@ -163,18 +163,6 @@ function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wa
   }
 }
 
-/** Removes the points of a measured item if they don't match its counts: a user has typed in other counts since. */
-function dropOldPoints({ store }: SignedCall, { MeasureID, MeasureDetailList }: Measurement) {
-  const table = store.table(measuredPoints)
-  const points = pointsOf(store, MeasureID)
-  for (const item of new Set(points.map(({ MeasureItemID }) => MeasureItemID))) {
-    const own = points.filter(({ MeasureItemID }) => MeasureItemID === item)
-    const row = MeasureDetailList.find(({ MeasureItemID }) => MeasureItemID === item)
-    if (row?.Total !== sumOf(own, 'Total') || row.Burst !== sumOf(own, 'Burst'))
-      own.forEach(({ ID }) => table.remove(ID))
-  }
-}
-
 function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(wish.MeasureModel.MeasureID)) {
   const { MeasureDetailList, ImgFileList, MeasurePointsDetailList } = wish
   const model = checkedModel(call, wish)
@@ -208,7 +196,6 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
     },
   })
   savePoints(call, record, MeasurePointsDetailList ?? [])
-  dropOldPoints(call, record)
   return { MeasureID, isNew: !known, version }
 }
 
@@ -217,9 +204,9 @@ function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(w
  * record by typing numbers, not by setting points on a plan.
  */
 export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
-  const { MeasureModel, saveLocalTime } = wish
+  const { MeasureModel } = wish
   return performOnce(
-    createCallForRequestPart(call, wish, saveLocalTime, index),
+    createCallForRequestPart(call, wish, index),
     `measured ${MeasureModel.MeasureID ?? ''}`,
     () => save(call, wish),
     {

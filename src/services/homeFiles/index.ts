@@ -2,7 +2,7 @@ import { listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { ProblemWithImages } from '@/services/checkProblems/queries'
 import { toFollowedProblems } from '@/services/checkProblems/todos'
-import type { MeasuringParty } from '@/services/measuredQuantity'
+import { findMeasuresOnServer } from '@/services/measuredQuantity/newestPoints'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
 import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
@@ -70,9 +70,7 @@ export const HomeFileService = {
 
   GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupByMeasureItem(await measuredChildren(room)),
 
-  MeasureList: listAction<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: MeasuringParty }>(
-    'MeasureList',
-  ),
+  MeasureList: (filter: RoomQuery & { MeasureItemID: string }) => findMeasuresOnServer(filter),
 }
 
 /** Reads how many problems of a room must have passed before the room counts as ready; 0 if this isn't set. */

@@ -5,6 +5,7 @@ import type { Project } from '@/services/projects'
 import { type EntryIdReader, mergeThreeWay } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
+import { mergeWithStoredMeasure } from './newestPoints'
 import type { MeasureSelection } from './parts'
 import { readMeasureSubItems } from './planPoints'
 import type {
@@ -199,7 +200,7 @@ type Joinable = ReturnType<typeof joinable>
  */
 export async function mergeMeasureDraftIntoServerRecord(draft: LocalMeasure): Promise<LocalMeasure> {
   const { MeasureID } = draft.MeasureModel
-  if (!MeasureID) return draft
+  if (!MeasureID) return mergeWithStoredMeasure(draft)
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
     // The server no longer returns the record, for example because it was deleted: the draft is sent as it is.
     if (refusalOf(error)) return null

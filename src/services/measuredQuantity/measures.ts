@@ -15,7 +15,7 @@ import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { logAndReturn, recordTimeInMs } from '@/utils'
 import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
-import { mergeWithNewestPoints } from './newestPoints'
+import { mergeWithStoredMeasure } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
 import { type StoredModel, MEASURE_TABLES } from './tables'
 
@@ -51,9 +51,7 @@ async function sendQueued(
     FileType,
   }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push(
-    (await post('BatchSaveMeasure', [{ ...(await mergeWithNewestPoints(record)), ImgFileList }])).PostContent,
-  )
+  answers.push((await post('BatchSaveMeasure', [await mergeWithStoredMeasure({ ...record, ImgFileList })])).PostContent)
   report(100)
   const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
@@ -91,7 +89,7 @@ export const MeasureService = {
    * updated. `join` merges the record with what other users have measured. It runs after the upload of the photos,
    * which may take minutes.
    */
-  SaveMeasure: (record: LocalMeasure, join = mergeWithNewestPoints): Promise<MeasureRecord | null> =>
+  SaveMeasure: (record: LocalMeasure, join = mergeWithStoredMeasure): Promise<MeasureRecord | null> =>
     sendRecordExclusively(record, async (post) => {
       const photos = record.ImgFileList ?? []
       const files = await MeasureService.sendPhotos(record)

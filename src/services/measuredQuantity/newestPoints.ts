@@ -1,19 +1,39 @@
 import { refusalOf } from '@/app/request'
 import { serverAction, listAction } from '@/app/request/actions'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { DBUtils } from '@/db'
+import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
 import { distinct } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 import { isSameContent } from '@/utils/threeWay'
+import { MeasurePointsDetailGetList } from './copies'
 import { readMeasureChildItems, parseSeenPointValues, parsePointValues } from './planPoints'
 import {
   combineValuesIntoPoints,
+  meanRate,
   type SeenPointValue,
   withoutLocalPointFields,
-  type StoredCounts,
   type StoredPointValue,
   replaceMeasuredPoints,
 } from './points'
-import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
+import type {
+  LocalMeasure,
+  LocalPointsDetail,
+  MeasureDetail,
+  MeasureImage,
+  MeasureModel,
+  MeasurePhoto,
+  MeasurePointsDetail,
+  MeasureRecord,
+} from './records'
+import { MEASURE_TABLES, type StoredPoints } from './tables'
 
-const findRecords = listAction<Partial<MeasureModel>, MeasureModel>('MeasureList')
+const listRecords = listAction<Partial<MeasureModel>, MeasureModel & { MeasureID: string }>('MeasureList')
+
+/** Loads the records that match the filter, without deleted ones. */
+export const findMeasuresOnServer = async (filter: Partial<MeasureModel>) =>
+  (await listRecords(filter)).filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
+
 const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
 
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
@@ -29,15 +49,16 @@ export async function findMeasureOnServer({
   CheckObj,
   BuildingUnitID,
 }: MeasureModel): Promise<MeasureModel | undefined> {
-  const records = await findRecords({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj })
-  return records.find((record) => record.BuildingUnitID === BuildingUnitID)
+  const records = await findMeasuresOnServer({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj })
+  // Compares the party, too: not every server knows it as a filter.
+  return records.find((record) => record.BuildingUnitID === BuildingUnitID && record.CheckObj === CheckObj)
 }
 
 /**
- * Reads the counts and points that the server has for this party, item and place. They are missing if the server refuses
- * to return the record.
+ * Reads the record that the server has for this party, item and place, with its points. All fields are missing if the
+ * server refuses to return the record.
  */
-export async function fetchStoredCounts(model: MeasureModel): Promise<StoredCounts> {
+export async function fetchStoredMeasure(model: MeasureModel): Promise<Partial<MeasureRecord>> {
   const known = model.MeasureID ?? (await findMeasureOnServer(model))?.MeasureID
   if (!known) return { MeasurePointsDetailList: [] }
   const record = await readRecord(known).catch((error: unknown) => {
@@ -45,7 +66,11 @@ export async function fetchStoredCounts(model: MeasureModel): Promise<StoredCoun
     if (refusalOf(error)) return null
     throw error
   })
-  return record ?? {}
+  if (!record || record.MeasurePointsDetailList || !REQUEST_URL.MeasurePointsDetailGetList) return record ?? {}
+  // Some servers return the points only by an action of their own.
+  await MeasurePointsDetailGetList({ ProjectIDList: [model.ProID] })
+  const MeasurePointsDetailList = await DBUtils.sql.select<StoredPoints>(MEASURE_TABLES.POINTS, { MeasureID: known })
+  return { ...record, MeasurePointsDetailList }
 }
 
 /** Returns the places of points that the user hasn't changed. These points take over other users' changes. */
@@ -55,17 +80,12 @@ function untouched(own: readonly StoredPointValue[], seen: readonly SeenPointVal
   return new Set(own.map(pointOf).filter((point) => !touched.has(point)))
 }
 
-/**
- * Merges the record's points with the changes that other users have sent since the author opened the plan. Several
- * people of a party may measure on the same plan.
- */
-export async function mergeWithNewestPoints(record: LocalMeasure): Promise<LocalMeasure> {
-  const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
-  if (!rows?.length) return record
-  const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalPointFields) }
-  const { MeasurePointsDetailList: stored } = await fetchStoredCounts(record.MeasureModel)
-  // Without the server's points, the user's points are sent unchanged.
-  if (!stored) return sent
+/** Returns the record with the user's points `rows`, merged with the points that the server has. */
+async function mergePoints(
+  record: LocalMeasure,
+  rows: readonly LocalPointsDetail[],
+  stored: readonly MeasurePointsDetail[],
+): Promise<LocalMeasure> {
   const [own, seen] = [parsePointValues(rows), parseSeenPointValues(rows)]
   const items = new Set(rows.map((row) => row.MeasureChildItemID))
   const present = parsePointValues(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
@@ -78,11 +98,76 @@ export async function mergeWithNewestPoints(record: LocalMeasure): Promise<Local
     return num === undefined ? [] : { ...value, num }
   })
   values.push(...present.filter((value) => !known.has(placeOf(value))))
-  if (isSameContent(values, own)) return sent
+  if (isSameContent(values, own)) return record
   const childItems = await readMeasureChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
   const measured = rows.flatMap(({ childItem }) => childItem ?? [])
   return replaceMeasuredPoints(
-    sent,
+    record,
     combineValuesIntoPoints(values, distinct([...childItems, ...measured], 'MeasureChildItemID')),
   )
+}
+
+/** The record's photos, then those that only the server's record has. */
+function mergePhotos(own: readonly MeasurePhoto[], stored: readonly MeasureImage[]): MeasurePhoto[] {
+  const known = new Set(own.map(comparablePhotoAddress))
+  return [...own, ...stored.filter((photo) => !known.has(comparablePhotoAddress(photo)))]
+}
+
+const hasPoints = ({ MeasurePointsDetailList: points }: Partial<MeasureRecord>, { MeasureItemID }: MeasureDetail) =>
+  points?.some((row) => row.MeasureItemID === MeasureItemID && Number(row.Total))
+
+/**
+ * Turns the record into a change of the server's record, and adds what only the latter has: other sub-items, photos and
+ * notes. A server that replaces the whole record would lose them.
+ */
+function addUnmeasured(record: LocalMeasure, stored: Partial<MeasureRecord>): LocalMeasure {
+  const { MeasureModel, MeasurePointsDetailList: points } = record
+  const known = stored.MeasureDetailList ?? []
+  const own = record.MeasureDetailList.map((row) => {
+    const old = known.find(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID)
+    // Nobody has set points for this sub-item: its typed counts stay.
+    if (old && row.PassRate === null && stored.MeasurePointsDetailList && !hasPoints(stored, row)) return old
+    // With these ids the server changes its own row, and adds no second one.
+    return { MeasureID: old?.MeasureID, MeasureDetailID: old?.MeasureDetailID, ...row }
+  })
+  const details = distinct([...own, ...known], 'MeasureItemID')
+  const { MeasureID = MeasureModel.MeasureID, Description } = stored.MeasureModel ?? {}
+  return {
+    ...record,
+    MeasureModel: {
+      ...MeasureModel,
+      MeasureID,
+      Description: MeasureModel.Description || Description,
+      PassRate: meanRate(details),
+    },
+    MeasureDetailList: details,
+    MeasurePointsDetailList:
+      points && distinct([...points, ...(stored.MeasurePointsDetailList ?? [])], 'MeasureChildItemID'),
+    ImgFileList: mergePhotos(record.ImgFileList ?? [], stored.ImgFileList ?? []),
+  }
+}
+
+/** Turns new typed counts into a change of the record that the server has for this party, item and place, if any. */
+async function mergeTypedCounts(record: LocalMeasure): Promise<LocalMeasure> {
+  if (record.MeasureModel.MeasureID) return record
+  const stored = await fetchStoredMeasure(record.MeasureModel)
+  if (!stored.MeasureModel) return record
+  // An attempt without a response has uploaded the other photos, and the user has since deleted them from the draft.
+  const ImgFileList = stored.ImgFileList?.filter((photo) => !isPhotoUploadedWithoutAnswer(photo)) ?? []
+  return addUnmeasured(record, { ...stored, ImgFileList })
+}
+
+/**
+ * Completes a record with what the server has for this party, item and place: a second record would count twice.
+ * Several people of a party may measure on the same plan: points that they have changed since the author opened it are
+ * merged. Returns typed counts unchanged if they already belong to a record of the server.
+ */
+export async function mergeWithStoredMeasure(record: LocalMeasure): Promise<LocalMeasure> {
+  const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
+  if (!rows?.length) return mergeTypedCounts(record)
+  const sent = { ...record, MeasurePointsDetailList: rows.map(withoutLocalPointFields) }
+  const stored = await fetchStoredMeasure(record.MeasureModel)
+  const { MeasurePointsDetailList: points } = stored
+  // Without the server's points, the user's points are sent unchanged.
+  return addUnmeasured(points ? await mergePoints(sent, rows, points) : sent, stored)
 }

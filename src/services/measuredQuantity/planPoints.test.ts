@@ -15,9 +15,10 @@ import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
+import { mergeMeasureDraftIntoServerRecord } from './form'
 import { readMeasureItems, passRatesByFloor, readBuildingMeasurements } from './localRates'
 import { MeasureService } from './measures'
-import { fetchStoredCounts } from './newestPoints'
+import { fetchStoredMeasure } from './newestPoints'
 import {
   deleteMeasuredPointDrafts,
   hasMeasuredPointsToSend,
@@ -264,13 +265,15 @@ test('points that wait to be sent stay on the plan, until their author replaces 
   expect(new Set(places)).toEqual(new Set(['"left":82']))
 })
 
-test('server and phone both know which counts were typed in; on the phone, points that wait to be sent replace them', async () => {
+test('server and phone both know which counts were typed in, even over earlier points; on the phone, points that wait to be sent replace them', async () => {
   const { selection, measure } = await openPlan()
   const record = createPlanMeasureRecord(measure([91, 1, 1]), 16)
   const replaces = async () =>
-    (await Promise.all([fetchStoredCounts(record.MeasureModel), readStoredCounts(selection)])).map((stored) =>
+    (await Promise.all([fetchStoredMeasure(record.MeasureModel), readStoredCounts(selection)])).map((stored) =>
       replacesTypedCounts(record, stored),
     )
+  await MeasurePointsService.SaveMeasure({ ...record, saveLocalTime: 160 })
+  expect(await replaces()).toEqual([false, false])
   const typed = record.MeasureDetailList.map((row) => ({ ...row, Total: 7, Burst: 1 }))
   await MeasureService.SaveMeasure({
     ...record,
@@ -281,4 +284,51 @@ test('server and phone both know which counts were typed in; on the phone, point
   expect(await replaces()).toEqual([true, true])
   await queueMeasurement(record)
   expect(await replaces()).toEqual([true, false])
+})
+
+test("new points and typed counts are sent as a change of the server's record, with all that it contains, even if the server returns its points apart", async () => {
+  const { measure } = await openPlan()
+  const record = createPlanMeasureRecord(measure([95, 1, 1]), 18)
+  const [, other] = await readMeasureSubItems(item.MeasureItemID)
+  const { MeasureItemID, MeasureItemName } = other!
+  const typed = { MeasureItemID, MeasureItemName, Total: 5, Burst: 1, PassRate: 0.8 }
+  const whole = {
+    MeasureModel: { ...record.MeasureModel, Description: '东侧' },
+    MeasureDetailList: [typed],
+    ImgFileList: [{ FileUrl: 'a.jpg' }],
+  }
+  const first = await MeasureService.SaveMeasure({ ...record, ...whole, MeasurePointsDetailList: null })
+
+  const sent: MeasureRecord[] = []
+  const inner = http.defaults.adapter as AxiosAdapter
+  http.defaults.adapter = async (config) => {
+    if (/Measure\/(Batch)?Save$/.test(config.url!))
+      sent.push(...[(JSON.parse(config.data as string) as { PostContent: MeasureRecord }).PostContent].flat())
+    const answer = await inner(config)
+    if (!config.url!.endsWith('GetSingleDetails')) return answer
+    const { PostContent, ...state } = JSON.parse(answer.data as string) as { PostContent: MeasureRecord }
+    const data = JSON.stringify({ ...state, PostContent: { ...PostContent, MeasurePointsDetailList: undefined } })
+    return { ...answer, data }
+  }
+  // The plan shows the other sub-item, too, but nobody has set points for it.
+  const empty = { ...typed, Total: 0, Burst: 0, PassRate: null }
+  const MeasureDetailList = [...record.MeasureDetailList, empty]
+  await MeasurePointsService.SaveMeasure({ ...record, MeasureDetailList, saveLocalTime: 19 })
+  await queueMeasurement(createPlanMeasureRecord((await openPlan()).measure([96, 1, 1]), 20))
+  await MeasureService.AllSynchronizeSaveMeasure()
+  const stored = await fetchStoredMeasure(record.MeasureModel)
+  const counts = { ...record, MeasurePointsDetailList: null }
+  await MeasureService.SaveMeasure({ ...counts, saveLocalTime: 21 })
+  await MeasureService.SaveMeasure({ ...counts, saveLocalTime: 22 }, mergeMeasureDraftIntoServerRecord)
+  await DBUtils.saveRecords(MEASURE_TABLES.LOCAL, 'saveLocalTime', { ...counts, saveLocalTime: 23 })
+  await MeasureService.AllSynchronizeSaveMeasure()
+  http.defaults.adapter = inner
+  const measured = { MeasureItemID: record.MeasureDetailList[0]!.MeasureItemID }
+  const details = expect.arrayContaining([expect.objectContaining(typed), expect.objectContaining(measured)])
+  const { MeasureID } = first!.MeasureModel
+  const MeasureModel = { MeasureID, Description: '东侧' }
+  const complete = { MeasureModel, MeasureDetailList: details, ImgFileList: whole.ImgFileList }
+  expect(sent).toMatchObject(Array(5).fill(complete))
+  expect(sent[4]!.MeasureDetailList[0]).toMatchObject({ Total: 2 })
+  expect(stored.MeasurePointsDetailList).not.toEqual([])
 })

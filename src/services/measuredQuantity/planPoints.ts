@@ -130,12 +130,16 @@ async function readRecord({ part, party, measureItemId, subItems }: PlanSelectio
   return { ids, details, stored }
 }
 
-/** Reads the counts and points of the party's record as the phone knows them. Includes points that wait to be sent. */
+/**
+ * Reads the counts and points of the party's record as the phone knows them. Leaves out the counts that points which
+ * wait to be sent will replace.
+ */
 export async function readStoredCounts(selection: PlanSelection): Promise<StoredCounts> {
   const [{ details, stored }, unsent] = await Promise.all([readRecord(selection, null), readUnsent(selection)])
+  const replaced = new Set(unsent.flatMap((row) => (row.missionStatus && row.Total ? row.MeasureItemID : [])))
   return {
-    MeasureDetailList: details,
-    MeasurePointsDetailList: [...stored, ...unsent.filter(({ missionStatus }) => missionStatus)],
+    MeasureDetailList: details.filter(({ MeasureItemID }) => !replaced.has(MeasureItemID)),
+    MeasurePointsDetailList: stored,
   }
 }
 

@@ -7,7 +7,6 @@ import type {
   MeasureDetail,
   MeasureItem,
   MeasureModel,
-  MeasurePointsDetail,
   MeasureRecord,
 } from './records'
 import { type PointCounts, isOutOfTolerance, ONE_VALUE_PER_POINT, passRate } from './rules'
@@ -250,10 +249,10 @@ function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMe
   })
 }
 
-function meanRate(details: readonly MeasureDetail[]): number | null {
+export function meanRate(details: readonly MeasureDetail[]): number | null {
   const rates = details.flatMap(({ PassRate }) => PassRate ?? [])
   return rates.length && rates.length === details.length
-    ? rates.reduce((sum, rate) => sum + rate, 0) / rates.length
+    ? rates.reduce((sum, rate) => sum + Number(rate), 0) / rates.length
     : null
 }
 
@@ -301,15 +300,29 @@ export function createPlanMeasureRecord(measurement: PlanMeasurement, saveLocalT
 /** The counts and points of a stored record, as far as they are known. */
 export type StoredCounts = Partial<Pick<MeasureRecord, 'MeasureDetailList' | 'MeasurePointsDetailList'>>
 
-/** Whether the points of a record would replace stored counts that a user has typed in: those have no points. */
+/**
+ * Whether the points of a record would replace stored counts that a user has typed in. Such counts differ from the
+ * stored points: there are none, or the server has kept those from before.
+ */
 export const replacesTypedCounts = (
-  { MeasureDetailList }: LocalMeasure,
+  { MeasureDetailList, MeasurePointsDetailList }: LocalMeasure,
   { MeasureDetailList: counts, MeasurePointsDetailList: points }: StoredCounts,
-) =>
-  MeasureDetailList.some(({ MeasureItemID, Total }) => {
-    const isMeasured = (row: MeasureDetail | MeasurePointsDetail) => row.MeasureItemID === MeasureItemID && row.Total
-    return Total && counts?.some(isMeasured) && !points?.some(isMeasured)
+) => {
+  // Leaves out the points of child items that no longer exist: the counts don't include them.
+  const childItems = new Set(MeasurePointsDetailList?.map(({ MeasureChildItemID }) => MeasureChildItemID))
+  const counted = points?.filter(({ MeasureChildItemID }) => childItems.has(MeasureChildItemID)) ?? []
+  return MeasureDetailList.some(({ MeasureItemID, Total }) => {
+    const stored = counts?.filter((row) => row.MeasureItemID === MeasureItemID) ?? []
+    const measured = counted.filter((row) => row.MeasureItemID === MeasureItemID)
+    // Some servers leave out a count of 0.
+    const sum = (rows: readonly Partial<PointCounts>[], field: keyof PointCounts) =>
+      rows.reduce((count, row) => count + Number(row[field] ?? 0), 0)
+    const differs = (field: keyof PointCounts) => sum(stored, field) !== sum(measured, field)
+    // Without any points, typed counts stay.
+    const isMeasured = Total || sum(measured, 'Total')
+    return isMeasured && sum(stored, 'Total') && (differs('Total') || differs('Burst'))
   })
+}
 
 /** Replaces the points of a record, and updates its counts and pass rates. */
 export function replaceMeasuredPoints<Measured extends LocalMeasure>(

@@ -53,6 +53,11 @@ it.each([
   expect(contractorPassRateTrend({ arr: [now] })).toBeUndefined()
 })
 
+test('deleted records are left out of the list', async () => {
+  answer([{ MeasureID: 'gone', IsDeleted: true }, { MeasureID: 'present' }], null)
+  expect(await MeasureStatisticsService.MeasureList(of)).toEqual([{ MeasureID: 'present' }])
+})
+
 test('a response without lists, as if nothing was measured, gives empty lists', async () => {
   answer(null, null)
   const { GetListMeasureItem, GetMeasurePassRateBuilding, MeasureList } = MeasureStatisticsService

@@ -3,6 +3,7 @@ import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { isRealId, NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
+import { findMeasuresOnServer } from './newestPoints'
 import type { MeasureItem, MeasureModel, MeasuringParty } from './records'
 import { passRateTextOfRecord, MEASURING_PARTY_IDS, type PassRateText } from './rules'
 
@@ -124,7 +125,7 @@ export const MeasureStatisticsService = {
     })
   },
 
-  MeasureList: listAction<RecordFilter, MeasureModel & { MeasureID: string }>('MeasureList'),
+  MeasureList: (filter: RecordFilter) => findMeasuresOnServer(filter),
 
   BuildingUnitList: listAction<
     { BuildingID: string; IsDeleted: false },

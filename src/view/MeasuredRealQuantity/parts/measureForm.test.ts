@@ -214,7 +214,7 @@ it("a new record asks before it replaces a colleague's, and becomes a draft if t
   await submit()
   expect([memoryPhone.toasts.at(-1), save.mock.calls.length]).toEqual(['已保存为草稿', 0])
 
-  const data = JSON.stringify({ State: 1, PostContent: [{ MeasureID: 'hers', BuildingUnitID: 'u' }] })
+  const data = JSON.stringify({ State: 1, PostContent: [{ MeasureID: 'hers', BuildingUnitID: 'u', CheckObj: 1 }] })
   http.defaults.adapter = (config) => Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   const draft = await openDraft()
   showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)

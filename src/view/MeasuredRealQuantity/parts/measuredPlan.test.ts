@@ -31,7 +31,7 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   deleteMeasuredPointDrafts,
 }))
 
-vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredCounts: () => Promise.resolve({}) }))
+vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredMeasure: () => Promise.resolve({}) }))
 
 beforeEach(() => {
   saveMeasuredPointDrafts.mockReset().mockResolvedValue()

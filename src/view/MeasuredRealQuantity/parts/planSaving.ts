@@ -10,7 +10,7 @@ import { chooseSendingWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
 import type { LocalMeasure, MeasureDetail } from '@/services/measuredQuantity'
-import { fetchStoredCounts } from '@/services/measuredQuantity/newestPoints'
+import { fetchStoredMeasure } from '@/services/measuredQuantity/newestPoints'
 import { deleteMeasuredPointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { MEASURED_POINT_STATUS, replacesTypedCounts, type StoredCounts } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
@@ -97,7 +97,7 @@ export function useMeasuredPlanSaving(
 
   async function send() {
     const record = plan.record(key)
-    if (!(await agreesToReplace(record, () => fetchStoredCounts(record.MeasureModel)))) return
+    if (!(await agreesToReplace(record, () => fetchStoredMeasure(record.MeasureModel)))) return
     const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
