@@ -1,7 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { SampleServer } from '../server/start'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type SampleServer, samplePassword } from '../server/start'
 import { addHostileTextsToResponses, HOSTILE_MARKUP } from './support/hostileTexts'
+import { rewriteAsOtherServer } from './support/otherForms'
+import { MAX_WAIT } from './support/patience'
 import type { PhoneWindow } from './support/phoneWindow'
+import { rewriteResponses } from './support/rewriting'
 import { closePages, subpageRoutes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
 
@@ -72,7 +75,29 @@ const errors = async (phone: TestPhone) =>
       .map(({ errmsg, trigger }) => `${trigger}: ${errmsg}`)
   })
 
+/** Signs in on a phone whose server writes its data in another form. Returns after the first synchronisation. */
+async function signInToOtherServer(number: string) {
+  const phone = await TestPhone.start(server.url)
+  await rewriteResponses(phone, server, rewriteAsOtherServer)
+  await phone.signIn(number, samplePassword)
+  await phone.inFront('console')
+  await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
+  return phone
+}
+
+/** The text of the page in front. Leaves out what may differ between two phones: minutes, and slashes in dates. */
+async function shownText({ page }: TestPhone) {
+  const text = await page.evaluate(
+    () => (window as PhoneWindow).phone.stack.front()!.frame.contentDocument?.body?.innerText,
+  )
+  return text?.replaceAll('/', '-').replace(/\d+分钟/g, '')
+}
+
 const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000006']
+/** Shows other messages on each of a user's phones: a message is sent to the first that asks for it. */
+const MESSAGES = 'console/messageList'
+const routesOf = (number: string) =>
+  subpageRoutes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))
 
 test.concurrent.each(NUMBERS)(
   'every page and its first record open without an error, and run no script from their texts (%s)',
@@ -81,7 +106,7 @@ test.concurrent.each(NUMBERS)(
     await addHostileTextsToResponses(phone, server)
     const isQuiet = quietness(phone)
     let shown = 0
-    for (const route of subpageRoutes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))) {
+    for (const route of routesOf(number)) {
       await open(phone, route)
       await isQuiet()
       if (await openFirstRecord(phone, route)) await isQuiet()
@@ -91,5 +116,32 @@ test.concurrent.each(NUMBERS)(
     expect(await errors(phone)).toEqual([])
     expect(await phone.page.evaluate(() => 'ranHere' in window)).toBe(false)
     await phone.close()
+  },
+)
+
+test.concurrent.each(NUMBERS)(
+  'every page and its first record show the same if the server writes numbers, flags and times in another form (%s)',
+  async (number) => {
+    const phones = await Promise.all([TestPhone.signedIn(server, number), signInToOtherServer(number)])
+    const waits = phones.map(quietness)
+    async function compare(what: string) {
+      await Promise.all(waits.map((isQuiet) => isQuiet()))
+      // Waits once more if they differ: one of the phones may be slower.
+      await vi.waitFor(
+        async () => {
+          const [text, other] = await Promise.all(phones.map(shownText))
+          expect(other, what).toBe(text)
+        },
+        { timeout: MAX_WAIT, interval: 200 },
+      )
+    }
+    for (const route of routesOf(number).filter((each) => each !== MESSAGES)) {
+      await Promise.all(phones.map((phone) => open(phone, route)))
+      await compare(route)
+      const areOpened = await Promise.all(phones.map((phone) => openFirstRecord(phone, route)))
+      if (areOpened.includes(true)) await compare(`first record of ${route}`)
+      await Promise.all(phones.map(({ page }) => closePages(page)))
+    }
+    await Promise.all(phones.map((phone) => phone.close()))
   },
 )

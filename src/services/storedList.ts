@@ -10,6 +10,9 @@ export interface StoredList<Row> {
   page(page: PagingFields): Promise<PagedResult<Row>>
 }
 
+/** SQL by which rows are sorted by their `CreateTime`: servers write times with dashes, with slashes or with a "T". */
+export const CREATE_TIME_ORDER = `replace(replace(CreateTime, '-', '/'), 'T', ' ')`
+
 /** Reads columns of the rows that meet at least one of the conditions. */
 async function found<Row>(columns: string, table: string, conditions: readonly object[]): Promise<Row[]> {
   if (!conditions.length) return []
@@ -33,9 +36,8 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
  * long.
  */
 async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
-  // Unifies the times, which servers write with dashes or with slashes.
   const [row] = await found<{ keys: string }>(
-    `json_group_array(${key} ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC) AS keys`,
+    `json_group_array(${key} ORDER BY ${CREATE_TIME_ORDER} DESC, rowid DESC) AS keys`,
     table,
     conditions,
   )

@@ -1,4 +1,5 @@
 import type { SampleServer } from '../../server/start'
+import { rewriteResponses } from './rewriting'
 import type { TestPhone } from './site'
 
 /** Runs its script on any page that inserts it as markup. */
@@ -38,14 +39,7 @@ function madeHostile(value: unknown): unknown {
 
 /** Adds hostile markup to the texts of every response that the phone gets from now on. */
 export const addHostileTextsToResponses = (phone: TestPhone, server: SampleServer) =>
-  phone.context.route('**/MORV.Api.*/**', async (route) => {
-    const { pathname, search } = new URL(route.request().url())
-    const response = await route.fetch({ url: server.url + pathname + search })
-    const answer = (await response.json().catch(() => null)) as object | null
-    await route.fulfill(
-      answer ? { response, json: { ...answer, ...(madeHostile(contents(answer)) as object) } } : { response },
-    )
-  })
+  rewriteResponses(phone, server, (answer) => ({ ...answer, ...(madeHostile(contents(answer)) as object) }))
 
 const contents = ({ PostContent, Callback }: { PostContent?: unknown; Callback?: unknown }) => ({
   PostContent,

@@ -52,6 +52,8 @@ export function installRequestLayer({ returnToLogin }: { returnToLogin: () => Pr
     const notice = failureMessageFor({ State, Msg })
     if (notice) shell.toast(notice)
     if (State === RESPONSE_STATE.WRONG_PASSWORD) void returnToLogin()
+    // Pages show this message themselves, and some servers send none.
+    if (State === RESPONSE_STATE.ALREADY_HANDLED) answer.data!.Msg ||= '已被其他人处理'
     throw answer
   }
 

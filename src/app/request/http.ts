@@ -11,8 +11,8 @@ import { normalizeServerValues } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
 /**
- * Brings ids, flags and states of a response into one form. A `Msg` or `Callback` that is a text stays unchanged: it
- * may be a login token.
+ * Brings ids, flags, numbers and times of a response into one form. A `Msg` or `Callback` that is a text stays
+ * unchanged: it may be a login token.
  */
 export function normalizeResponse<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
   if (!answer || typeof answer !== 'object') return answer

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { computed, type EffectScope, effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
+import { normalizeServerValues } from '@/utils/oneForm'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
@@ -242,7 +243,8 @@ describe('further pages of a list', () => {
 
   it('go on after the ninth even if the server sends page numbers as texts', async () => {
     const { list, asked } = openList()
-    await asked[0]!.answer({ Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: 28 } as never)
+    const page = { Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: '28' }
+    await asked[0]!.answer(normalizeServerValues(page) as never)
     expect(list.hasMore).toBe(true)
   })
 })

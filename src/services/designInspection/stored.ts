@@ -1,5 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { DBUtils } from '@/db'
+import { CREATE_TIME_ORDER } from '@/services/storedList'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { sortedByCreateTime, groupBy, logAndReturn } from '@/utils'
 import { DESIGN_PROBLEM_STATUS } from './actions'
@@ -68,7 +69,7 @@ export async function readDesignProblemsOfUser(limit: number, offset: number): P
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${LISTED_COLUMNS.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
-    ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
+    ORDER BY ${CREATE_TIME_ORDER} DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
     [ID, DESIGN_PROBLEM_STATUS.OPEN, ID, DESIGN_PROBLEM_STATUS.RECTIFIED, limit, offset],
   )
   return DBUtils.DBRowsToArray<ListedDesignProblem>(rows)

@@ -180,13 +180,13 @@ it('problems on the phone are found by the id or name of their building, and by 
       ProblemSupplement: { 1: '长约1.2米', 2: '12' }[number] ?? null,
       CheckItemName: null,
       RectificationID: number ? 'other' : 'me',
-      CreateTime: `2026/12/01 00:00:${10 + number}`,
+      CreateTime: `${number % 2 ? '2026-12-01T' : '2026/12/01 '}00:00:${10 + number}`,
     }))
   await DBUtils.tableHandle(rows(25), 't_customer_problem', 'HomeCheckProblemID')
   const filter = { ProID: 'p', building: { BuildingID: 'b1', BuildingName: '1#楼' } }
   const page = (search: string) => storedHouseProblems({ ...filter, search }, { PageNumber: 1, PageSize: 10 })
   const { Items, TotalItems } = await page('')
-  expect([Items.length, Items[0]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p24', 25])
+  expect([Items.length, Items[1]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p23', 25])
   expect(await storedHouseProblemIds(filter)).toHaveLength(25)
   for (const [search, count] of [
     ['100%', 1],

@@ -1,6 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields } from '@/app/request/actions'
+import { CREATE_TIME_ORDER } from '@/services/storedList'
 import { HOUSE_PROBLEM_STATUS } from './actions'
 import { type SqlCondition, joinConditions, readHouseProblemRows, sqlCondition } from './conditions'
 import type { HomeCheckProblemModel } from './records'
@@ -62,10 +63,12 @@ export async function storedHouseProblems(
   const condition = conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
     readHouseProblemRows<{ count: number }>('count(*) AS count', condition),
-    readHouseProblemRows<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [
-      PageSize,
-      (PageNumber - 1) * PageSize,
-    ]),
+    readHouseProblemRows<HomeCheckProblemModel>(
+      '*',
+      condition,
+      `ORDER BY ${CREATE_TIME_ORDER} DESC, rowid LIMIT ? OFFSET ?`,
+      [PageSize, (PageNumber - 1) * PageSize],
+    ),
   ])
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
