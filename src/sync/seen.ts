@@ -40,6 +40,35 @@ export function lastEventByOthers(happened: readonly RecordEvent[]) {
   return sortedByCreateTime(happened.filter((each) => !each.isMessage && !isOwnEvent(each))).at(-1)
 }
 
+/** The step that the user is about to send. */
+interface OwnStep {
+  /** The return value of `lastSeenEventId` when the user began the step. */
+  seen?: string | null
+  /** The text of `RecordEvent.kind` for such a step. If absent, any event of the user counts as this step. */
+  kind?: string
+}
+
+/**
+ * For a record that no longer allows the user's step: returns the last event if another user has caused it. Messages
+ * don't count. Returns undefined if the user has caused it, or if `step` has already arrived: its response was lost,
+ * and the server recognises the repeated request, even if other users have gone on since.
+ */
+export function lastEventUnlessOwn(happened: readonly RecordEvent[], step?: OwnStep): RecordEvent | undefined {
+  const events = sortedByCreateTime(happened)
+  const last = events.filter((each) => !each.isMessage).at(-1)
+  if (!last || isOwnEvent(last)) return undefined
+  if (!step) return last
+  const unseen = events.slice(events.findIndex(({ id }) => id === step.seen) + 1)
+  const hasArrived = unseen.some((each) => isOwnEvent(each) && (!step.kind || each.kind.text === step.kind))
+  return hasArrived ? undefined : last
+}
+
+/** Throws if `lastEventUnlessOwn` returns an event: the user's step would undo the other user's. */
+export function assertNotOvertaken(happened: readonly RecordEvent[], step: OwnStep): void {
+  const last = lastEventUnlessOwn(happened, step)
+  if (last) throw new ChangedByOthersError(last)
+}
+
 /** The id of the last event caused by another user, to notice newer events before the user's next step. */
 export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
   lastEventByOthers(happened)?.id ?? UNTOUCHED

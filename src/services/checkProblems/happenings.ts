@@ -1,5 +1,5 @@
 import { post } from '@/app/request'
-import type { RecordEvent } from '@/sync/seen'
+import { assertNotOvertaken, type RecordEvent } from '@/sync/seen'
 import { PROBLEM_STATUS, problemStatusAllowsStep, PROBLEM_STEP, type ProblemStepKind } from './actions'
 import type { ProblemStepResponse, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemStepTexts } from './states'
@@ -43,4 +43,12 @@ async function readRecord(CheckProblemID: string) {
 export async function readProblemEvents(CheckProblemID: string, kind: number): Promise<RecordEvent[] | null> {
   const { problem, happened } = await readRecord(CheckProblemID)
   return acceptsStep(kind, Number(problem.Status)) ? happened : null
+}
+
+/** Like `readProblemEvents`, but throws if another user's step is the reason why the problem no longer accepts this one. */
+export async function readEventsBeforeProblemChange(CheckProblemID: string, kind: number, seen?: string) {
+  const { problem, happened } = await readRecord(CheckProblemID)
+  if (acceptsStep(kind, Number(problem.Status))) return happened
+  assertNotOvertaken(happened, { seen, kind: problemStepTexts[kind]?.text })
+  return null
 }

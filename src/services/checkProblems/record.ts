@@ -16,7 +16,7 @@ import {
   storedProblem,
   storedProblemSteps,
 } from './copies'
-import { type ProblemRecordResponse, readProblemEvents } from './happenings'
+import { type ProblemRecordResponse, readEventsBeforeProblemChange } from './happenings'
 import { readPlanMarks, problemPlaceInRecord } from './places'
 import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -150,7 +150,7 @@ const change =
   ({ saveLocalTime, seen, ...content }: Content) =>
     sendRecordExclusively({ saveLocalTime }, async (send) => {
       const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
-      await assertNoNewEvents(seen, () => readProblemEvents(CheckProblemID ?? ids[0]!, kind))
+      await assertNoNewEvents(seen, () => readEventsBeforeProblemChange(CheckProblemID ?? ids[0]!, kind, seen))
       const answer = await send(key, content)
       noteAcceptedRecordChanges(...(CheckProblemID ? [CheckProblemID] : ids))
       return answer

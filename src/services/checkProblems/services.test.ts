@@ -314,7 +314,6 @@ it('a transfer and a new deadline fail when their author has not seen the newest
       RectificationDate: '2099/01/01 23:59:59',
     })
   await expect(postpone(seen)).rejects.toThrow(/高建军已于.*整改回复/)
-  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.DISAGREE))
   const people = {
     ContractorsID: '',
     ContractorsName: '',
@@ -322,10 +321,13 @@ it('a transfer and a new deadline fail when their author has not seen the newest
     RectificationName: '高建军',
     RectificationOrgID: 'firm',
   }
+  const transfer = (known: string) =>
+    ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people, seen: known })
+  // A rectified problem can't be transferred, even by a user who has seen the reply.
+  await expect(transfer(await seenNow(id))).rejects.toThrow(/高建军已于.*整改回复/)
+  await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.DISAGREE))
   await builder.take()
-  await expect(ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people })).rejects.toThrow(
-    /周敏已于.*不同意销项/,
-  )
+  await expect(transfer(seen)).rejects.toThrow(/周敏已于.*不同意销项/)
   await engineer.take()
   await postpone(await seenNow(id))
   expect(stepsOf(id)).toEqual([

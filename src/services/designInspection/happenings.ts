@@ -1,6 +1,12 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
-import { assertNoNewEvents, type RecordEvent, lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
-import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions } from './actions'
+import {
+  assertNoNewEvents,
+  assertNotOvertaken,
+  type RecordEvent,
+  lastEventByOthers,
+  ChangedByOthersError,
+} from '@/sync/seen'
+import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions, designStatusAllowsStep } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
@@ -16,14 +22,17 @@ export const eventOfDesignStep = ({ ProblemTracking: step, ProblemImagesList }: 
 })
 
 /**
- * Throws when another user has changed the problem since the event with the id `seen`. Doesn't throw when the problem
- * no longer allows the step: the server then refuses the step.
+ * Throws when another user has changed the problem since the event with the id `seen`, or when his last step doesn't
+ * allow this one. Doesn't throw when the user may no longer take the step: the server then refuses it.
  */
 export const assertNoNewDesignEvents = (id: string, kind: number, seen: string): Promise<void> =>
   assertNoNewEvents(seen, async () => {
     const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
+    const happened = (BaseInfoModel ?? []).map(eventOfDesignStep)
+    if (!designStatusAllowsStep(kind, CheckProblemModel.Status))
+      assertNotOvertaken(happened, { seen, kind: designStepTexts[kind]?.text })
     const allowed = allowedDesignActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', hasRight: checkAuthCode })
-    return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(eventOfDesignStep) : null
+    return allowed.some((action) => action.id === kind) ? happened : null
   })
 
 /** Joins the fields that other users see after a release into one text, to compare two versions of a problem. */

@@ -1,6 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DesignProblemModel, releaseShownDesignProblems } from '.'
+import {
+  assertNoNewDesignEvents,
+  DESIGN_PROBLEM_STATUS,
+  DESIGN_PROBLEM_STEP,
+  type DesignProblemModel,
+  releaseShownDesignProblems,
+} from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -34,4 +40,35 @@ it.each([
   expect([released.mock.calls.length, failure]).toEqual(
     isReleased ? [1, undefined] : [0, '赵伟已于12-25 09:00编辑记录'],
   )
+})
+
+it.each([
+  [
+    'that another user has voided is not sent, even if its author has seen that',
+    'VOID',
+    'other',
+    '赵伟已于12-25 09:00作废问题',
+  ],
+  ['that has arrived without a response can be sent again', 'REPLY', 'me', undefined],
+  ['that has arrived without a response can be sent again after its approval', 'AGREE', 'other', undefined],
+] as const)('a reply to a problem %s', async (_, kind, CreaterID, message) => {
+  const step = (id: string, type: keyof typeof DESIGN_PROBLEM_STEP, author: string, hour: number) => ({
+    ProblemTracking: {
+      DesignInspectionProblemTrackingID: id,
+      ProblemTrackingType: DESIGN_PROBLEM_STEP[type],
+      CreaterID: author,
+      CreaterName: '赵伟',
+      CreateTime: `2026/12/25 0${hour}:00:00`,
+    },
+  })
+  const BaseInfoModel =
+    kind === 'AGREE'
+      ? [step('seen', 'RELEASE', 'other', 7), step('reply', 'REPLY', 'me', 8), step('approval', kind, CreaterID, 9)]
+      : [step('first reply', 'REPLY', 'me', 7), step('seen', kind, CreaterID, 9)]
+  const Status = DESIGN_PROBLEM_STATUS[({ VOID: 'VOID', REPLY: 'RECTIFIED', AGREE: 'CLOSED' } as const)[kind]]
+  post.mockResolvedValue({ PostContent: { CheckProblemModel: { Status, PrincipalID: 'me' }, BaseInfoModel } })
+  const failure = await assertNoNewDesignEvents('D', DESIGN_PROBLEM_STEP.REPLY, 'seen').catch(
+    (error: Error) => error.message,
+  )
+  expect(failure).toBe(message)
 })

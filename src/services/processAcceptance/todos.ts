@@ -73,11 +73,18 @@ export async function findAcceptanceIdInDrafts(
   return found?.ID ?? null
 }
 
-/** Updates the phone's copy after the user's step, so that his to-dos are right before the next synchronisation. */
-export async function updateAcceptanceCopy(step: Partial<AcceptanceModel> | null | undefined) {
-  const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
+/**
+ * Updates the phone's copy after the user's step, so that his to-dos are right before the next synchronisation. Deletes
+ * the copy if the server's response, `changed`, doesn't contain the acceptance.
+ */
+export async function updateAcceptanceCopy(
+  ProcessAcceptanceID: string | null,
+  changed: Partial<AcceptanceModel> | null | undefined,
+) {
   if (!ProcessAcceptanceID) return
   noteAcceptedRecordChanges(ProcessAcceptanceID)
+  const { Status, AcceptanceAccountStr, UpdateTime } = changed ?? {}
+  if (Status === undefined) return deleteAcceptanceCopy(ProcessAcceptanceID)
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }

@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import { assertNoNewEvents, type RecordEvent, lastSeenEventId } from '@/sync/seen'
+import { assertNoNewEvents, assertNotOvertaken, type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import { GetSingleScheduleItemDetails, type ShownNodeRecording } from '.'
 import { canExamine, canReport } from './rules'
 import { planNodeRecordingLabel } from './states'
@@ -16,15 +16,18 @@ export const lastSeenRecordingId = (recordings: readonly ShownNodeRecording[]): 
   lastSeenEventId(recordings.map(eventOf))
 
 /**
- * Returns a check that throws if another user has reported or decided on the node since `seen`. It passes if the user
- * may not act on the node any more: the server then refuses his step itself.
+ * Returns a check that throws if another user has reported or decided on the node since `seen`, or if his last step
+ * leaves none for this user.
  */
 const assertNodeSeen =
   (mayAct: typeof canReport) =>
   (id: string, seen?: string): Promise<void> =>
     assertNoNewEvents(seen, async () => {
       const { node, recordings } = await GetSingleScheduleItemDetails(id)
-      return mayAct(node, signedInUser()?.ID) ? recordings.map(eventOf) : null
+      const happened = recordings.map(eventOf)
+      if (mayAct(node, signedInUser()?.ID)) return happened
+      assertNotOvertaken(happened, { seen })
+      return null
     })
 
 export const assertNodeUnchangedBeforeReport = assertNodeSeen(canReport)

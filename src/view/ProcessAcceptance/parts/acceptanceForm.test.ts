@@ -8,6 +8,7 @@ import { EventUtil } from '@/app/events'
 import { exposeLoginEndHandlers } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { VOID_ACCEPTANCE_RIGHT } from '@/services/processAcceptance'
 import { useAcceptanceActions } from './acceptanceActions'
 import { useAcceptanceForm } from './acceptanceForm'
 
@@ -335,13 +336,71 @@ it('when the acceptor was changed without a response, the form asks the server w
     post.mockClear()
     EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
     await vi.waitFor(() => expect(post).toHaveBeenCalled())
-    await new Promise((resolve) => setTimeout(resolve))
+    await new Promise((resolve) => setTimeout(resolve, 50))
     return actions.value.map(({ text }) => text)
   }
   expect([await offered(), point!.list.length, todos.calls]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1, []])
   AcceptanceAccountStr = 'colleague'
   expect(await offered()).toEqual([])
   expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
+})
+
+describe('an acceptance that waits for the user', () => {
+  const COPIES = 't_process_ProcessAcceptanceModel'
+  const ProcessAcceptanceModel = { ProcessAcceptanceItemID: 'seal', Status: 1, AcceptanceAccountStr: 'me' }
+  let record: { ProcessAcceptanceModel: object; ProcessAcceptanceSiteLog: object[] }
+  let answers: Record<string, () => unknown>
+
+  beforeEach(async () => {
+    const AuthList = [{ AuthorityCode: VOID_ACCEPTANCE_RIGHT }]
+    memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏', AuthList }))
+    route.query = { ID: 'bath' }
+    record = { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: [] }
+    await DBUtils.saveRecords(COPIES, 'ProcessAcceptanceID', { ProcessAcceptanceID: 'bath', Status: 1 })
+    vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+    answers = {
+      GetListAcceptancePoint: () => [{ AcceptancePointID: 'joint' }],
+      GetSingleProcessAcceptance: () => structuredClone(record),
+    }
+    post
+      .mockReset()
+      .mockImplementation(async (action: string) => ({ PostContent: (await answers[action]?.()) ?? true }))
+  })
+
+  async function openWithPhoto() {
+    const { acceptance, actions } = await open()
+    const [point] = acceptance.form.data!.points
+    point!.ImgList.push({ source: '_doc/joint.jpg' })
+    acceptance.enter(point!, false)
+    return (button: string) => actions.value.find(({ text }) => text === button)!.run()
+  }
+  const sent = (action: string) => post.mock.calls.some(([key]) => key === action)
+
+  it.each([
+    ['验收通过', 'is not sent, and the form closes', '当前已验收，请勿重复操作', 1, 0],
+    ['作废', "shows the server's reason, and the form stays open with the phone's copy", '验收已被驳回', 0, 1],
+  ])('after another user has decided, %s %s', async (button, _, message, closings, copies) => {
+    const run = await openWithPhoto()
+    const step = { ID: 'no', LogType: 200, CreaterID: 'other', CreateTime: '2026/03/02 08:00:00' }
+    record = { ProcessAcceptanceModel: { ...ProcessAcceptanceModel, Status: 200 }, ProcessAcceptanceSiteLog: [step] }
+    answers.Abolished = () => Promise.reject({ data: { State: 8, Msg: '验收已被驳回' } })
+    await run(button)
+    expect([memoryPhone.toasts, closed.mock.calls.length, sent('PAProcessAccepting')]).toEqual([
+      [message],
+      closings,
+      false,
+    ])
+    expect(await DBUtils.sql.select(COPIES)).toHaveLength(copies)
+  })
+
+  it.each([
+    ['验收通过', 'PAProcessAccepting'],
+    ['作废', 'Abolished'],
+  ])("%s takes it off the phone's to-dos, even if the response doesn't contain it", async (button, action) => {
+    const run = await openWithPhoto()
+    await run(button)
+    expect([sent(action), await DBUtils.sql.select(COPIES)]).toEqual([true, []])
+  })
 })
 
 it('after a step on the page of a message the form shows the acceptance, though its draft is gone, but keeps unsaved input', async () => {
@@ -399,6 +458,21 @@ it('a refused application leaves out only the taken places, and its next attempt
         ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ FileUrl: 'a.jpg' }] }],
       },
     },
+  ])
+})
+
+it('photos move to the album if another user has already handled the acceptance', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  const [draft] = await DBUtils.sql.select(DRAFTS)
+  const taken = { ...result('joint', ''), ProcessAcceptancePointImgList: [{ source: '_doc/camera.jpg' }] }
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ProcessAcceptancePointList: [taken] })
+  post.mockReset().mockRejectedValue({ data: { State: 8 } })
+  shell.files.exists = () => Promise.resolve(true)
+  shell.media.composePictures = () => Promise.resolve([])
+  await press('申请验收')
+  expect([closed.mock.calls.length, await DBUtils.sql.select('t_photos', { IsHold: false })]).toEqual([
+    1,
+    [expect.objectContaining({ source: expect.stringContaining('_doc/photos/') as string })],
   ])
 })
 

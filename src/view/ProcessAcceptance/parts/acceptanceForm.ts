@@ -3,8 +3,8 @@ import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
+import { reportRecordChange, useRecordChange } from '@/app/recordChange'
 import { useLoader } from '@/components/list'
-import { reportRecordChange, useRecordChange } from '@/components/recordChange'
 import { NativeUtil } from '@/native'
 import { movePhotosToAlbum } from '@/native/photos/album'
 import { useQuery } from '@/router/query'
@@ -26,7 +26,7 @@ import {
   unshownPointResults,
   addUnsentPointResults,
 } from '@/services/processAcceptance'
-import { assertNoNewEvents, ChangedByOthersError, lastSeenEventId } from '@/sync/seen'
+import { assertNoNewEvents, ChangedByOthersError, lastEventUnlessOwn, lastSeenEventId } from '@/sync/seen'
 import type { FormCheck } from '@/utils/mistakes'
 import { loadStoredAcceptance, loadAcceptanceForForm, type OpenedAcceptance } from './acceptanceOpening'
 
@@ -91,22 +91,26 @@ export function useAcceptanceForm() {
 
   /**
    * Throws if another user has acted on the acceptance since this user saw it. The form then shows the current state,
-   * and whatever he sends afterwards is a new step.
+   * and whatever he sends afterwards is a new step. Returns false if the other user's step leaves none for this user.
    */
-  async function catchUp() {
+  async function catchUp(): Promise<boolean> {
     const { ID, record } = form.data!
-    if (!ID) return
+    if (!ID) return true
+    let isOvertaken = false
     try {
       await assertNoNewEvents(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        return acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
-          ? acceptanceEvents(log ?? [])
-          : null
+        const events = acceptanceEvents(log ?? [])
+        if (acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value) return events
+        const hasChanged = Number(ProcessAcceptanceModel.Status) !== Number(record.ProcessAcceptanceModel.Status)
+        isOvertaken = hasChanged && Boolean(lastEventUnlessOwn(events))
+        return null
       })
     } catch (error) {
       if (error instanceof ChangedByOthersError) await beginRound(await loadStoredAcceptance(ID))
       throw error
     }
+    return !isOvertaken
   }
 
   async function beginRound({ record, points }: OpenedAcceptance) {
@@ -141,7 +145,7 @@ export function useAcceptanceForm() {
   async function renew() {
     const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(query.ID)
     form.data!.record.ProcessAcceptanceSiteLog = log ?? []
-    await updateAcceptanceCopy(ProcessAcceptanceModel)
+    await updateAcceptanceCopy(query.ID, ProcessAcceptanceModel)
     takeOver({ ProcessAcceptanceModel })
   }
 

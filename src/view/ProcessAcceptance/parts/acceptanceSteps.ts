@@ -4,6 +4,7 @@ import { isOffline, warnIfOffline } from '@/app/online'
 import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
+import { movePhotosToAlbum } from '@/native/photos/album'
 import { deletePhotos } from '@/services/album'
 import {
   Abolished,
@@ -55,12 +56,21 @@ export function createAcceptanceActionHandlers(
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
 ): Record<AcceptanceFormAction, () => unknown> {
+  /** Closes the form after another user has decided on the acceptance. The photos move to the album. */
+  async function closeDecided() {
+    shell.toast('当前已验收，请勿重复操作')
+    const entered = pointResultsEnteredOnPhone(assembled())
+    await movePhotosToAlbum(entered.flatMap((entry) => entry.ProcessAcceptancePointImgList ?? [])).catch(logFailure)
+    if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
+    await close(false)
+  }
+
   /** Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>) {
     const parts = await uploadResults(assembled())
     try {
       const news = await send(parts)
-      await updateAcceptanceCopy(news)
+      await updateAcceptanceCopy(form.data!.ID, news)
       // Deletes the draft first: photo files that a draft still names would not be deleted.
       await deleteDraft().catch(logFailure)
       await deletePhotos(parts.allImgList).catch(logFailure)
@@ -68,9 +78,7 @@ export function createAcceptanceActionHandlers(
     } catch (error) {
       if (!isRecordAlreadyHandledError(error)) throw error
       logFailure(error)
-      shell.toast('当前已验收，请勿重复操作')
-      if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
-      await close(false)
+      await closeDecided()
     }
   }
 
@@ -106,13 +114,14 @@ export function createAcceptanceActionHandlers(
       // Saves the latest input: if the phone stops during the sending, the user can send this draft later, and it
       // replaces what has arrived.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
-      await catchUp()
+      if (!(await catchUp())) return closeDecided()
       await submit(async ({ record, ...parts }) => {
+        const { saveLocalTime } = record
         if (mode.value === ACCEPTANCE_FORM_MODE.NEW) {
-          await PACreate({ ...record, ...parts }).catch(leaveOutTakenPlaces)
+          await PACreate({ ...record, ...parts }, { saveLocalTime }).catch(leaveOutTakenPlaces)
           return null
         }
-        return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
+        return (await PAUpdate({ ...record, ...parts }, { saveLocalTime }))?.ProcessAcceptanceModel ?? null
       })
     })
   }
@@ -121,7 +130,7 @@ export function createAcceptanceActionHandlers(
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (warnIfOffline()) return
     await run(async () => {
-      await catchUp()
+      if (!(await catchUp())) return closeDecided()
       await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
         return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value })
       })
@@ -137,7 +146,7 @@ export function createAcceptanceActionHandlers(
         if (isRecordAlreadyHandledError(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
       })
-      await updateAcceptanceCopy(news)
+      await updateAcceptanceCopy(ID, news)
       shell.toast('操作成功!')
       await close(false, news)
     })
