@@ -428,7 +428,7 @@ const kinds: Record<string, Kind> = {
       const SupervisorLogID = await idOf(SUPERVISOR, 'Engineering/SupervisorLog/Create', station('旁站'))
       return (words) => {
         const { SupervisorLog } = station(words) as { SupervisorLog: object }
-        return { SupervisorLog: { ...SupervisorLog, SupervisorLogID, Version: 1 } }
+        return { SupervisorLog: { ...SupervisorLog, SupervisorLogID } }
       }
     },
   },
@@ -560,6 +560,15 @@ const kinds: Record<string, Kind> = {
       WorkFlowModel,
     }),
   },
+  'instruction to a firm': {
+    who: OWNER,
+    at: 'EngineeringContact_SynergyCommand/SaveOrUpdate',
+    async open() {
+      const EngineeringContactID = await idOf(CONTRACTOR, 'EngineeringContact/Create', notice('改道'))
+      for (const who of [CONTRACTOR, SUPERVISOR]) await send(...approves(who)(EngineeringContactID))
+      return (Content) => [{ EngineeringContactID, IncContractID, Content }]
+    },
+  },
   completion: {
     who: CONTRACTOR,
     at: 'EngineeringComplete/Create',
@@ -642,6 +651,16 @@ it.each(Object.entries(kinds))(
       Msg: expect.stringContaining('本次修改未保存'),
     })
     expect([counts(), standsSomewhere(words[2]!)]).toEqual([after, false])
+  },
+)
+
+it.each(Object.entries(kinds))(
+  'a %s without a key is refused, since it would be stored twice if it were sent again',
+  async (_name, { who, at, open }) => {
+    const form = await open()
+    const before = counts()
+    expect(await send(who, at, form('……'), '')).toMatchObject({ State: 2, Msg: '请求缺少 saveLocalTime' })
+    expect(counts()).toEqual(before)
   },
 )
 

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { beforeAll, expect, it } from 'vitest'
 import type { Call } from './action'
 import { State } from './envelope'
@@ -25,7 +26,7 @@ let ProID: string
 
 /** Sends a request as a user of another group. */
 async function askAsStranger(action: string, PostContent: unknown) {
-  const body = Buffer.from(JSON.stringify({ Token: token, PostContent }))
+  const body = Buffer.from(JSON.stringify({ Token: token, PostContent, saveLocalTime: randomUUID() }))
   const incoming = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1 }
   return performAction((await findAction(`/MORV.Api.Admin/${action}`)) ?? null, incoming satisfies Partial<Call>)
 }

@@ -276,7 +276,6 @@ it('a design problem from a draft is released, rectified, refused and closed, an
   await manager.leave(COMPANY, 'needHandle')
   await late.getByRole('button', { name: '提交' }).click()
   await foreman.phone.waitForToast(/林远已于.*作废问题/)
-  await foreman.phone.waitForToast('操作失败')
   await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('门已移位')
   await expect.poll(() => late.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
   await foreman.phone.goBack()

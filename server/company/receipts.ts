@@ -59,25 +59,17 @@ function correctly<Result>(work: () => Result): Result {
   }
 }
 
-/**
- * Returns a call for one of several records in a request. Its resend key is `ownKey`, or else made from the request's
- * key and `index`.
- */
-export const createCallForRequestPart = <Part>(
-  call: SignedCall,
-  content: Part,
-  ownKey?: string | number | null,
-  index = 0,
-): SignedCall<Part> => ({
+/** Returns a call for one of several records in a request. Its resend key is made from the request's key and `index`. */
+export const createCallForRequestPart = <Part>(call: SignedCall, content: Part, index = 0): SignedCall<Part> => ({
   ...call,
   content,
-  resendKey: ownKey || (index && call.resendKey ? `${call.resendKey} ${index}` : call.resendKey),
+  resendKey: index && call.resendKey ? `${call.resendKey} ${index}` : call.resendKey,
 })
 
 /**
- * Runs `make` once for each resend key of a user; without a key, each time. A repeated request has the same key and
- * gets the first result, unless the last parameter refuses or corrects it. `action` must contain the record's id if the
- * record already exists.
+ * Runs `make` once for each resend key of a user. A repeated request has the same key and gets the first result, unless
+ * the last parameter refuses or corrects it. A request without a key is refused: sent twice, it would be stored twice.
+ * `action` must contain the record's id if the record already exists.
  */
 export function performOnce<Result>(
   { store, asker, resendKey, content }: SignedCall,
@@ -85,7 +77,7 @@ export function performOnce<Result>(
   make: () => Result,
   { describeLaterStep, state = State.refused, correct }: ResendHandling<Result> = {},
 ): Result {
-  if (!resendKey) return make()
+  if (!resendKey) throwRefusal('请求缺少 saveLocalTime')
   const ReceiptID = [asker.account.ID, action, String(resendKey)].join(' ')
   const digest = digestOf(content)
   const keep = (result: Result) => {

@@ -69,7 +69,7 @@ function tell(
 
 export function applyForAcceptance(call: SignedCall, wish: AcceptanceRequest, index = 0): string {
   return performOnce(
-    createCallForRequestPart(call, wish, wish.saveLocalTime, index),
+    createCallForRequestPart(call, wish, index),
     'acceptance',
     () => keepApplication(call, wish, randomUUID(), timeWithSlashes()),
     {
@@ -293,7 +293,7 @@ export function reapplyForAcceptance(
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }
-  return step<ReturnType<typeof run>>(createCallForRequestPart(call, wish, wish.saveLocalTime, index), {
+  return step<ReturnType<typeof run>>(createCallForRequestPart(call, wish, index), {
     kind: 'again',
     id: ID,
     from: REJECTED,
@@ -327,7 +327,7 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
   }
-  return step(createCallForRequestPart(call, wish, wish.saveLocalTime, index), {
+  return step(createCallForRequestPart(call, wish, index), {
     kind: wish.IsPass ? 'pass' : 'reject',
     id: ID,
     from: WAITING,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Call } from '../action'
 import { addSampleCompany } from '../company/company'
@@ -18,15 +19,18 @@ const HOUR = 3_600_000
 let store: Store
 let ProID: string
 
-/** Signs in as this person. Returns a function that calls an action of the controller. */
+/**
+ * Signs in as this person. Returns a function that calls an action of the controller. The last parameter is the request's
+ * `saveLocalTime`.
+ */
 function signIn(Mobile: string) {
   const [account] = store.table(accounts).where({ Mobile })
   const [place] = store.table(memberships).where({ AccountID: account!.ID })
   const { token } = store.change(() => startSignIn(store, place!, '', 100 * HOUR))
-  return (action: ActionName, content: unknown) =>
-    store.change(() =>
-      controller[action].run({ content, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call),
-    )
+  return (action: ActionName, content: unknown, resendKey: string = randomUUID()) => {
+    const call = { content, resendKey, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call
+    return store.change(() => controller[action].run(call))
+  }
 }
 
 const phone = (ask: ReturnType<typeof signIn>) => ({
@@ -48,7 +52,7 @@ it('a problem that is sent again under its key is stored once, with its changes'
   const engineer = signIn('13800000001')
   const ProID = projectNamed('滨江澜庭')
   const send = (ProblemDescription: string) =>
-    engineer('BatchCreate', [{ CheckProblemModel: { saveLocalTime: 'k', ProID, ProblemDescription }, ImgFileList: [] }])
+    engineer('BatchCreate', [{ CheckProblemModel: { ProID, ProblemDescription }, ImgFileList: [] }], 'k')
   expect(send('裂缝')).toEqual(send('裂缝，长 2 m'))
   expect(
     store
@@ -57,7 +61,7 @@ it('a problem that is sent again under its key is stored once, with its changes'
       .map(({ ProblemDescription }) => ProblemDescription),
   ).toEqual(['裂缝，长 2 m'])
   const other = signIn('13800000006')
-  other('BatchCreate', [{ CheckProblemModel: { saveLocalTime: 'k', ProID } }])
+  other('BatchCreate', [{ CheckProblemModel: { ProID } }], 'k')
   expect(store.table(checkProblems).all()).toHaveLength(2)
 })
 
@@ -85,15 +89,9 @@ it('a new problem takes no fields that only the server may set, in whatever spel
 it('a step that is sent again under its key is stored once, with its changes', () => {
   const CheckProblemID = register()
   const say = (Content: string) =>
-    signIn(builderNumber)('Communication', {
-      ProblemTrackingModel: { CheckProblemID, Content, saveLocalTime: 'k' },
-    })
+    signIn(builderNumber)('Communication', { ProblemTrackingModel: { CheckProblemID, Content } }, 'k')
   const postpone = (RectificationDate: string) =>
-    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', {
-      CheckProblemID,
-      RectificationDate,
-      saveLocalTime: 'k',
-    })
+    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate }, 'k')
   say('明天')
   say('后天')
   postpone('2026/03/09 23:59:59')
@@ -168,8 +166,7 @@ it('each step passes the problem to the next person, and users of the wrong side
   step(builderNumber, 'Communication')
   // The second request corrects the first, whose response was lost.
   for (const RectificationDate of ['2026/03/08 23:59:59', '2026/03/09 23:59:59']) {
-    const change = { CheckProblemID, RectificationDate, saveLocalTime: 'deadline' }
-    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', change)
+    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate }, 'deadline')
   }
   expect(waiting()).toEqual([builderNumber])
   // Changing the deadline creates no second to-do, and completes none.

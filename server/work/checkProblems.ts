@@ -103,7 +103,7 @@ const author = ({ asker: { account, organisation } }: SignedCall) => ({
 /** Code and title of the message to the person whose turn it is, by the problem's status. */
 const turns: Readonly<Record<number, [code: number, title: string]>> = {
   [PROBLEM_STATUS.OPEN]: [1, '您有新的整改问题'],
-  [PROBLEM_STATUS.RECTIFIED]: [2, '问题已整改，请复查'],
+  [PROBLEM_STATUS.RECTIFIED]: [2, '问题已整改，请复验'],
   [PROBLEM_STATUS.UNASSIGNED]: [3, '问题待指派'],
 }
 
@@ -199,7 +199,7 @@ export function createProblem(call: SignedCall, wish: ProblemRequest, index = 0)
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return performOnce(
-    createCallForRequestPart(call, wish, model.saveLocalTime, index),
+    createCallForRequestPart(call, wish, index),
     'problem',
     () => {
       const facts = { ...author(call), CreateTime: timeWithSlashes(), CheckProblemID: randomUUID() }

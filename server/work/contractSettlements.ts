@@ -6,7 +6,6 @@ import type {
   SettlementModel,
 } from '../../src/services/contractSettlements/records'
 import { throwRefusal, type SignedCall } from '../action'
-import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import {
@@ -58,26 +57,13 @@ export function readSettlementModel(store: Store, id: string): SettlementModel {
   return { ContractSettlementModel, ContractSettlementID: id, TaxDetailList: taxLines }
 }
 
-/**
- * Whether the settlement has the type `wanted`: the ID of an entry in `parameterExtensions`, or the value of that
- * entry.
- */
-function namesType(store: Store, { SettlementTypeID }: StoredSettlement, wanted: string): boolean {
-  return (
-    SettlementTypeID === wanted || store.table(parameterExtensions).get(wanted)?.ParameterExtValue === SettlementTypeID
-  )
-}
-
 export function listSettlements(call: SignedCall<SettlementFilter>) {
-  const {
-    content: { KeyWord, SettlementTypeID },
-    store,
-  } = call
+  const { KeyWord, SettlementTypeID } = call.content
   return listDeclaredDocuments(
     call,
     settlements,
     (each) =>
       (!KeyWord || each.ContractName?.includes(KeyWord)) &&
-      (!SettlementTypeID || namesType(store, each, SettlementTypeID)),
+      (!SettlementTypeID || each.SettlementTypeID === SettlementTypeID),
   )
 }

@@ -49,19 +49,17 @@ export const findDeductionsOfPayment = (store: Store, OutputPaymentID: string) =
 interface Wish {
   IncContractID: string
   PaymentID: string
-  OutputPaymentID: string | null
   Remark?: string | null
 }
 
-/** The deductions that are free, or that the payment application `OutputPaymentID` already uses. */
+/** All deductions, each with the payment application that uses it. */
 export function listDeductions({ content, store }: SignedCall<Wish>) {
-  const { IncContractID, PaymentID, OutputPaymentID, Remark } = content
+  const { IncContractID, PaymentID, Remark } = content
   return store
     .table(deductions)
     .where({ IncContractID, PaymentID })
     .filter((each) => each.Remark.includes(Remark ?? ''))
     .map((each) => ({ ...each, OutputPaymentID: holderOf(store, each) }))
-    .filter((each) => [NO_ID, OutputPaymentID].includes(each.OutputPaymentID))
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 

@@ -155,10 +155,11 @@ it('several problems are released or handed over together or not at all, and the
     Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/),
   })
   expect([statusOf(first), statusOf(second)]).toEqual([UNASSIGNED, VOID])
-  // The response was lost, and the user releases the problem again, after another user has sent a message about it.
-  await release(OWNER, first)
+  // The response was lost, and the request is repeated, after another user has sent a message about the problem.
+  const releaseFirst = () => ask(OWNER, 'BatchUpdateProblemToRectifiedProblem', [first], 'release')
+  await releaseFirst()
   await step(CONTRACTOR, first, COMMUNICATE)
-  expect((await release(OWNER, first)).State).toBe(1)
+  expect((await releaseFirst()).State).toBe(1)
   expect((await hand(CONTRACTOR, FOREMAN, [first, second])).State).toBe(2)
   expect(asked(first)).toEqual([idOf(CONTRACTOR)])
 })

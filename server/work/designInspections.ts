@@ -187,7 +187,7 @@ const peopleIn = ({ PrincipalID, RetestID, CcAccountStr }: DesignProblemContent)
 
 const joined = (...people: string[][]) => [...new Set(people.flat())]
 
-export type DesignProblemRequest = DesignProblemBody<DesignImage | RemovedImage> & { saveLocalTime?: string }
+export type DesignProblemRequest = DesignProblemBody<DesignImage | RemovedImage>
 
 const imagesIn = ({ BaseInfoModel }: DesignProblemRequest) => BaseInfoModel?.ProblemImagesList ?? []
 const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
@@ -209,7 +209,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
     batch
   const table = store.table(designProblems)
   return performOnce(
-    createCallForRequestPart(call, wish, wish.saveLocalTime, index),
+    createCallForRequestPart(call, wish, index),
     'design problem',
     () => {
       const { DesignInspectionCheckProblemID: id } = table.put({
@@ -325,7 +325,7 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
     changeImages(call, id, edit, images)
   }
   performOnce(
-    createCallForRequestPart(call, wish, wish.saveLocalTime),
+    createCallForRequestPart(call, wish),
     `design change ${id}`,
     () => {
       judgedByReleaser(call, id)
@@ -344,14 +344,9 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemRequest
   )
 }
 
-/**
- * Releases all problems, or none if one of them can't be released. Skips a problem whose newest step is the asker's own
- * release: the phone may repeat a request whose response was lost.
- */
+/** Releases all problems, or none if one of them can't be released. */
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
-    const last = findDesignSteps(call.store, id).findLast(isDecision)
-    if (last?.ProblemTrackingType === DESIGN_PROBLEM_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
     judgedByReleaser(call, id)
     note(call, id, DESIGN_PROBLEM_STEP.RELEASE, '审核发布')
     assignDesignTask(call.store, call.store.table(designProblems).update(id, { Status: OPEN }))
@@ -402,7 +397,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
 export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
   wishes.forEach((wish) => transferDesignProblem(call, wish))
 
-export type DesignTrackingRequest = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
+export type DesignTrackingRequest = DesignTrackingEntry<DesignImage>
 
 const stepKinds: readonly number[] = [
   DESIGN_PROBLEM_STEP.COMMUNICATE,
@@ -420,7 +415,7 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
   if (!stepKinds.includes(kind)) throwRefusal('未知的跟踪类型')
   if (kind === DESIGN_PROBLEM_STEP.REPLY && !images.length) throwRefusal('必须上传图片')
   return performOnce(
-    createCallForRequestPart(call, wish, wish.saveLocalTime),
+    createCallForRequestPart(call, wish),
     `design step ${id}`,
     () => {
       const { Status } = judged(call, id, kind)

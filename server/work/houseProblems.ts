@@ -45,7 +45,7 @@ export const houseProblemTrackings = defineTable<HomeProblemTrackingModel>('home
 })
 
 export interface HouseTrackingRequest {
-  HomeProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
+  HomeProblemTrackingModel: { CheckProblemID: string; Content?: string }
   HomeProblemTrackingImgList?: { FileUrl: string }[]
 }
 
@@ -135,7 +135,7 @@ export function takeHouseProblemStep(call: SignedCall, wish: HouseTrackingReques
   const { CheckProblemID } = model
   const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
   const id = performOnce(
-    createCallForRequestPart(call, wish, model.saveLocalTime),
+    createCallForRequestPart(call, wish),
     `home problem step ${CheckProblemID}`,
     () => {
       judged(call, CheckProblemID, kind)

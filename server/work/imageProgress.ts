@@ -156,7 +156,7 @@ export function saveProgressReport(call: SignedCall, wish: SentProgressReport, i
   call.asker.requireRight(RIGHT)
   const table = call.store.table(imageProgressReports)
   return performOnce(
-    createCallForRequestPart(call, wish, null, index),
+    createCallForRequestPart(call, wish, index),
     'progress report',
     () => {
       const { account } = call.asker

@@ -305,7 +305,7 @@ export function submitUnitAnswers(
 /** The person gets his to-do back. His answers are kept, so that he can change them. */
 export function recallUnitAnswers(store: Store, asker: PersonInOrganisation, InfoGetTaskID: string): void {
   const { task, filler } = requireAssignedCollectionTask(store, asker, InfoGetTaskID)
-  // Recalling the answers twice is no error: the phone may repeat a request whose response was lost.
+  // Recalling the answers twice is no error: the user may have done so on another phone.
   if (!filler.SubmitResult) return
   store.table(collectionTaskRespondents).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const

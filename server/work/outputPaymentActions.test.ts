@@ -3,6 +3,7 @@ import type { IncContract } from '../../src/services/contracts'
 import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentModel } from '../../src/services/outputPayments/records'
 import type { CommonInfos } from '../../src/services/workflow/records'
+import { isRealId } from '../../src/utils/noId'
 import { type Participant, signInParticipant } from '../../tests/support/requests'
 import type { PagedResult } from '../envelope'
 import { type SampleServer, startServer } from '../start'
@@ -40,8 +41,9 @@ async function contractNow() {
 
 async function offered(OutputPaymentID: string | null) {
   const { IncContractID } = await contractNow()
-  const wish = { IncContractID, PaymentID: '1', OutputPaymentID }
-  return (await builder.ask<DeductionRegister[]>('DeductionRegister/GetList', wish)).PostContent
+  const wish = { IncContractID, PaymentID: '1' }
+  const { PostContent } = await builder.ask<DeductionRegister[]>('DeductionRegister/GetList', wish)
+  return PostContent.filter((row) => !isRealId(row.OutputPaymentID) || row.OutputPaymentID === OutputPaymentID)
 }
 
 async function save(

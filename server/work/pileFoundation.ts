@@ -137,6 +137,6 @@ export function deletePile(call: SignedCall, id: string): void {
     store.table(piles).remove(id)
     return true
   }
-  performOnce(createCallForRequestPart(call, id, id), 'delete pile', remove)
+  performOnce({ ...call, content: id, resendKey: id }, 'delete pile', remove)
   if (store.table(piles).get(id)) remove()
 }

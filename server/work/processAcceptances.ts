@@ -55,5 +55,4 @@ export const compareLatestUpdateFirst = compareNewestFirst(({ UpdateTime }: { Up
 export type AcceptanceRequest = Partial<ProcessAcceptanceRecord> & {
   ID?: string
   IsPass?: boolean | null
-  saveLocalTime?: string | number
 }

@@ -100,7 +100,7 @@ const rules: Rule[] = [
   },
   {
     business: '问题销项',
-    item: '复查并同意销项',
+    item: '复验并同意销项',
     score: 1,
     roles: checkers,
     deeds: createProblemStepActionFinder(PROBLEM_STEP.AGREE),

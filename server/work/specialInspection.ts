@@ -151,7 +151,6 @@ export function createInspectionBatch(call: SignedCall, wish: InspectionBatchFie
         ProName,
         CreateTime: timeWithSlashes(),
         Status: INSPECTION_BATCH_STATUS.OPEN,
-        IsSafetyInspection: 0,
         IsDeleted: false,
         IsClosed: false,
         ConstructionArea: null,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ResponseObject } from '../envelope'
 import { type SampleServer, samplePassword, startServer } from '../start'
@@ -20,7 +21,7 @@ async function signIn(UserName: string) {
     PostContent: { UserName, Password: samplePassword },
   })
   return async <T>(action: string, PostContent: unknown) =>
-    (await post(`MORV.Api.Admin/${action}`, { Token, PostContent })).PostContent as T
+    (await post(`MORV.Api.Admin/${action}`, { Token, PostContent, saveLocalTime: randomUUID() })).PostContent as T
 }
 
 it('a user counts, lists and closes only his own tasks', async () => {

@@ -71,4 +71,7 @@ export interface UploadedTaskFile {
   ObjIndex: number
 }
 
-export const AppUploadFileCreate = wholeRequestAction<unknown, { PostContent: UploadedTaskFile }>('AppUploadFileCreate')
+export const AppUploadFileCreate = wholeRequestAction<
+  unknown,
+  { PostContent: UploadedTaskFile; saveLocalTime: string }
+>('AppUploadFileCreate')

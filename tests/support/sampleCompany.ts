@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { accounts, memberships, projects } from '../../server/company/records'
 import { startSignIn } from '../../server/company/signIns'
 import { findAction } from '../../server/http/controllers'
@@ -39,7 +40,12 @@ export class SampleCompany {
   /** Like `sender`, for a controller that is named with its whole address, such as "MORV.Api.Login/Account". */
   senderAt =
     (controller: string) =>
-    async <Content = unknown>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) => {
+    async <Content = unknown>(
+      Mobile: string,
+      action: string,
+      PostContent: unknown,
+      saveLocalTime: string = randomUUID(),
+    ) => {
       const { store } = this
       const place = store
         .table(memberships)

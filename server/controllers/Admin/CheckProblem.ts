@@ -44,19 +44,15 @@ export const BatchCreate = action<ProblemRequest[]>((call) =>
 
 interface TrackingWish {
   /** A type of step in this record is ignored: the called action decides the type. */
-  ProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
+  ProblemTrackingModel: { CheckProblemID: string; Content?: string }
   ProblemTrackingImgList?: RecordImage[] | null
 }
 
 const step = (kind: ProblemStepKind) =>
   action<TrackingWish>((call) => {
     const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
-    const { CheckProblemID, Content, saveLocalTime } = model
-    return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), kind, {
-      CheckProblemID,
-      Content,
-      images: ProblemTrackingImgList ?? [],
-    })
+    const { CheckProblemID, Content } = model
+    return takeProblemStep(call, kind, { CheckProblemID, Content, images: ProblemTrackingImgList ?? [] })
   })
 
 export const Communication = step(PROBLEM_STEP.COMMUNICATE)
@@ -70,8 +66,8 @@ const firmOf = (wish: Omit<ProblemTransfer, 'CheckProblemID' | 'Content'>) =>
   pickFields(wish, 'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID')
 
 export const TransferCheckProblem = action<ProblemTransfer>((call) => {
-  const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
-  return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), PROBLEM_STEP.TRANSFER, {
+  const { CheckProblemID, Content, RectificationName } = call.content
+  return takeProblemStep(call, PROBLEM_STEP.TRANSFER, {
     CheckProblemID,
     changes: firmOf(call.content),
     Content: `转派给${RectificationName}：${Content}`,
@@ -80,14 +76,14 @@ export const TransferCheckProblem = action<ProblemTransfer>((call) => {
 
 /** Assigns all problems, or none if one of them can't be assigned. */
 export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
-  const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
+  const { CheckProblemIDList, RectificationName, RetestName } = call.content
   const Content = `整改人${RectificationName}，复验人${RetestName}`
   const changes = {
     ...firmOf(call.content),
     ...pickFields(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
   }
   return CheckProblemIDList.map((CheckProblemID) =>
-    takeProblemStep(createCallForRequestPart(call, changes, saveLocalTime), PROBLEM_STEP.ASSIGN, {
+    takeProblemStep(createCallForRequestPart(call, changes), PROBLEM_STEP.ASSIGN, {
       CheckProblemID,
       changes,
       Content,
@@ -96,9 +92,9 @@ export const AssignCCheckProblem = action<ProblemAssignment>((call) => {
 })
 
 export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call) => {
-  const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
+  const { CheckProblemID, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
-  return takeProblemStep(createCallForRequestPart(call, call.content, saveLocalTime), PROBLEM_STEP.CHANGE_DEADLINE, {
+  return takeProblemStep(call, PROBLEM_STEP.CHANGE_DEADLINE, {
     CheckProblemID,
     changes: { RectificationDate },
     Content: text,

@@ -5,6 +5,7 @@ import { groupBy } from '../../../src/utils/lists'
 import { action, createPagedResult, throwRefusal, Reply } from '../../action'
 import { type ChangesRequest, lastDownloadTime } from '../../company/changes'
 import { filterRows, omitFields } from '../../company/lists'
+import { performOnce } from '../../company/receipts'
 import {
   closedAndPunctualDesignShares,
   designFiguresAction,
@@ -40,7 +41,7 @@ export const BatchCreateTrack = action<DesignTrackingRequest[]>((call) =>
   call.content.map((wish) => trackDesignProblem(call, wish)),
 )
 export const BatchUpdateProblemToRectifiedProblem = action<string[]>((call) =>
-  releaseDesignProblems(call, call.content),
+  performOnce(call, 'design release', () => releaseDesignProblems(call, call.content)),
 )
 export const ReAssignPrincipaler = action<DesignTransfer>((call) => {
   transferDesignProblems(call, [call.content])

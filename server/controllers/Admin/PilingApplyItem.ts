@@ -1,4 +1,6 @@
+import type { PilingApplyItem } from '../../../src/services/pilingApply/records'
 import { action } from '../../action'
+import { performOnce } from '../../company/receipts'
 import { savePileCount } from '../../work/pilingApplies'
 
-export const Save = action(savePileCount)
+export const Save = action<PilingApplyItem>((call) => performOnce(call, 'pile count', () => savePileCount(call)))

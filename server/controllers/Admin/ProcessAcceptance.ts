@@ -30,9 +30,7 @@ export const right = '800104'
 
 export const Create = action<AcceptanceRequest>((call) => applyForAcceptance(call, call.content))
 export const Update = action<AcceptanceRequest>((call) => reapplyForAcceptance(call, call.content))
-export const ProcessAccepting = action<AcceptanceRequest>((call) =>
-  decideAcceptance(call, { ...call.content, saveLocalTime: call.resendKey ?? call.content.saveLocalTime }),
-)
+export const ProcessAccepting = action<AcceptanceRequest>((call) => decideAcceptance(call, call.content))
 export const Abolished = action<string>((call) => voidAcceptance(call, call.content))
 export const UpdateAcceptanceAccount = action<Parameters<typeof changeAcceptancePeople>[1]>((call) =>
   changeAcceptancePeople(call, call.content),

@@ -1,5 +1,6 @@
 import type { FileItem } from '../../../src/services/attachments'
 import { action, throwRefusal, type SignedCall } from '../../action'
+import { performOnce } from '../../company/receipts'
 import { addAttachment, documentAttachments } from '../../work/attachments'
 import { decideApproval, replaceApprover } from '../../work/workflow/decisions'
 import { readApprovalFields, approvalFlows, ApprovalFlowStatus } from '../../work/workflow/flows'
@@ -17,12 +18,6 @@ function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTa
   store.table(documentAttachments).remove(ID)
 }
 
-function addNewFile(call: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
-  // Skips a file that was added before: browsers repeat a request when a connection breaks.
-  if (call.store.table(documentAttachments).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
-  addAttachment(call, BusinessTableID, item)
-}
-
 /** Lets the current approver add attachments to a document, or remove those that he has uploaded himself. */
 export const UpdateCommonInfo = action<Change>((call) => {
   const {
@@ -33,10 +28,12 @@ export const UpdateCommonInfo = action<Change>((call) => {
   const flow = store.table(approvalFlows).get(FlowID) ?? throwRefusal('审批流程不存在')
   if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
     throwRefusal('当前不是您的审批环节，请刷新')
-  for (const item of FileItemList ?? []) {
-    if (!item.ID) addNewFile(call, item, flow.BusinessTableID)
-    else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)
-  }
+  performOnce(call, `attachments ${FlowID}`, () => {
+    for (const item of FileItemList ?? []) {
+      if (!item.ID) addAttachment(call, flow.BusinessTableID, item)
+      else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)
+    }
+  })
 })
 
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>

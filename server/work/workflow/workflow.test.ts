@@ -197,16 +197,16 @@ it('a decision that is sent twice counts once', async () => {
 it('the person whose turn it is changes attachments, but not after his approval or through another document', async () => {
   const route = [builder, supervisor, owner].map(({ node }) => node)
   const [{ id }, { id: other }] = [await save('屋面检修口', 2, route), await save('屋面爬梯', 2, route)]
-  const change = async (of: string, { ask }: Participant, item: object) => {
+  const change = async (of: string, { ask }: Participant, item: object, saveLocalTime?: string) => {
     const { FlowID } = (await model(of)).CommonInfos!.WorkFlow!
-    return (await ask('WorkFlow/UpdateCommonInfo', { FlowID, FileItemList: [item] })).State
+    return (await ask('WorkFlow/UpdateCommonInfo', { FlowID, FileItemList: [item] }, { saveLocalTime })).State
   }
   const files = async () => (await model(id)).CommonInfos!.FileItemList!
   const file = { FileName: '意见.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }
   expect([
     await change(id, builder, file),
-    await change(id, supervisor, file),
-    await change(id, supervisor, file),
+    await change(id, supervisor, file, 'opinion'),
+    await change(id, supervisor, file, 'opinion'),
   ]).toEqual([2, 1, 1])
   const removed = { ...(await files())[0]!, IsDeleted: 1 }
   await decide(id, supervisor, 2)

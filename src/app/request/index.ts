@@ -1,5 +1,6 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { stringifyLongLists } from '@/utils/json'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import type { ResponseObject } from './answers'
 import { http } from './http'
 import { getRequestObject, type RequestFields } from './requestObject'
@@ -8,10 +9,10 @@ const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
 
 /**
  * Calls an action of the server. Throws the response if its `State` isn't success, and an error after an HTTP or
- * network failure.
+ * network failure. A caller that may send a record again passes its `saveLocalTime`; other requests get a new one.
  */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
-  const { PostContent, ...others } = fields ?? {}
+  const { PostContent, ...others } = { saveLocalTime: newSaveLocalTime(), ...fields }
   const body = stringifyLongLists({ ...getRequestObject(others), PostContent })
   // For an action without an address the request fails; a development build names the missing key.
   const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, body, JSON_TEXT)

@@ -86,6 +86,14 @@ describe('the request object', () => {
   })
 })
 
+it('each request has a saveLocalTime of its own, unless the caller passes one', async () => {
+  server = () => ({ State: 1 })
+  await Promise.all([post('GetRoom'), post('GetRoom', { PostContent: 1 }), post('GetRoom', { saveLocalTime: 'key' })])
+  const [first, second, third] = sent.map(({ saveLocalTime }) => saveLocalTime)
+  expect([first, second, third]).toEqual([expect.any(String), expect.any(String), 'key'])
+  expect(first).not.toBe(second)
+})
+
 it('requests wait until the opening page is painted, and are sent in their order', async () => {
   server = () => ({ State: 1 })
   let draw!: () => void
@@ -160,6 +168,11 @@ describe('a response', () => {
     expect(returnToLogin).toHaveBeenCalledTimes(State === 9 ? 1 : 0)
   })
 
+  it('about a record that another user has handled always has a message for the page', async () => {
+    server = () => ({ State: 8, Msg: null })
+    await expect(post('GetRoom')).rejects.toMatchObject({ data: { Msg: '已被其他人处理' } })
+  })
+
   it.each([
     ['ERR_NETWORK', ['网络错误']],
     ['ETIMEDOUT', ['网络错误']],
@@ -214,6 +227,7 @@ describe('a response', () => {
 
   it.each<[string, object | null, unknown]>([
     ['no rows', { Items: null, TotalItems: 0 }, []],
+    ['no rows, with the number as a text', { Items: null, TotalItems: '0' }, []],
     ['rows that are missing', { Items: null, TotalItems: 3 }, 'DesignInspectionCheckProblemList answered no list'],
     ['nothing', null, []],
   ])('of a paged action may hold %s', async (_, PostContent, expected) => {

@@ -17,6 +17,7 @@ import {
 } from '@/services/changeOrders'
 import { approvalStateForUser, APPROVAL_DECISION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 import { createApprovalFailureHandler } from './overtaken'
 
@@ -38,6 +39,8 @@ export interface ShownChangeNotice extends Omit<ChangeNotice, 'EngineeringContac
    * The texts of the instructions when they were last loaded or saved. Other texts in `instructions` are unsaved input.
    */
   savedInstructionTexts: (string | null)[]
+  /** By this key the server recognises instructions that are sent again because the response was lost. */
+  saveLocalTime: string
   /** The notice is approved, and its orders to the firms can be opened. */
   isIssued: boolean
 }
@@ -120,6 +123,7 @@ export async function loadChangeNotice(type: ChangeType, ID: string, before?: Sh
     instructions,
     prefilledInstruction,
     savedInstructionTexts,
+    saveLocalTime: before?.saveLocalTime ?? newSaveLocalTime(),
     isIssued: Status === ISSUED,
   }
   return { record, infos }
@@ -148,7 +152,8 @@ export async function saveOwnerInstructions(
       : instructions.map((entry) => (entry.Content === prefilledInstruction ? { ...entry, Content: '' } : entry))
   return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
-    const stored = await SynergyCommandSaveOrUpdate(sent)
+    const stored = await SynergyCommandSaveOrUpdate(sent, { saveLocalTime: notice.saveLocalTime })
+    notice.saveLocalTime = newSaveLocalTime()
     notice.savedInstructionTexts = sentWords
     if (stored) {
       const now = fillEmptyInstructions(stored, prefilledInstruction)

@@ -1,6 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
 import {
+  numberAction,
   serverAction,
   EMPTY_LIST_PAGE,
   type PagingFields,
@@ -55,7 +56,7 @@ export const readCollectionTaskAccounts = async (InfoGetTaskID: string, SubmitRe
     (page.PageNumber - 1) * page.PageSize,
   )
 
-const countAccounts = serverAction<object, number>('InfoGetTaskGetAccountCount')
+const countAccounts = numberAction<object>('InfoGetTaskGetAccountCount')
 
 export const countMissingSubmissions = (InfoGetTaskID: string) =>
   countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })

@@ -184,8 +184,9 @@ const loadAnalysis = serverAction<string, ExamAnswerResult>('ExamAccountAnswerGe
 export async function ExamAccountAnswerUpdate(
   paper: PaperWithAnswers,
   method: SubmissionMethod,
+  saveLocalTime: string,
 ): Promise<ExamResult | null> {
-  const result = await submit(examAnswersToSubmit(paper), { Callback: method })
+  const result = await submit(examAnswersToSubmit(paper), { Callback: method, saveLocalTime })
   return result && prepareResult(result)
 }
 

@@ -14,6 +14,7 @@ import {
 } from '@/services/album'
 import { formatDate } from '@/utils'
 import { pause } from '@/utils/pause'
+import { newSaveLocalTime } from '@/utils/saveTime'
 
 const BEAT = 3000
 /** How many heartbeats in a row may fail: a minute without a network. */
@@ -141,9 +142,9 @@ export function usePhotoUploadTask(AUFTID: string) {
       const [file] = (await NativeUtil.uploadImgs([photo]).catch(logFailure)) ?? []
       if (life.isOver()) break
       const { Address: FileUrl = '', FileType = '' } = file ?? {}
-      await retryUntilReached(() =>
-        AppUploadFileCreate({ PostContent: { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } }),
-      )
+      const PostContent = { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } as const
+      const saveLocalTime = newSaveLocalTime()
+      await retryUntilReached(() => AppUploadFileCreate({ PostContent, saveLocalTime }))
       if (file) arrived++
       else failed.push(nameOf(photo, ObjIndex))
     }

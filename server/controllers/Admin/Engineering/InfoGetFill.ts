@@ -1,5 +1,6 @@
 import type { FillRow } from '../../../../src/services/informationCollection/records'
 import { action } from '../../../action'
+import { performOnce } from '../../../company/receipts'
 import {
   requireAssignedCollectionTask,
   recallUnitAnswers,
@@ -22,7 +23,9 @@ export const Save = action<FillRow[]>(({ content, store, asker, resendKey }) =>
   submitUnitAnswers(store, asker, content, String(resendKey ?? '')),
 )
 
-export const Cancel = action<string>(({ content, store, asker }) => recallUnitAnswers(store, asker, content))
+export const Cancel = action<string>((call) =>
+  performOnce(call, `recall ${call.content}`, () => recallUnitAnswers(call.store, call.asker, call.content)),
+)
 
 export const VerificationFill = action<string>(
   ({ content, store, asker }) => requireAssignedCollectionTask(store, asker, content).filler.SubmitResult === 1,

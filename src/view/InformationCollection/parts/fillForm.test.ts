@@ -49,7 +49,7 @@ it.each([
   await new Promise((resolve) => setTimeout(resolve, 10))
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
-  expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST]]])
+  expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST, undefined]]])
 })
 
 it('"取消" asks once more before changed answers are lost', async () => {

@@ -72,7 +72,10 @@ export function useExamAttempt(id: string, tellOpener = () => {}) {
   async function submit(method: SubmissionMethod): Promise<boolean> {
     let hasArrived = false
     await run(async () => {
-      result.value = await send(() => ExamAccountAnswerUpdate(paper.value!, method), '正在提交答题...')
+      result.value = await send(
+        (_tell, saveLocalTime) => ExamAccountAnswerUpdate(paper.value!, method, saveLocalTime),
+        '正在提交答题...',
+      )
       hasArrived = true
       reloadOpenerOnLeave()
       countdown.stop()
