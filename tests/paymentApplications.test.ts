@@ -247,6 +247,8 @@ it('a contract settlement that was saved as a draft is submitted and approved', 
   await contractor.pickPerson(form, ROUTE, '新增人员', '陈立群')
   await contractor.tapTitleButton('提交')
   await contractor.page('contractSettlementIndex')
+  for (const name of ['筛选', '竣工结算', '确定']) await list.getByRole('button', { name, exact: true }).click()
+  await list.getByRole('listitem').filter({ hasNotText: '竣工结算' }).first().waitFor({ state: 'detached' })
   await list
     .getByRole('listitem')
     .filter({ hasText: '桩基工程施工合同' })

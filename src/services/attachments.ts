@@ -1,4 +1,6 @@
 import { serverAction, listAction } from '@/app/request/actions'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { WorkFlowGetCommonInfos } from './workflow'
 
 /** A file attached to a record, such as a document under approval. */
 export interface FileItem {
@@ -26,5 +28,8 @@ const filesOf = listAction<{ BusinessTableID: string; IsDeleted: 0; OrderBy: str
   'GetCommonFileItemList',
 )
 
-export const GetCommonFileItemList = (BusinessTableID: string) =>
-  filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })
+/** Loads the files of a document. Where the installation has no action for that, they come with the approval. */
+export const GetCommonFileItemList = async (BusinessTableID: string): Promise<FileItem[]> =>
+  REQUEST_URL.GetCommonFileItemList
+    ? filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })
+    : ((await WorkFlowGetCommonInfos(BusinessTableID)).FileItemList ?? [])

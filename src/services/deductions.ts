@@ -1,4 +1,5 @@
 import { serverAction } from '@/app/request/actions'
+import { isRealId } from '@/utils/noId'
 
 /** An amount that the owner deducts from the payments of a contract. Only one payment application can include it. */
 export interface DeductionRegister {
@@ -22,6 +23,8 @@ const deductionsOf = serverAction<DeductionWish & { IsQuote: 0; OrderBy: string 
   'DeductionRegisterGetList',
 )
 
-/** Loads the deductions that a payment application can include, newest first. */
-export const DeductionRegisterGetList = async (wish: DeductionWish) =>
-  (await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' })) ?? []
+/** Loads the deductions that a payment application can include, newest first. Leaves out those of other applications. */
+export async function DeductionRegisterGetList(wish: DeductionWish): Promise<DeductionRegister[]> {
+  const deductions = (await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' })) ?? []
+  return deductions.filter(({ OutputPaymentID: user }) => !isRealId(user) || user === wish.OutputPaymentID)
+}

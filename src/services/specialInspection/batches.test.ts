@@ -108,6 +108,11 @@ it('the list holds ordinary batches of the project that are not scored, the newe
   expect(await listed()).toEqual(['4', '1', '6'])
 })
 
+it('a batch that the server returns without its status and flags is listed, and under way', async () => {
+  await storeInspectionBatch({ InspectionBatchID: '1', ProID: 'here', pics: [] as string[] } as StoredInspectionBatch)
+  expect(await readStoredInspectionBatches('here')).toMatchObject([{ InspectionBatchID: '1', Status: 1 }])
+})
+
 it('updating a stored batch changes only the given fields, also those without a column so far', async () => {
   await storeInspectionBatch(batch('1', { InspectionBatchName: '旧' }))
   await updateStoredInspectionBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })

@@ -18,6 +18,7 @@ import type {
   SyncedInspectionBatch,
   InspectionTemplateClass,
 } from './records'
+import { INSPECTION_BATCH_STATUS } from './scores'
 
 const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
@@ -33,8 +34,18 @@ const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
   ...(IsSafetyInspection !== undefined && { IsSafetyInspection: Number(IsSafetyInspection) }),
 })
 
+/** Completes new batches: some servers return only the fields that the form has sent. */
 const store = (batches: readonly StoredInspectionBatch[]) =>
-  createChangedRowsWriter(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
+  createChangedRowsWriter(TABLE, KEY, { dropClosed: true })(
+    batches.map((batch) =>
+      withFlags({
+        ...batch,
+        IsOpenScore: batch.IsOpenScore ?? false,
+        IsSafetyInspection: batch.IsSafetyInspection ?? 0,
+        Status: batch.Status ?? INSPECTION_BATCH_STATUS.OPEN,
+      }),
+    ),
+  )
 
 /** Stores the results of check items on the phone. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>

@@ -29,8 +29,8 @@ export interface InspectionBatchModel extends LastEditFields {
   PlanDate?: string
   Note?: string
   CreateTime: string
-  /** 0: not a safety inspection. */
-  IsSafetyInspection: number
+  /** 0 or absent: not a safety inspection. */
+  IsSafetyInspection?: number
   IsDeleted?: boolean
   IsClosed?: boolean
   /** 1: under way. 2: finished. */

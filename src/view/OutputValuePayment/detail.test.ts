@@ -2,7 +2,6 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { type App, createApp, nextTick } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { NEXT_TURN } from '@/components/approval/nextTurn'
 import { NativeUI } from '@/native/ui'
 import PaymentDetail from './detail.vue'
 
@@ -61,7 +60,7 @@ it('when the user goes back, the list is told to reload only if the status has c
   expect(list.calls.at(-1)).toEqual(['EventUtil.trigger', 'changed', undefined])
 })
 
-it('when the user goes back before the page has reloaded after a step, the lists reload themselves', async () => {
+it('when the user goes back before the page has reloaded after a step, the other pages load the payment again', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   const answer = (key: string) => ({
     PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: { Status: 2, Theme: '进度款' } } : [],
@@ -73,5 +72,5 @@ it('when the user goes back before the page has reloaded after a step, the lists
   EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
   await nextTick()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(list.calls).toEqual([['EventUtil.trigger', NEXT_TURN, undefined]])
+  expect(list.calls).toEqual([['EventUtil.trigger', 'record_change', { id: 'P' }]])
 })

@@ -4,6 +4,7 @@ import { showAndLogFailure } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
 import { delaySubmitUntil } from '@/components/form/arriving'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { runUntilDismissed } from '@/native/waiting'
@@ -111,8 +112,12 @@ export function createPaymentFormChoosers(
   }
 
   return {
-    /** Returns false if the deductions can't be loaded: the application must not be sent without them. */
-    completeDeductions: () => completeDeductions('获取扣款列表失败，申请没有发送'),
+    /**
+     * Returns false if the deductions can't be loaded: the application must not be sent without them. True where the
+     * installation has no deductions.
+     */
+    completeDeductions: async () =>
+      !REQUEST_URL.DeductionRegisterGetList || completeDeductions('获取扣款列表失败，申请没有发送'),
     async chooseContract() {
       const contract = await choose<IncContract>(
         'selectContractList',

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { NativeUI } from '@/native/ui'
 import { usePaymentForm } from './paymentForm'
 
@@ -13,6 +14,7 @@ it.each(['saveServerDraft', 'submit'] as const)(
   '%s sends nothing while the deductions for the chosen payment name can not be loaded, and then sends them',
   async (send) => {
     memoryPhone.reset()
+    REQUEST_URL.DeductionRegisterGetList = 'deductions'
     memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
     EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
     let isCut = true

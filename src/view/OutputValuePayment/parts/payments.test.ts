@@ -1,8 +1,9 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { emptyDocumentValues } from '@/components/approval'
 import { EventUtil } from '@/app/events'
 import { isChooserOpen } from '@/components/choose'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
@@ -15,6 +16,10 @@ const { post } = vi.hoisted(() => ({
   post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>(),
 }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
+
+beforeEach(() => {
+  REQUEST_URL.DeductionRegisterGetList = 'deductions'
+})
 
 const NONE = '00000000-0000-0000-0000-000000000000'
 const row = (id: string, OutputPaymentID: string | null) => ({
@@ -68,6 +73,15 @@ it('the deductions for the payment name chosen last are attached, even if those 
   expect(values.record.attached.deductions).toEqual([row('of late', null)])
 })
 
+it('an application gets the free deductions and its own, but none of another application', async () => {
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
+  values.record.OutputPaymentID = 'own'
+  const offered = [row('free', NONE), row('kept', 'own')]
+  post.mockResolvedValue({ PostContent: [...offered, row('taken', 'other')] })
+  await attachOfferedDeductions(values)
+  expect(values.record.attached.deductions).toEqual(offered)
+})
+
 it('sending right after the choice of another payment name attaches the deductions that are offered for it', async () => {
   const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   values.record.attached.deductions = [row('former', null)]
@@ -78,6 +92,16 @@ it('sending right after the choice of another payment name attaches the deductio
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   expect(await choices.completeDeductions()).toBe(true)
   expect(values.record.attached.deductions).toEqual([row('offered', null)])
+})
+
+it('where the installation has no deductions, an application can be sent without them', async () => {
+  delete REQUEST_URL.DeductionRegisterGetList
+  const values = emptyDocumentValues({ ...emptyPayment(), IncContractID: 'contract' })
+  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
+  const choices = createPaymentFormChoosers(values, settings, () => Promise.resolve())
+  post.mockRejectedValue(new Error('no address'))
+  await choices.chooseName()
+  expect(await choices.completeDeductions()).toBe(true)
 })
 
 it('deductions that could not be loaded are ticked in their chooser, and stay away if the user removes them there', async () => {
