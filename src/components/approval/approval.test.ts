@@ -23,7 +23,6 @@ import { approvalActions } from './decisions'
 import { useApprovalDocument } from './document'
 import { groupFilesByCategoryId, groupFilesByCategoryName } from './files'
 import { useApprovalDocumentForm } from './form'
-import { NEXT_TURN } from './nextTurn'
 import { initialApprovers, rememberApprovers, useApproverEditor } from './people'
 import { isSettingOn, createFormSettingReader } from './settings'
 import { taxCategoryText, useContractTaxCategories, useTaxLineEditor } from './taxes'
@@ -168,7 +167,7 @@ it('files are grouped by category id, the oldest first', () => {
   expect(namesOf(groupFilesByCategoryId(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
 })
 
-it('files of another document kind are grouped by category name, the rest in a last group', () => {
+it('files of another document kind are grouped by category name, the rest under "其他附件", wherever it stands', () => {
   const files = [
     ['1', '别的'],
     ['2', '照片'],
@@ -178,6 +177,12 @@ it('files of another document kind are grouped by category name, the rest in a l
     ['图纸'],
     ['照片', '2'],
     ['其他附件', '1', '3'],
+  ])
+  const others = { ParameterExtID: 'C', ParameterExtName: '其他附件' } as never
+  expect(namesOf(groupFilesByCategoryName([others, ...categories], files))).toEqual([
+    ['其他附件', '1', '3'],
+    ['图纸'],
+    ['照片', '2'],
   ])
 })
 
@@ -504,27 +509,31 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
   openPage.mockRestore()
 })
 
-it('a document is loaded again if it has passed to its next turn on the page of a message, unless it already shows that turn', async () => {
+it('a document is loaded again after a step on the page of a message, and tells the other pages only of its own steps', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })
-  const load = vi.fn().mockResolvedValue({ record: { Status: 2 } })
+  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
+  let Status = 2
+  const load = vi.fn(() => Promise.resolve({ record: { Status } }))
   const scope = effectScope()
   scope.run(() => useApprovalDocument({ id: 'D', itemName: 'item', load, silent: true }))
-  const loadsAfter = async (document?: object) => {
+  const after = async (event: string | number, data?: object) => {
     await vi.advanceTimersByTimeAsync(1000)
     load.mockClear()
-    EventUtil.trigger(NEXT_TURN, document)
+    Status++
+    EventUtil.trigger(event, data)
     await vi.advanceTimersByTimeAsync(1000)
-    return load.mock.calls.length
+    return [load.mock.calls.length, list.calls.length]
   }
-  const own = { id: 'D', Status: 2, isUsersTurn: false }
   expect([
-    await loadsAfter(own),
-    await loadsAfter({ ...own, id: 'E', Status: 3 }),
-    await loadsAfter({ ...own, Status: 3 }),
-    await loadsAfter({ ...own, isUsersTurn: true }),
-    await loadsAfter(),
-  ]).toEqual([0, 0, 1, 1, 1])
+    await after('record_change', { id: 'E' }),
+    await after('record_change', { id: 'D' }),
+    await after(EventUtil.ENUMS.REFRESH_LIST),
+  ]).toEqual([
+    [0, 0],
+    [1, 0],
+    [1, 1],
+  ])
   scope.stop()
   vi.useRealTimers()
 })

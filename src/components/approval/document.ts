@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { EventUtil, useEvent } from '@/app/events'
+import { reportRecordChange, useRecordChange } from '@/app/recordChange'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { type Loader, useLoader } from '@/components/list'
 import {
@@ -11,7 +12,6 @@ import {
 } from '@/services/workflow'
 import type { FailureText } from '../failure'
 import { groupFilesByCategoryId } from './files'
-import { announceNextTurn, useNextTurns } from './nextTurn'
 import { toGridPhoto } from './values'
 
 /** An approval document with everything that its page shows. */
@@ -46,13 +46,9 @@ interface Options<Record extends { Status: number }> {
   coversOnce?: boolean
 }
 
-const turnOf = ({ record, approval }: ShownDocument<{ Status: number }>) => ({
-  Status: record.Status,
-  isUsersTurn: approval.workFlowShow,
-})
-
-const isSameTurn = (one: ReturnType<typeof turnOf>, other: ReturnType<typeof turnOf>) =>
-  one.Status === other.Status && one.isUsersTurn === other.isUsersTurn
+/** A text that changes when the document gets another status, or becomes or ceases to be the user's turn. */
+const turnOf = ({ record, approval }: ShownDocument<{ Status: number }>) =>
+  [record.Status, approval.workFlowShow].join()
 
 /**
  * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
@@ -69,8 +65,8 @@ export function useApprovalDocument<Record extends { Status: number }>({
 }: Options<Record>): Loader<ShownDocument<Record>> {
   /** The record that the page shows. */
   let before: Record | undefined
-  /** The page reloads after a step on another page, which has told the lists. */
-  let isFollowing = false
+  /** All pages already know of the step after which this page reloads. */
+  let isStepKnown = false
   const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
@@ -98,22 +94,24 @@ export function useApprovalDocument<Record extends { Status: number }>({
     () => loader.data,
     (shown, former) => {
       before = shown?.record
-      isFollowing = false
-      if (shown && former && !isSameTurn(turnOf(shown), turnOf(former))) announceNextTurn({ id, ...turnOf(shown) })
+      if (shown && former && !isStepKnown && turnOf(shown) !== turnOf(former)) reportRecordChange(id)
+      isStepKnown = false
     },
     { flush: 'sync' },
   )
   // The user may have opened the document a second time from a message, and have decided on it there.
-  useNextTurns({ refresh: follow }, (passed) => {
-    if (passed.id === id && loader.data && !isSameTurn(turnOf(loader.data), passed)) follow()
-  })
-  function follow() {
-    isFollowing = true
-    loader.reload()
-  }
+  useRecordChange(
+    (changed) => changed === id,
+    () => {
+      isStepKnown = true
+      loader.reload()
+    },
+  )
   useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
-    // The page hasn't reloaded since the last step, and can't tell the lists the document's new state.
-    if (before && !isFollowing && (loader.loading || loader.failure)) announceNextTurn()
+    // The page hasn't reloaded since the last step, so it hasn't told the other pages yet.
+    if (!before || isStepKnown || !(loader.loading || loader.failure)) return
+    isStepKnown = true
+    reportRecordChange(id)
   })
   return loader
 }

@@ -24,19 +24,21 @@ const OTHERS = '其他附件'
 
 /**
  * Groups the files by category name: files copied from another kind of document have other category ids. Files of
- * unknown categories go into the last group.
+ * unknown categories go into the group "其他附件", which is added at the end if there is none.
  */
 export function groupFilesByCategoryName(
   categories: readonly ParameterSettingExt[],
   files: readonly FileItem[],
 ): AttachmentGroup[] {
   const groups = categories.map(asGroup)
+  const groupNamed = (name?: string | null) => groups.find(({ ParameterExtName }) => ParameterExtName === name)
   for (const file of files) {
-    const named = groups.find(({ ParameterExtName }) => ParameterExtName === file.FileItemName)
-    if (!named && !groups.some(({ ParameterExtName }) => ParameterExtName === OTHERS)) {
-      groups.push({ ParameterExtID: NO_ID, ParameterExtName: OTHERS, ParameterExtValue: '', list: [] })
+    let group = groupNamed(file.FileItemName) ?? groupNamed(OTHERS)
+    if (!group) {
+      group = { ParameterExtID: NO_ID, ParameterExtName: OTHERS, ParameterExtValue: '', list: [] }
+      groups.push(group)
     }
-    ;(named ?? groups.at(-1)!).list!.push(file)
+    group.list!.push(file)
   }
   return groups
 }

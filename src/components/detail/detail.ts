@@ -2,9 +2,9 @@ import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { reportRecordChange, useRecordChange } from '@/app/recordChange'
 import { mayDataBeOutdated, type Loader, type LoadingOptions, useLoader } from '@/components/list/loader'
 import { useQuery } from '@/router/query'
-import { reportRecordChange, useRecordChange } from '../recordChange'
 
 export interface DetailOptions<Data> extends LoadingOptions {
   /**

@@ -1,8 +1,8 @@
 import { isOffline } from '@/app/online'
+import { useRecordChange } from '@/app/recordChange'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields as PageRequest } from '@/app/request/actions'
 import { startWithoutWaitingLayer } from '@/native/waiting'
-import { useRecordChange } from '../recordChange'
 import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number
@@ -46,6 +46,8 @@ export interface List<T> {
   readonly scrollResetCount: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
+  /** Loads all rows again that are loaded so far. Keeps the scroll position and the ticks, unlike `refresh`. */
+  refreshInPlace(): void
   loadMore(): void
   retry(): void
   /** Changes fields of a row that is loaded or being loaded. */
@@ -99,9 +101,8 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: meanwhile.edits.reduce((rows, edit) => rows.map(edit), page.Items),
-      // Some servers send numbers as texts, of which "9" is greater than "10".
-      total: Number(page.TotalItems) || 0,
-      hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
+      total: page.TotalItems || 0,
+      hasMore: page.CurrentPage < page.TotalPages,
       isWhole,
       seen: PageNumber * PageSize,
     }
@@ -131,7 +132,11 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     },
     next: readOn,
     /** Loads again, in one request, what the list has loaded so far. */
-    reread: (query: Query, { seen }: Held<T>) => loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize),
+    async reread(query: Query, { seen }: Held<T>): Promise<Page<T>> {
+      const page = await loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize)
+      // Some servers return fewer rows at once than they are asked for.
+      return page.hasMore ? { ...page, seen: Math.min(page.seen, page.rows.length) } : page
+    },
     replace: (held: Held<T>, page: Page<T>): Held<T> => ({ ...held, ...page, rows: joinRows(page.rows, idOf) }),
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
       ...held,
@@ -159,17 +164,17 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const loadMore = () => {
     if (loader.data?.hasMore) loader.extend((query) => pages.next(query, () => loader.data), pages.join)
   }
+  const refreshInPlace = (changed?: string) =>
+    startWithoutWaitingLayer(() => {
+      loader.extend(async (query) => {
+        if (changed) await options.updateCopy?.(changed)
+        return pages.reread(query, loader.data!)
+      }, pages.replace)
+    })
   useRecordChange(
     // Without a network the list could only show an error.
     (id) => !isOffline() && (loader.data?.rows ?? none).some((row) => String(pages.idOf(row)) === id),
-    // Keeps the scroll position and the ticks, unlike `reload`.
-    (id) =>
-      startWithoutWaitingLayer(() => {
-        loader.extend(async (query) => {
-          await options.updateCopy?.(id)
-          return pages.reread(query, loader.data!)
-        }, pages.replace)
-      }),
+    refreshInPlace,
   )
 
   return {
@@ -202,6 +207,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     },
     idOf: pages.idOf,
     refresh: loader.reload,
+    refreshInPlace,
     retry: loader.retry,
     loadMore,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),

@@ -128,6 +128,12 @@ it('two quick taps on a message open its page once', async () => {
   expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
 })
 
+it('opening an unread message tells the pages below that its record has changed', async () => {
+  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
+  await readMessage({ ProjectName: '', ISRead: false, ...message('a') } as unknown as Message, 'list')
+  expect(list.calls).toContainEqual(['EventUtil.trigger', 'record_change', { id: 'record a' }])
+})
+
 it('opening a message that was read before also updates the page that counts the messages', async () => {
   const { calls } = memoryPhone.views.find(({ id }) => id === 'needHandle')!
   calls.length = 0

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
+import { reportRecordChange } from '@/app/recordChange'
 import { NativeUtil } from '@/native'
 import { hasPage } from '@/router/files'
 import { type BusinessPage, type MessageSource, openBusinessPage, findPageOfMessage } from '@/services/businessPages'
@@ -53,6 +54,8 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   else announceMessageChange()
   // Doesn't wait for the page, so that the user can open the next message meanwhile.
   if (page) {
+    // Another user has changed the record: lists and records that are open below would show its old state.
+    if (!message.ISRead) reportRecordChange(message.ID)
     // Counts the to-dos again when the page closes: the user may have done one there.
     void openBusinessPage(page)
       .then((view) => view?.on('close', announceMessageChange))

@@ -106,7 +106,16 @@ it('on another day the list reloads even with the same number of tasks, once it 
   vi.useRealTimers()
 })
 
-it('a finished task leaves the list when its page closes, even if that page reports nothing', async () => {
+it.each([
+  ['when its page closes, even if that page reports nothing', (page: { close: () => void }) => page.close()],
+  [
+    'after it was done on the page of a message, even if the user has scrolled down',
+    () => {
+      root.querySelector('.scroll-view')!.scrollTop = 300
+      EventUtil.trigger(ENUMS.MESSAGE_CHANGE)
+    },
+  ],
+])('a finished task leaves the list %s', async (_, act) => {
   let open = ['合同结算']
   post.mockImplementation((key: string) =>
     Promise.resolve({
@@ -133,6 +142,6 @@ it('a finished task leaves the list when its page closes, even if that page repo
     return found!
   })
   open = []
-  page.close()
+  act(page)
   await vi.waitFor(() => expect(row()).toBeNull())
 })

@@ -95,7 +95,7 @@ it('when a batch was supplied again without a response, going back reloads the p
   await vi.waitFor(() => expect(material.detail.data).toBeTruthy())
   await actions()[0]!.run()
   goBack()
-  expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
+  expect(triggerIn).toHaveBeenCalledWith('opener', 'changed', undefined)
 })
 
 it('when the server refuses a step because another user was faster, the previous page reloads', async () => {
