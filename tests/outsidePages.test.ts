@@ -103,6 +103,14 @@ it("an outside page runs, but can't reach the application's data", async () => {
   await expect.poll(() => said).toEqual([''])
 })
 
+it('a page of another server on the same host can not show the application in a frame', async () => {
+  const page = await phone.context.newPage()
+  await page.goto(home.replace('127.0.0.1', 'localhost'))
+  await page.setContent(`<iframe src="${SITE_ADDRESS}"></iframe>`)
+  await expect.poll(() => page.frames()[1]?.url()).toContain('chrome-error:')
+  await page.close()
+})
+
 it('a page loads no scripts from other servers or from uploaded files', async () => {
   const ran = await (
     await phone.view('console')

@@ -46,6 +46,8 @@ export async function serveApplicationFile(
     response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Not found')
     return
   }
+  // Keeps other sites from showing the application in a frame, where they could misuse the user's taps.
+  response.setHeader('Content-Security-Policy', "frame-ancestors 'self'")
   response.setHeader('ETag', file.etag)
   response.setHeader('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   if (request.headers['if-none-match'] === file.etag) {
