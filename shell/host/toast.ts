@@ -39,7 +39,7 @@ function standClear(area: HTMLElement) {
   const isFree = (place: number) =>
     top - place + now > BAR &&
     [left, (left + right) / 2, right].every((x) =>
-      [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - place + now)),
+      [0, 0.25, 0.5, 0.75, 1].every((part) => !hasControlAt(x, top + part * (bottom - top) - place + now)),
     )
   const places = Array.from({ length: STEPS }, (_, step) => LOWEST + step * STEP)
   area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`

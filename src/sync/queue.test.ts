@@ -114,7 +114,7 @@ it('a record that is refused for good moves to another table and is undone; afte
     () => null as never,
     (error: UnsentRecordsError) => error,
   )
-  expect(message).toBe('refused（问题已关闭）；trouble；late（服务器没有接受）')
+  expect(message).toBe('refused（问题已关闭）；trouble；late（服务器拒绝了请求）')
   expect(records.map(({ isTooLate }) => isTooLate)).toEqual([undefined, undefined, true])
   expect(await waiting()).toEqual(['trouble'])
   expect(await DBUtils.sql.select('t_refused')).toMatchObject([

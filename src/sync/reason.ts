@@ -19,7 +19,7 @@ export const NETWORK_BROKEN_TEXT = '网络中断'
 /** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help him. */
 export function failureReasonText(failure: unknown): string {
   const refusal = refusalOf(failure)
-  if (refusal) return refusal.Msg || '服务器没有接受'
+  if (refusal) return refusal.Msg || '服务器拒绝了请求'
   if (hasNoServerResponse(failure)) return NETWORK_BROKEN_TEXT
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'

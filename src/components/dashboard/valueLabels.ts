@@ -43,7 +43,7 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
   context.textBaseline = 'middle'
   if (halo) {
     context.strokeStyle = ground
-    context.lineWidth = 4
+    context.lineWidth = 2
     context.lineJoin = 'round'
     context.strokeText(text, 0, 0)
   }

@@ -59,7 +59,7 @@ export function buildRecordHistory<Sent extends SentStep, Unsent extends UnsentS
       pictures: step.pics,
       ...(step.refusal === undefined
         ? { unsent: '等待上传，其他人还看不到' }
-        : { unsent: `未被接受：${step.refusal}`, refused: step }),
+        : { unsent: `提交失败：${step.refusal}`, refused: step }),
     })),
   ]
 }

@@ -82,7 +82,7 @@ export function useAutosave(
       hasFailed = false
     } catch (error) {
       logFailure(error)
-      if (!hasFailed) shell.toast(`手机没能保存草稿${isStorageFullError(error) ? '：存储空间不足' : ''}`)
+      if (!hasFailed) shell.toast(`草稿保存失败${isStorageFullError(error) ? '：存储空间不足' : ''}`)
       hasFailed = true
     }
   }

@@ -500,7 +500,7 @@ describe('a form that is left', () => {
       told.push(memoryPhone.toasts.length)
     }
     vi.useRealTimers()
-    expect([told, memoryPhone.toasts[0]]).toEqual([[1, 1, 1, 2], '手机没能保存草稿'])
+    expect([told, memoryPhone.toasts[0]]).toEqual([[1, 1, 1, 2], '草稿保存失败'])
   })
 
   it('does not change the stored record object with which it began', async () => {

@@ -14,7 +14,7 @@ const PATIENCE = 400
 async function findLoss(): Promise<string> {
   try {
     const unsent = await countUnsentWork(false)
-    return unsent ? `本机有${unsent}项还没有上传，清除后无法恢复。` : ''
+    return unsent ? `本机有${unsent}项工作还没有上传，清除后无法恢复。` : ''
   } catch (error) {
     logFailure(error)
     return '本机数据没能全部读取，可能还有没上传的工作，清除后无法恢复。'

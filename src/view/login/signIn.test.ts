@@ -163,10 +163,10 @@ describe('the work of an earlier user', () => {
   })
 
   it.each([
-    [7, 0, '有 7 项工作没有发送。'],
+    [7, 0, '有 7 项工作没有上传。'],
     [0, 3, '相册中有 3 张照片。'],
-    [7, 3, '有 7 项工作没有发送，相册中有 3 张照片。'],
-    [0, 0, '的工作已全部发送。'],
+    [7, 3, '有 7 项工作没有上传，相册中有 3 张照片。'],
+    [0, 0, '的工作已全部上传。'],
   ])(
     'is deleted before another user enters, after a question that names %i records and %i photos',
     async (records, photos, loss) => {

@@ -82,12 +82,12 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const [unsent, photos] = await Promise.all([countUnsentWork(), readAlbumPhotos()])
   const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
-    ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),
+    ...(unsent ? [`有 ${unsent} 项工作没有上传`] : []),
     ...(photos.length ? [`相册中有 ${photos.length} 张照片`] : []),
   ]
   const question = losses.length
-    ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
-    : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
+    ? `${owner}${losses.join('，')}。继续登录会将其从本机删除，无法恢复。`
+    : `${owner}的工作已全部上传。继续登录会清除其在本机的数据。`
   if (!(await askToConfirmLoss('更换用户', question, '删除并登录'))) return false
   if (!(await clearAllLocalCache())) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
   return true

@@ -91,7 +91,7 @@ it('a refused reply is shown with the reason, even if its problem is no longer o
   stored.mockReturnValue({ problem: null, trackings: [], unsent: [refused] })
   const scope = effectScope()
   const { detail, removeRefused } = scope.run(() => useHouseProblem('p', false))!
-  await vi.waitFor(() => expect(detail.data?.history).toMatchObject([{ text: '已修好', unsent: '未被接受：已被处理' }]))
+  await vi.waitFor(() => expect(detail.data?.history).toMatchObject([{ text: '已修好', unsent: '提交失败：已被处理' }]))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   await removeRefused(refused as never)
   expect(deleted).not.toHaveBeenCalled()

@@ -111,7 +111,7 @@ function unsentRow(entry: UnsentHouseStep, copies: Copies): HouseHistoryEntry {
     firm: String(user?.CompanyModel?.name ?? user?.CompanyModel?.Name ?? ''),
     text: entry.Content,
     pictures: (entry.pics ?? []).map((path) => ({ path })),
-    ...(entry.refusal === undefined ? { time: '待上传' } : { unsent: `未被接受：${entry.refusal}`, refused: entry }),
+    ...(entry.refusal === undefined ? { time: '待上传' } : { unsent: `提交失败：${entry.refusal}`, refused: entry }),
   }
 }
 
