@@ -147,23 +147,11 @@ it.each([undefined, null])('reports whose id is %s can be unfolded one by one', 
   ])
 })
 
-it('a report is found by its id on any page, and no other one takes the place of a missing report', async () => {
-  const pages = ['new', 'old'].map((ReportPointScheduleID) => ({
-    Items: [{ ReportPointScheduleModel: { ReportPointScheduleID } }],
-    TotalPages: 2,
-  }))
-  post.mockImplementation((_key, { PageNumber }: { PageNumber: number }) =>
-    Promise.resolve({ PostContent: pages[PageNumber - 1] }),
-  )
+it('a report is found by its id among all reports, and no other report takes the place of a missing one', async () => {
+  const Items = ['new', 'old'].map((ReportPointScheduleID) => ({ ReportPointScheduleModel: { ReportPointScheduleID } }))
+  post.mockImplementation(() => Promise.resolve({ PostContent: { Items } }))
   expect(await findProgressReport('old')).toMatchObject({ ReportPointScheduleID: 'old' })
   expect(await findProgressReport('missing')).toBeUndefined()
-})
-
-it('a report is requested by its id, and the search ends if the server sends no number of pages', async () => {
-  post.mockClear().mockResolvedValueOnce({ PostContent: { Items: [] } })
-  expect(await findProgressReport('missing')).toBeUndefined()
-  const PostContent = expect.objectContaining({ ReportPointScheduleID: 'missing' }) as unknown
-  expect(post.mock.calls).toEqual([['ReportPointSchedule', expect.objectContaining({ PostContent })]])
 })
 
 it.each([

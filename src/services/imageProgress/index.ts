@@ -97,15 +97,8 @@ export async function ReportPointSchedule(wish: ProgressReportFilter, page: Pagi
   return { ...answer, Items: answer.Items.map((item, index) => shown(item, `${page.PageNumber}-${index}`)) }
 }
 
-/**
- * Finds a report by its id; undefined if there is none. Searches page by page, as some servers ignore the filter for
- * this id and return all reports.
- */
+/** Finds a report by its id. Searches the newest reports, as some servers ignore the id and return all. */
 export async function findProgressReport(id: string): Promise<ShownProgressReport | undefined> {
-  for (let PageNumber = 1; ; PageNumber++) {
-    const { Items, TotalPages } = await ReportPointSchedule({ ReportPointScheduleID: id }, { PageNumber, PageSize: 50 })
-    const report = Items.find(({ ReportPointScheduleID }) => ReportPointScheduleID === id)
-    // Some servers send no `TotalPages`.
-    if (report || !(PageNumber < TotalPages)) return report
-  }
+  const { Items } = await ReportPointSchedule({ ReportPointScheduleID: id }, { PageNumber: 1, PageSize: 50 })
+  return Items.find(({ ReportPointScheduleID }) => ReportPointScheduleID === id)
 }

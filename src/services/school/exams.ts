@@ -67,7 +67,7 @@ function answerIn({ Question, OptionList }: PaperQuestion, kept: ExamAnswer | un
   const isOffered = (id: unknown) => OptionList?.some(({ QuestionOptionID }) => QuestionOptionID === id)
   if (Question.Type === QUESTION_TYPE.SEVERAL)
     return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
-  return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
+  return { RadioValue: isOffered(kept) ? (kept as string) : '' }
 }
 
 export function createPaperWithAnswers(

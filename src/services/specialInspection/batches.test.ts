@@ -95,7 +95,7 @@ it('a synchronisation stores new batches with their results, and deletes closed 
   ])
 })
 
-it('the list holds ordinary batches of the project that are not scored, the newest first', async () => {
+it('the list holds ordinary batches of the project without scores, newest first, also those without flags', async () => {
   for (const each of [
     batch('1'),
     batch('6', { CreateTime: undefined }),
@@ -103,14 +103,10 @@ it('the list holds ordinary batches of the project that are not scored, the newe
     batch('2', { IsOpenScore: true }),
     batch('3', { IsSafetyInspection: 1 }),
     batch('5', { ProID: 'elsewhere' }),
+    { InspectionBatchID: '7', ProID: 'here', CreateTime: '2026-12-25 08:00:00' } as StoredInspectionBatch,
   ])
     await storeInspectionBatch(each)
-  expect(await listed()).toEqual(['4', '1', '6'])
-})
-
-it('a batch that the server returns without its status and flags is listed, and under way', async () => {
-  await storeInspectionBatch({ InspectionBatchID: '1', ProID: 'here', pics: [] as string[] } as StoredInspectionBatch)
-  expect(await readStoredInspectionBatches('here')).toMatchObject([{ InspectionBatchID: '1', Status: 1 }])
+  expect(await listed()).toEqual(['7', '4', '1', '6'])
 })
 
 it('updating a stored batch changes only the given fields, also those without a column so far', async () => {

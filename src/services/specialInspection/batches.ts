@@ -7,7 +7,6 @@ import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, type ProjectsContent } from '@/sync/download'
 import { createChangedRowsWriter } from '@/sync/store'
 import { sortedByCreateTime } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import type {
   BatchDetailEntry,
   InspectionBatchFields,
@@ -18,34 +17,11 @@ import type {
   SyncedInspectionBatch,
   InspectionTemplateClass,
 } from './records'
-import { INSPECTION_BATCH_STATUS } from './scores'
 
 const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
 
-/** Converts the two fields by which the phone selects batches: servers send them as boolean, number or text. */
-const withFlags = <Fields extends Partial<StoredInspectionBatch>>({
-  IsOpenScore,
-  IsSafetyInspection,
-  ...fields
-}: Fields) => ({
-  ...fields,
-  ...(IsOpenScore !== undefined && { IsOpenScore: isTrueFlag(IsOpenScore) }),
-  ...(IsSafetyInspection !== undefined && { IsSafetyInspection: Number(IsSafetyInspection) }),
-})
-
-/** Completes new batches: some servers return only the fields that the form has sent. */
-const store = (batches: readonly StoredInspectionBatch[]) =>
-  createChangedRowsWriter(TABLE, KEY, { dropClosed: true })(
-    batches.map((batch) =>
-      withFlags({
-        ...batch,
-        IsOpenScore: batch.IsOpenScore ?? false,
-        IsSafetyInspection: batch.IsSafetyInspection ?? 0,
-        Status: batch.Status ?? INSPECTION_BATCH_STATUS.OPEN,
-      }),
-    ),
-  )
+const store = createChangedRowsWriter(TABLE, KEY, { dropClosed: true })
 
 /** Stores the results of check items on the phone. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>
@@ -103,10 +79,13 @@ export const readStoredInspectionBatch = async (
   (await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { InspectionBatchID }))[0]
 
 /** Reads the project's batches without scores from the phone, the newest first. Leaves out safety inspections. */
-export const readStoredInspectionBatches = async (ProID: string): Promise<StoredInspectionBatch[]> =>
-  sortedByCreateTime(
-    await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 }),
+export async function readStoredInspectionBatches(ProID: string): Promise<StoredInspectionBatch[]> {
+  const batches = await DBUtils.sql.select<StoredInspectionBatch>(TABLE, { ProID })
+  // Compares here, as some servers send 0 for false, or no flag at all.
+  return sortedByCreateTime(
+    batches.filter(({ IsOpenScore, IsSafetyInspection }) => !IsOpenScore && !IsSafetyInspection),
   ).reverse()
+}
 
 export const storeInspectionBatch = (batch: StoredInspectionBatch) => store([batch])
 
@@ -115,7 +94,7 @@ export async function updateStoredInspectionBatch(
   fields: Partial<StoredInspectionBatch>,
 ): Promise<void> {
   await DBUtils.sql.updateTableColumns(TABLE, Object.keys(fields))
-  await DBUtils.sql.update(TABLE, withFlags(fields), { InspectionBatchID })
+  await DBUtils.sql.update(TABLE, fields, { InspectionBatchID })
 }
 
 export async function removeStoredInspectionBatch(InspectionBatchID: string): Promise<void> {

@@ -33,8 +33,8 @@ export interface InspectionBatchModel extends LastEditFields {
   IsSafetyInspection?: number
   IsDeleted?: boolean
   IsClosed?: boolean
-  /** 1: under way. 2: finished. */
-  Status: number
+  /** 1 or absent: under way. 2: finished. */
+  Status?: number
   /** In units of 10,000 m². */
   ConstructionArea?: number | string | null
   /** Points added to the composite score, or taken from it. */

@@ -257,6 +257,6 @@ export function compositeBatchScore(
   { Status, TotalScore, FractionalFloating }: Scored,
   states: readonly InspectionClassState[],
 ): string {
-  const score = Status === INSPECTION_BATCH_STATUS.OPEN ? weightedScoreOfClasses(states) : numberOf(TotalScore)
+  const score = Status === INSPECTION_BATCH_STATUS.FINISHED ? numberOf(TotalScore) : weightedScoreOfClasses(states)
   return roundedText(sumOfDecimals([score, numberOf(FractionalFloating)])!, 3)
 }
