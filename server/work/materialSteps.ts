@@ -41,7 +41,6 @@ function trackOf({ asker }: SignedCall, wish: MaterialStepContent, MaterialAccep
   const { MaterialAcceptanceID, Content } = wish.MaterialAcceptanceTracking
   return {
     TrackingModel: {
-      MaterialAcceptanceTrackingID: randomUUID(),
       MaterialAcceptanceID,
       CreaterID: asker.account.ID,
       CreaterName: asker.account.UserName,
@@ -63,18 +62,18 @@ const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 type StepWish = MaterialStepContent & { IsInspection?: unknown }
 type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
 
-const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID!
-
-/** Throws if the state of the acceptance or the asker's organisation doesn't allow the step. */
+/**
+ * Returns the number of steps so far. Throws if the state of the acceptance or the asker's organisation doesn't allow the
+ * step.
+ */
 export function takeMaterialStep(
   call: SignedCall,
   step: TrackedMaterialStep,
   wish: StepWish,
   changesOf: ChangesOf = () => ({}),
-): string {
+): number {
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
   const table = call.store.table(materialAcceptances)
-  const isLast = (taken: string) => trackId(table.get(id)!.TrackList.at(-1)!) === taken
   return performOnce(
     call,
     `material ${step} ${id}`,
@@ -82,7 +81,6 @@ export function takeMaterialStep(
       const known = requireMaterialAcceptanceForStep(call, id, step)
       const { track, title, next, test } = materialStepEffects[step]
       const Status = next === undefined || (test && isMaterialAcceptanceClosed(known)) ? known.Status : next
-      const taken = trackOf(call, wish, track)
       const changed: MaterialAcceptance = {
         ...known,
         ...changesOf(known),
@@ -91,7 +89,7 @@ export function takeMaterialStep(
         // These steps can require a laboratory test, but not cancel it: that is done by
         // `toggleLaboratoryTestRequirement`.
         IsInspection: known.IsInspection || wish.IsInspection === true,
-        TrackList: [...known.TrackList, taken],
+        TrackList: [...known.TrackList, trackOf(call, wish, track)],
         ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
       }
       notifyMaterialPeople(
@@ -100,13 +98,13 @@ export function takeMaterialStep(
         title,
         step === 'cancel' ? MATERIAL_MESSAGE.VOID : undefined,
       )
-      return trackId(taken)
+      return changed.TrackList.length
     },
     {
-      describeLaterStep(taken, hasChanged) {
+      describeLaterStep(steps, hasChanged) {
         const known = table.get(id)!
         return (
-          !isLast(taken) &&
+          known.TrackList.length > steps &&
           (hasChanged || isMaterialStepOpenToAnyParty(known, known.TrackList, step)) &&
           describeLastMaterialStep(known)
         )

@@ -46,14 +46,9 @@ interface Delivery {
   fields?: Partial<MaterialAcceptance>
 }
 
-function trackOf(
-  MaterialAcceptanceID: string,
-  { kind, by, time, note, photo }: TakenStep,
-  index: number,
-): MaterialTrack {
+function trackOf(MaterialAcceptanceID: string, { kind, by, time, note, photo }: TakenStep): MaterialTrack {
   return {
     TrackingModel: {
-      MaterialAcceptanceTrackingID: sampleId(`${MaterialAcceptanceID} step ${index}`),
       MaterialAcceptanceID,
       CreaterID: by.ID,
       CreaterName: by.UserName,
@@ -125,7 +120,7 @@ export function addDelivery(store: Store, delivery: Delivery) {
     AcceptanceTime: null,
     Supply: 1,
     ItemList,
-    TrackList: steps.map((step, index) => trackOf(MaterialAcceptanceID, step, index)),
+    TrackList: steps.map((step) => trackOf(MaterialAcceptanceID, step)),
     ...fields,
   }
   return store.table(materialAcceptances).put({ ...record, AcceptanceName: createMaterialAcceptanceName(record) })

@@ -6,7 +6,7 @@ import type { MaterialTrack } from './records'
 const track = (MaterialAcceptanceType: number, CreateTime: string) =>
   ({ TrackingModel: { MaterialAcceptanceType, CreaterName: '高建军', CreateTime }, ImageList: null }) as MaterialTrack
 
-it('a batch whose steps have no ids accepts a step, unless another user has taken one meanwhile', async () => {
+it('a batch accepts a step, unless another user has taken one meanwhile', async () => {
   const arrival = track(1, '2026-03-02 08:00:00')
   const seen = lastSeenMaterialBatchEventId([arrival])
   const check = (tracks: MaterialTrack[]) =>

@@ -5,8 +5,8 @@ import { isLaboratoryTestResult } from './rules'
 
 const eventOf = ({ TrackingModel: step, ImageList }: MaterialTrack): RecordEvent => ({
   ...step,
-  // Some servers send steps without ids: the person, the time and the kind of step then identify a step.
-  id: step.MaterialAcceptanceTrackingID ?? [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
+  // Servers may send steps without ids.
+  id: [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
   text: step.Content,
   kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[step.MaterialAcceptanceType] ?? { text: '处理' },
   pictures: (ImageList ?? []).map(({ FileUrl }) => FileUrl),

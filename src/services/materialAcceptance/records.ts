@@ -72,7 +72,6 @@ export interface MaterialImage {
 /** One step in the history of a batch. */
 export interface MaterialTrack {
   TrackingModel: {
-    MaterialAcceptanceTrackingID?: string
     MaterialAcceptanceID: string
     CreaterID?: string
     CreaterName: string

@@ -44,7 +44,6 @@ it('a batch that was sent back is refused once, and its history then shows who s
     tracks: [],
   } as unknown as ShownMaterialBatch
   const TrackingModel = {
-    MaterialAcceptanceTrackingID: 't',
     MaterialAcceptanceType: MATERIAL_TRACK_TYPE.SENT_BACK,
     CreaterID: 'x',
     CreaterName: '陈立群',

@@ -147,7 +147,6 @@ it('a draft opened from the list of drafts is not sent if another user has taken
   vi.spyOn(supervisorCheckDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const TrackingModel = {
-    MaterialAcceptanceTrackingID: 'second',
     MaterialAcceptanceType: 2,
     CreaterID: 'x',
     CreaterName: '高建军',
@@ -171,5 +170,5 @@ it('a draft opened from the list of drafts is not sent if another user has taken
   leave()
   const again = await open('')
   await again.form.submit()
-  expect([asked.length, again.news.value]).toMatchObject([1, { id: 'second', author: '高建军' }])
+  expect([asked.length, again.news.value]).toMatchObject([1, { author: '高建军' }])
 })
