@@ -76,7 +76,7 @@ it.each([
 ])('%s', (_, steps, stored, shown) => {
   const record = {
     MaterialAcceptanceModel: { Status: 1 },
-    ItemList: stored.map((ReceiptNumber) => ({ EntryNumber: 32.5, ReceiptNumber })),
+    ItemList: [{ IsDeleted: true }, ...stored.map((ReceiptNumber) => ({ EntryNumber: 32.5, ReceiptNumber }))],
     TrackList: steps.map((MaterialAcceptanceType) => ({ TrackingModel: { MaterialAcceptanceType } })),
   } as unknown as MaterialAcceptanceRecord
   expect(addReceivedQuantities(record).map(({ ReceiptNumber }) => ReceiptNumber)).toEqual(shown)

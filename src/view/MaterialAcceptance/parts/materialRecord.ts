@@ -81,7 +81,9 @@ export function addReceivedQuantities({ MaterialAcceptanceModel, ItemList, Track
   const isAwaited = MaterialAcceptanceModel.Status === MATERIAL_STATUS.ARRIVAL
   // Some servers send 0 instead of null before the first count.
   const isUncounted = isAwaited && !hasMaterialArrived(TrackList ?? [])
-  return (ItemList ?? []).map((line) => {
+  // Some servers return removed lines, too.
+  const present = (ItemList ?? []).filter(({ IsDeleted }) => !IsDeleted)
+  return present.map((line) => {
     const counted = isUncounted ? null : line.ReceiptNumber
     return { ...line, ReceiptNumber: Number(counted ?? (isAwaited ? line.EntryNumber : null) ?? 0) }
   })
