@@ -43,7 +43,7 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
   context.textBaseline = 'middle'
   if (halo) {
     context.strokeStyle = ground
-    context.lineWidth = 2
+    context.lineWidth = 3
     context.lineJoin = 'round'
     context.strokeText(text, 0, 0)
   }
@@ -173,7 +173,7 @@ function writeCentre(drawing: Drawing, lines: readonly string[], { dark, quiet, 
     const isLast = place === lines.length - 1
     write(
       drawing.ctx,
-      { text, x, y: start + place * LINE, color: isLast ? dark : quiet, size: isLast ? 16 : SIZE },
+      { text, x, y: start + place * LINE, color: isLast ? dark : quiet, size: isLast ? 14 : SIZE },
       ground,
     )
   })
