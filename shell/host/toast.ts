@@ -22,9 +22,8 @@ const BAR = 44
 /** In ms. How often the toasts check whether they cover a button. */
 const BUTTON_CHECK_INTERVAL = 200
 
-/** Whether the page in front has a button or a link at this point of the screen. */
-function hasControlAt(x: number, y: number): boolean {
-  const view = document.elementFromPoint(x, y)
+/** Whether the page has a button or a link at this point of the screen. */
+function hasControlAt(view: Element | null, x: number, y: number): boolean {
   if (!(view instanceof HTMLIFrameElement)) return false
   const { left, top } = view.getBoundingClientRect()
   return Boolean(view.contentDocument?.elementFromPoint(x - left, y - top)?.closest('button, a, [role=button]'))
@@ -36,11 +35,16 @@ function hasControlAt(x: number, y: number): boolean {
 function standClear(area: HTMLElement) {
   const { left, right, top, bottom } = area.getBoundingClientRect()
   const now = parseFloat(area.style.bottom)
-  const isFree = (place: number) =>
-    top - place + now > BAR &&
-    [left, (left + right) / 2, right].every((x) =>
-      [0, 0.25, 0.5, 0.75, 1].every((part) => !hasControlAt(x, top + part * (bottom - top) - place + now)),
-    )
+  const middle = (left + right) / 2
+  const front = document.elementFromPoint(middle, top)
+  function isFree(place: number): boolean {
+    const up = place - now
+    if (top - up <= BAR) return false
+    // Buttons are higher than a step.
+    for (let y = top; y < bottom + STEP; y += STEP)
+      if ([left, middle, right].some((x) => hasControlAt(front, x, Math.min(y, bottom) - up))) return false
+    return true
+  }
   const places = Array.from({ length: STEPS }, (_, step) => LOWEST + step * STEP)
   area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`
 }
