@@ -128,7 +128,7 @@ it('an exam whose deadline has passed moves to the missed exams', async () => {
   await absentee.rows(exams, EXAM).waitFor()
   const search = exams.getByPlaceholder('请输入考试名称')
   await search.fill('%')
-  await exams.getByText('没有符合筛选条件的记录').waitFor()
+  await exams.getByText('没有符合条件的记录').waitFor()
   // An empty list can be pulled down to refresh anywhere on the page, also far below its text.
   const { page } = absentee.phone
   await Promise.all([

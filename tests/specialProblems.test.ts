@@ -46,7 +46,7 @@ it('the problem list can be filtered by the days on which problems were raised',
   await list.getByText(String(nextYear), { exact: true }).click()
   await list.getByRole('button', { name: '确认' }).click()
   await list.getByRole('button', { name: '确定' }).click()
-  await list.getByText('没有符合筛选条件的记录').waitFor()
+  await list.getByText('没有符合条件的记录').waitFor()
   await contractor.goBack('console')
 })
 

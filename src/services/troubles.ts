@@ -64,7 +64,7 @@ async function troubleOf(table: string, row: LocalRecord, title: string, reason:
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
-  table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : []
+  table && row ? [troubleOf(table, row, label, reason || '还没有上传')] : []
 
 /** Lists the records that the server has refused for good. They aren't sent again until their author acts. */
 async function refusedRecords(): Promise<Promise<SyncTrouble>[]> {

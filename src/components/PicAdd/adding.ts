@@ -63,7 +63,7 @@ export const drawMissingPhotoStamps = (photos: readonly GridPhoto[]) => Promise.
 async function fetched(photo: GridPhoto): Promise<GridPhoto> {
   const shown: { source?: string } = {}
   await NativeUtil.bindImageSoure(shown, 'source', photo.target, false, '', photo.target)
-  if (!shown.source) throw new UserError('照片没有下载成功，请检查网络后重试')
+  if (!shown.source) throw new UserError('照片下载失败，请检查网络后重试')
   return { source: shell.media.phoneFilePath(shown.source) }
 }
 

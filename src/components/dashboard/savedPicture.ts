@@ -49,5 +49,5 @@ export async function saveChartAsPicture(
       .write(path, picture)
       .then(() => shell.exportFile(path, name))
       .catch(logFailure))
-  shell.toast(isSaved ? '已保存到手机相册' : '图片没有保存成功，请重试')
+  shell.toast(isSaved ? '已保存到手机相册' : '图片保存失败，请重试')
 }

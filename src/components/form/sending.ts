@@ -26,7 +26,7 @@ export type TellProgress = (progress: string) => void
 /** Asks the user before he leaves during the sending: the request ends with the page. */
 function guardSending({ busy, ended }: ExclusiveTasks) {
   async function ask() {
-    const question = '正在提交，现在退出可能发送不成功，是否退出？'
+    const question = '正在提交，现在退出可能提交不成功，是否退出？'
     const answer = await askWhileSending(
       () => busy.value,
       (onCreated) => askToLeave(question, '继续等待', onCreated),

@@ -181,7 +181,7 @@ export function useWorkerRegistrationForm() {
   async function confirmPhotos(values: WorkerRegistrationValues): Promise<boolean> {
     if (settings.data || isOffline()) return true
     if (!(await runWithWaitingLayer(() => waitForLoaderData(settings))))
-      throw new UserError('照片要求没有加载成功，请稍后再提交')
+      throw new UserError('获取照片要求失败，请稍后再提交')
     const isComplete = !findMistakeMessage(values, checks)
     // Submits again, so that the form shows the missing photo: it had no field for it before.
     if (!isComplete) setTimeout(() => void form.submit())

@@ -117,7 +117,7 @@ export function createPaymentFormChoosers(
      * installation has no deductions.
      */
     completeDeductions: async () =>
-      !REQUEST_URL.DeductionRegisterGetList || completeDeductions('获取扣款列表失败，申请没有发送'),
+      !REQUEST_URL.DeductionRegisterGetList || completeDeductions('获取扣款列表失败，申请没有提交'),
     async chooseContract() {
       const contract = await choose<IncContract>(
         'selectContractList',

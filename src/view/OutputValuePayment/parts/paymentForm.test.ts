@@ -45,7 +45,7 @@ it.each(['saveServerDraft', 'submit'] as const)(
     const sent = () => post.mock.calls.filter(([key]) => key === 'OutputPaymentCreate')
     memoryPhone.toasts.length = 0
     await form[send]()
-    expect([sent(), memoryPhone.toasts]).toEqual([[], ['获取扣款列表失败，申请没有发送']])
+    expect([sent(), memoryPhone.toasts]).toEqual([[], ['获取扣款列表失败，申请没有提交']])
     isCut = false
     await form[send]()
     expect(sent()).toEqual([
