@@ -3,6 +3,7 @@ import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, rooms, NO_ID } from '../company/records'
 import { measureItems } from '../dictionaries/records'
+import { measuredPoints } from './measuredQuantity'
 import { calculateScores } from './scores'
 
 const company = await SampleCompany.create()
@@ -39,43 +40,31 @@ const record = (place: object, counts: Parameters<typeof rows>[0]) => ({
 const counted = ({ MeasureDetailList }: MeasureRecord) =>
   Object.fromEntries(MeasureDetailList.map(({ MeasureItemID, Total, Burst }) => [MeasureItemID, [Total, Burst]]))
 
-it('a place has one record for each item and party, which takes new rows and points, and is replaced by an edit', async () => {
+it('a record is stored as it is sent, in place of the one with its id; only its points stay until they are replaced', async () => {
   const place = { FloorID: floorOf('7'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
-  const save = (content: object, key?: string) => send<MeasureRecord>(CONTRACTOR, 'Save', content, key)
+  const save = (content: object) => send<MeasureRecord>(CONTRACTOR, 'Save', content)
   const first = (await save(record(place, { a: [10, 1], b: [10, 2] }))).PostContent
   const { MeasureID } = first.MeasureModel
-  const second = (await save(record(place, { b: [20, 0], c: [5, 0] }))).PostContent
-  expect(second.MeasureModel.MeasureID).toBe(MeasureID)
-  expect(counted(second)).toEqual({ a: [10, 1], b: [20, 0], c: [5, 0] })
-  expect(second.MeasureDetailList[1]!.MeasureDetailID).toBe(first.MeasureDetailList[1]!.MeasureDetailID)
+  expect((await save(record(place, { b: [20, 0] }))).PostContent.MeasureModel.MeasureID).not.toBe(MeasureID)
 
-  const point = { MeasureItemID: 'a', MeasureChildItemID: 'width', Total: 4, Burst: 3, PointsJson: '[]' }
   const again = { ...place, MeasureID }
-  const fromPlan = { ...record(again, { a: [4, 3] }), MeasurePointsDetailList: [point] }
-  const measured = (await save(fromPlan)).PostContent
-  expect(counted(measured)).toEqual({ a: [4, 3], b: [20, 0], c: [5, 0] })
-  const ids = (await save(fromPlan)).PostContent.MeasurePointsDetailList!.map(({ ID }) => ID)
-  expect(ids).toEqual([measured.MeasurePointsDetailList![0]!.ID])
-
-  const refilled = (await save(record(again, { a: [9, 0] }))).PostContent
-  expect(counted(refilled)).toEqual({ a: [9, 0] })
+  const point = { MeasureItemID: 'a', MeasureChildItemID: 'width', Total: 4, Burst: 3, PointsJson: '[]' }
+  const points = () => store.table(measuredPoints).where({ MeasureID: MeasureID! })
+  await save({ ...record(again, { a: [4, 3] }), MeasurePointsDetailList: [point] })
+  const { ID } = points()[0]!
+  await save({ ...record(again, { a: [5, 3] }), MeasurePointsDetailList: [{ ...point, ID, Total: 5 }] })
+  const { PostContent } = await save(record(again, { c: [9, 0] }))
+  expect([counted(PostContent), points()]).toMatchObject([{ c: [9, 0] }, [{ ID, Total: 5 }]])
 })
 
-it('a sub-item without points keeps its typed counts, and a plan without points leaves its floor unmeasured', async () => {
+it('a record without points leaves its floor unmeasured, until points are measured there', async () => {
   const place = { FloorID: floorOf('10'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
-  const save = (content: object) => send<MeasureRecord>(CONTRACTOR, 'Save', content)
-  const onPlan = (Total: number) => ({
-    ...record(place, {}),
-    MeasureDetailList: rows({ a: [Total, 0] }).map((row) => ({ ...row, PassRate: Total ? 1 : null })),
-    MeasurePointsDetailList: [{ MeasureItemID: 'a', MeasureChildItemID: 'width', Total, Burst: 0, PointsJson: '[]' }],
-  })
+  const save = (...count: [number, number]) => send<MeasureRecord>(CONTRACTOR, 'Save', record(place, { a: count }))
   const listed = async () => (await send<unknown[]>(CONTRACTOR, 'List', { FloorID: place.FloorID })).PostContent.length
-  await save(onPlan(0))
+  const { PostContent } = await save(0, 0)
   expect(await listed()).toBe(0)
-  await save(record(place, { a: [10, 1] }))
-  expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [10, 1] }, 1])
-  await save(onPlan(4))
-  expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [0, 0] }, 0])
+  expect((await save(4, 1)).PostContent.MeasureModel.MeasureID).toBe(PostContent.MeasureModel.MeasureID)
+  expect(await listed()).toBe(1)
 })
 
 it('records without points are left out of lists and figures, and hide no measured ones', async () => {

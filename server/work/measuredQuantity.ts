@@ -7,7 +7,7 @@ import type {
   MeasurePointsDetail,
   MeasureRecord,
 } from '../../src/services/measuredQuantity/records'
-import { measuringPartyOf, passRate, pooledPassRate } from '../../src/services/measuredQuantity/rules'
+import { measuredSubjectOf, measuringPartyOf } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { pickFields } from '../company/lists'
@@ -26,8 +26,6 @@ export interface Measurement {
   MeasureModel: StoredModel
   MeasureDetailList: StoredMeasureDetail[]
   ImgFileList: MeasureImage[]
-  /** Grows by 1 with every change. */
-  version?: number
 }
 
 export const measurements = defineTable<Measurement>('measurement', 'MeasureID', { project: 'ProID' })
@@ -36,19 +34,6 @@ export const measuredPoints = defineTable<StoredMeasuredPoints>('measuredPoints'
 export type MeasurementRequest = Partial<Omit<LocalMeasure, 'MeasureModel' | 'ImgFileList'>> & {
   MeasureModel: Partial<MeasureModel> & { ProID: string }
   ImgFileList?: MeasureImage[] | null
-}
-
-const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj }: Partial<MeasureModel>) =>
-  [BuildingID, BuildingUnitID || NO_ID, FloorID, RoomID || NO_ID, MeasureItemID, CheckObj].join(' ')
-
-/** The stored record with the ID in `model`, or else the one for the same place, measured item and party. */
-function recordOf({ store }: SignedCall, model: MeasurementRequest['MeasureModel']): Measurement | undefined {
-  const known = store.table(measurements).where({ ProID: model.ProID })
-  const place = placeOf(model)
-  return (
-    known.find(({ MeasureID }) => MeasureID === model.MeasureID) ??
-    known.find(({ MeasureModel }) => placeOf(MeasureModel) === place)
-  )
 }
 
 /**
@@ -72,6 +57,7 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
     'RoomName',
     'MeasureItemID',
     'MeasureItemName',
+    'PassRate',
     'Description',
   )
   return {
@@ -82,51 +68,15 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
   } as MeasureModel
 }
 
-function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: MeasureDetail) {
+function checkedDetail(row: MeasureDetail) {
+  const { Total, Burst } = row
   const isCount = (value: number) => Number.isInteger(value) && value >= 0
   if (!isCount(Total) || !isCount(Burst)) throwRefusal('计算点数和爆点数必须是整数')
   if (Burst > Total) throwRefusal('爆点数不能超过计算点数')
-  return { MeasureItemID, MeasureItemName, Total, Burst, PassRate: Total ? passRate({ Total, Burst }) : null }
-}
-
-/**
- * The stored rows, updated and extended by the rows that are sent. With `isWhole`, stored rows that aren't sent are
- * removed.
- */
-function mergedDetails(
-  known: readonly StoredMeasureDetail[],
-  MeasureID: string,
-  wanted: readonly MeasureDetail[],
-  isWhole: boolean,
-) {
-  const named = new Map(wanted.map((row) => [row.MeasureItemID, checkedDetail(row)]))
-  const kept = known.flatMap((row) => {
-    const change = named.get(row.MeasureItemID)
-    named.delete(row.MeasureItemID)
-    return change ? { ...row, ...change } : isWhole ? [] : row
-  })
-  return [...kept, ...Array.from(named.values(), (row) => ({ ...row, MeasureID, MeasureDetailID: randomUUID() }))]
+  return pickFields(row, 'MeasureItemID', 'MeasureItemName', 'Total', 'Burst', 'PassRate')
 }
 
 const pointsOf = (store: Store, MeasureID: string) => store.table(measuredPoints).where({ MeasureID })
-
-const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =>
-  rows.reduce((sum, row) => sum + Number(row[field]), 0)
-
-/**
- * Leaves out rows with neither points nor a pass rate. Keeps an empty row if points are stored for its sub-item: the
- * user has removed them.
- */
-const withoutEmptyRows = (points: readonly StoredMeasuredPoints[], wanted: readonly MeasureDetail[]) =>
-  wanted.filter(
-    (row) =>
-      row.Total ||
-      row.PassRate !== null ||
-      sumOf(
-        points.filter(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID),
-        'Total',
-      ),
-  )
 
 /** False for a record that was saved without points: nothing was measured there. */
 export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
@@ -135,11 +85,12 @@ export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
 /** The records with at least one measured point. */
 export const findMeasurementsWithPoints = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
 
+/** Adds and replaces points of a record. Those that the request lacks stay. */
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
-  const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
+  const known = new Set(pointsOf(store, MeasureID).map(({ ID }) => ID))
   for (const row of wanted) {
     store.table(measuredPoints).put({
-      ID: known.get(row.MeasureChildItemID) ?? randomUUID(),
+      ID: row.ID && known.has(row.ID) ? row.ID : randomUUID(),
       MeasureID,
       ProjectID: ProID,
       ...pickFields(
@@ -163,82 +114,65 @@ function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wa
   }
 }
 
-function save(call: SignedCall, wish: MeasurementRequest, isRefilled = Boolean(wish.MeasureModel.MeasureID)) {
-  const { MeasureDetailList, ImgFileList, MeasurePointsDetailList } = wish
+/** Records without points aren't listed, so phones can't know their ids. */
+const findEmptyRecord = ({ store }: SignedCall, model: MeasureModel) =>
+  store
+    .table(measurements)
+    .where({ ProID: model.ProID })
+    .find((record) => !hasMeasuredPoints(record) && measuredSubjectOf(record.MeasureModel) === measuredSubjectOf(model))
+
+/** Stores the record as it is sent. If the server has a record with this id, the whole record is replaced. */
+function save(call: SignedCall, wish: MeasurementRequest, id = wish.MeasureModel.MeasureID) {
   const model = checkedModel(call, wish)
-  const known = recordOf(call, model)
+  const known = call.store.table(measurements).get(id ?? '') ?? findEmptyRecord(call, model)
   if (known && known.MeasureModel.CheckObj !== model.CheckObj) throwRefusal('只能填报本单位的实测数据')
   const MeasureID = known?.MeasureID ?? randomUUID()
-  const fromPlan = Boolean(MeasurePointsDetailList?.length)
-  const isWhole = isRefilled && !fromPlan
-  const wanted = withoutEmptyRows(pointsOf(call.store, MeasureID), MeasureDetailList ?? [])
-  const details = mergedDetails(known?.MeasureDetailList ?? [], MeasureID, wanted, isWhole)
-  const images = [...(isWhole ? [] : (known?.ImgFileList ?? [])), ...(ImgFileList ?? [])]
-  const time = timeWithSlashes()
   const { account } = call.asker
-  const version = (known?.version ?? 0) + 1
+  const time = timeWithSlashes()
   const record = call.store.table(measurements).put({
     MeasureID,
-    version,
     ProID: model.ProID,
-    MeasureDetailList: details,
-    ImgFileList: [...new Map(images.map((image) => [image.FileUrl, image])).values()],
+    MeasureDetailList: (wish.MeasureDetailList ?? []).map((row) => ({
+      ...checkedDetail(row),
+      MeasureID,
+      MeasureDetailID: row.MeasureDetailID ?? randomUUID(),
+    })),
+    ImgFileList: wish.ImgFileList ?? [],
     MeasureModel: {
-      ...known?.MeasureModel,
       ...model,
       MeasureID,
-      PassRate: pooledPassRate(details),
-      Description: (isWhole ? model.Description : model.Description || known?.MeasureModel.Description) ?? '',
       CreaterID: known?.MeasureModel.CreaterID ?? account.ID,
       CreateTime: known?.MeasureModel.CreateTime ?? time,
       UpdateName: account.UserName,
       UpdateTime: time,
     },
   })
-  savePoints(call, record, MeasurePointsDetailList ?? [])
-  return { MeasureID, isNew: !known, version }
+  savePoints(call, record, wish.MeasurePointsDetailList ?? [])
+  return { MeasureID }
 }
 
-/**
- * Saves a measurement. Usually keeps stored sub-items that the request lacks. Removes them if the user has edited the
- * record by typing numbers, not by setting points on a plan.
- */
-export function saveMeasurement(call: SignedCall, wish: MeasurementRequest, index = 0): string {
-  const { MeasureModel } = wish
-  return performOnce(
+/** Saves a measurement. A request that is sent again replaces its first version. */
+export const saveMeasurement = (call: SignedCall, wish: MeasurementRequest, index = 0): string =>
+  performOnce(
     createCallForRequestPart(call, wish, index),
-    `measured ${MeasureModel.MeasureID ?? ''}`,
+    `measured ${wish.MeasureModel.MeasureID ?? ''}`,
     () => save(call, wish),
-    {
-      correct({ MeasureID, isNew, version }) {
-        // Only replaces the whole record if nobody has changed it since the first attempt.
-        const isOwn = call.store.table(measurements).get(MeasureID)?.version === version
-        const again = { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }
-        return { ...save(call, again, isOwn && (isNew || Boolean(MeasureModel.MeasureID))), isNew }
-      },
-    },
+    { correct: ({ MeasureID }) => save(call, wish, MeasureID) },
   ).MeasureID
-}
 
-/** The record with its rows, pictures and points, as phones get it. */
-export function readMeasurementWithPoints({ store }: SignedCall, MeasureID: string): MeasureRecord {
+/** The record with its rows and pictures, as phones get it. */
+export function readMeasurement({ store }: SignedCall, MeasureID: string): MeasureRecord {
   const known = store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
   const { MeasureModel, MeasureDetailList, ImgFileList } = known
-  return { MeasureModel, MeasureDetailList, ImgFileList, MeasurePointsDetailList: pointsOf(store, MeasureID) }
+  return { MeasureModel, MeasureDetailList, ImgFileList }
 }
 
-/** Saves points that are sent without their record, and updates the counts of the record. */
+/** Saves points that are sent without their record. */
 export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredMeasuredPoints[] {
   return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
-    const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
-    const MeasureDetailList = [...groupBy(points, ({ MeasureItemID }) => MeasureItemID).values()].map((rows) => ({
-      MeasureItemID: rows[0]!.MeasureItemID,
-      MeasureItemName: rows[0]!.MeasureItemName,
-      Total: sumOf(rows, 'Total'),
-      Burst: sumOf(rows, 'Burst'),
-      PassRate: null,
-    }))
-    save(call, { MeasureModel, MeasureDetailList, MeasurePointsDetailList: points })
+    const record = call.store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
+    checkedModel(call, record)
+    savePoints(call, record, points)
     return pointsOf(call.store, MeasureID)
   })
 }

@@ -11,7 +11,7 @@ import {
 import { reportAction } from '../../figures/report'
 import {
   findMeasurementsWithPoints,
-  readMeasurementWithPoints,
+  readMeasurement,
   type MeasurementRequest,
   saveMeasurement,
 } from '../../work/measuredQuantity'
@@ -19,13 +19,13 @@ import {
 export const right = '800103'
 
 export const Save = action<MeasurementRequest>((call) =>
-  readMeasurementWithPoints(call, saveMeasurement(call, call.content)),
+  readMeasurement(call, saveMeasurement(call, call.content)),
 )
 export const BatchSave = action<MeasurementRequest[]>((call) =>
   call.content.map((wish, place) => saveMeasurement(call, wish, place)),
 )
 
-export const GetSingleDetails = action<string>((call) => readMeasurementWithPoints(call, call.content))
+export const GetSingleDetails = action<string>((call) => readMeasurement(call, call.content))
 
 type Filter = Record<string, unknown>
 

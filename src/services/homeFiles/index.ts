@@ -2,7 +2,7 @@ import { listAction } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { ProblemWithImages } from '@/services/checkProblems/queries'
 import { toFollowedProblems } from '@/services/checkProblems/todos'
-import { findMeasuresOnServer } from '@/services/measuredQuantity/newestPoints'
+import { listMeasures } from '@/services/measuredQuantity/lists'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
 import { sortedByObjIndex, sortedByCreateTime } from '@/utils'
@@ -70,7 +70,7 @@ export const HomeFileService = {
 
   GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupByMeasureItem(await measuredChildren(room)),
 
-  MeasureList: (filter: RoomQuery & { MeasureItemID: string }) => findMeasuresOnServer(filter),
+  MeasureList: (filter: RoomQuery & { MeasureItemID: string }) => listMeasures(filter),
 }
 
 /** Reads how many problems of a room must have passed before the room counts as ready; 0 if this isn't set. */

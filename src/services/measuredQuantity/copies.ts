@@ -1,4 +1,3 @@
-import { REQUEST_URL } from '@/config/requestUrl'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sync/download'
 import { ignoreProgress, replaceRowsOfOwners, createChangedRowsWriter } from '@/sync/store'
@@ -75,19 +74,16 @@ export const MeasurePointsDetailGetList = (content: PointsRequest, progress: Rep
   )
 
 /**
- * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan,
- * downloads them, so that the plan doesn't show older points. Some installations have no action for this download.
+ * Stores the server's response to a saved record. Downloads the points of a measurement on a plan, so that the plan
+ * doesn't show older ones.
  */
 export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
-  const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}
+  const { MeasureModel, ImgFileList = null, MeasureDetailList } = record ?? {}
   if (!MeasureModel?.MeasureID) return
   const saved = [{ MeasureModel, ImgFileList, MeasureDetailList: MeasureDetailList ?? [] }]
   await storeHeads(saved)
   if (MeasureDetailList) await storeDetails(saved)
-  if (points) await replaceRows(MEASURE_TABLES.POINTS, 'ID', saved, [...points])
-  else if (isFromPlan && REQUEST_URL.MeasurePointsDetailGetList) {
-    await MeasurePointsDetailGetList({ ProjectIDList: [MeasureModel.ProID] })
-  }
+  if (isFromPlan) await MeasurePointsDetailGetList({ ProjectIDList: [MeasureModel.ProID] })
 }
 
 /** Downloads the child items: the values to measure at each point of a plan, with their limits. */

@@ -1,20 +1,6 @@
-import { expect, it, vi } from 'vitest'
-import { shell } from '@shell'
-import { http } from '@/app/request'
-import { sendPhotoOnce } from '@/native/transfers/onTheWay'
-import {
-  type CountedSubItem,
-  toLocalMeasure,
-  mergeMeasureDraftIntoServerRecord,
-  measuredPlaceTitle,
-  updatePassRate,
-  usePointCountEntry,
-} from './form'
-import { MeasureService } from './measures'
-import type { LocalMeasure, MeasureModel } from './records'
-
-const sendPhotos = vi.hoisted(() => vi.fn())
-vi.mock('@/sync/photos', async (original) => ({ ...(await original<object>()), sendPhotos }))
+import { expect, it } from 'vitest'
+import { type CountedSubItem, toLocalMeasure, measuredPlaceTitle, updatePassRate, usePointCountEntry } from './form'
+import type { MeasureModel } from './records'
 
 const row = (Total: CountedSubItem['Total'], Burst: CountedSubItem['Burst']): CountedSubItem => ({
   MeasureItemID: 'a',
@@ -69,61 +55,4 @@ it('the title of a place joins building, unit, floor and room', () => {
   const floor = { BuildingName: '3#', BuildingUnitName: '1', FloorName: '5', RoomName: null }
   expect(measuredPlaceTitle(floor)).toBe('3#-1-5层')
   expect(measuredPlaceTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
-})
-
-it('a draft of a stored record replaces only what its author has changed, not what others have measured since', async () => {
-  const detail = (MeasureItemID: string, Total: number) => ({
-    MeasureItemID,
-    MeasureItemName: '',
-    Total,
-    Burst: 0,
-    PassRate: 1,
-  })
-  const head = (UpdateTime: string) => ({ MeasureID: 'm', UpdateTime }) as MeasureModel
-  const measured = [detail('a', 10)]
-  vi.spyOn(MeasureService, 'GetSingleDetails').mockImplementation(() =>
-    Promise.resolve({
-      MeasureModel: head('later'),
-      MeasureDetailList: measured,
-      ImgFileList: [{ FileUrl: 'new.jpg' }],
-    }),
-  )
-  // Another user measures while the photos are uploaded.
-  sendPhotos.mockImplementation(() => {
-    measured.push(detail('b', 20))
-    return Promise.resolve([{ Address: 'own.jpg' }])
-  })
-  const sent: { PostContent: LocalMeasure }[] = []
-  http.defaults.adapter = (config) => {
-    sent.push(JSON.parse(config.data as string) as (typeof sent)[0])
-    return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
-  }
-  const draft: LocalMeasure = {
-    MeasureModel: head('before'),
-    MeasureDetailList: [detail('a', 12)],
-    ImgFileList: [{ source: '_doc/own.jpg' }],
-    missionStatus: 0,
-    saveLocalTime: 1,
-    seen: { MeasureModel: head('before'), MeasureDetailList: [detail('a', 10)], ImgFileList: [] },
-  }
-  await MeasureService.SaveMeasure(draft, mergeMeasureDraftIntoServerRecord)
-  expect(sent[0]!.PostContent).toMatchObject({
-    MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
-    ImgFileList: [{ FileUrl: 'own.jpg' }, { FileUrl: 'new.jpg' }],
-  })
-})
-
-it('a photo uploaded by an unanswered attempt is removed if its author deletes it from the draft; other photos stay', async () => {
-  const MeasureModel = { MeasureID: 'm' } as MeasureModel
-  const record = { MeasureModel, MeasureDetailList: [], ImgFileList: [] }
-  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    ...record,
-    ImgFileList: [{ FileUrl: 'sent.jpg' }, { FileUrl: 'hers.jpg' }],
-  })
-  shell.files.read = () => Promise.resolve(new Blob(['x']))
-  await sendPhotoOnce(['_doc/own.jpg'], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
-  const draft = { ...record, missionStatus: 0, saveLocalTime: 1 }
-  expect((await mergeMeasureDraftIntoServerRecord({ ...draft, seen: record })).ImgFileList).toEqual([
-    { FileUrl: 'hers.jpg' },
-  ])
 })

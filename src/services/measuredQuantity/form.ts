@@ -1,11 +1,7 @@
 import { pictureWithThumbnail } from '@/app/objectStorage'
-import { refusalOf } from '@/app/request'
-import { isPhotoUploadedWithoutAnswer, comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
-import { type EntryIdReader, mergeThreeWay } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
-import { mergeWithStoredMeasure } from './newestPoints'
 import type { MeasureSelection } from './parts'
 import { readMeasureSubItems } from './planPoints'
 import type {
@@ -42,9 +38,6 @@ export interface MeasureFormValues {
   saveLocalTime: string | number
   seen?: LocalMeasure['seen']
 }
-
-/** Fields of a row that depend on each other: a merge takes all of them from the same user. */
-export const POINT_COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
 
 export const MAX_MEASURED_POINTS = 500
 
@@ -186,45 +179,13 @@ export async function measureFormValuesOfDraft(draft: LocalMeasure): Promise<Mea
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
 }
 
-const joinable = ({ MeasureModel, MeasureDetailList, ImgFileList }: MeasureRecord<MeasurePhoto>) => ({
-  MeasureModel,
-  MeasureDetailList: MeasureDetailList ?? [],
-  ImgFileList: ImgFileList ?? [],
-})
-
-type Joinable = ReturnType<typeof joinable>
-
-/**
- * Merges a draft into the server's current record before it is sent. Only values that the draft's author has changed
- * replace those of the server.
- */
-export async function mergeMeasureDraftIntoServerRecord(draft: LocalMeasure): Promise<LocalMeasure> {
-  const { MeasureID } = draft.MeasureModel
-  if (!MeasureID) return mergeWithStoredMeasure(draft)
-  const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
-    // The server no longer returns the record, for example because it was deleted: the draft is sent as it is.
-    if (refusalOf(error)) return null
-    throw error
-  })
-  if (!stored) return draft
-  const idOf: EntryIdReader = (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry)
-  const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
-  const kept = new Set(mine.ImgFileList.map(comparablePhotoAddress))
-  // An attempt without a response has uploaded these photos, and the author has since deleted them from the draft. The
-  // merge removes them from the record.
-  const removed = now.ImgFileList.filter(
-    (photo) => isPhotoUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
-  )
-  const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
-  return { ...draft, ...mergeThreeWay(base, mine, now, { idOf, together: POINT_COUNT_FIELDS }).value }
-}
-
 /** Reads a record from the server, with a row for every sub-item of its item. */
 export async function fetchMeasureFormValues(MeasureID: string): Promise<MeasureFormValues> {
-  const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
+  const [items, record] = await Promise.all([
     MeasureService.GetListMeasureItem(),
     MeasureService.GetSingleDetails(MeasureID),
   ])
+  const { MeasureModel, MeasureDetailList, ImgFileList } = record
   const subItems = items.filter(({ ParentID }) => ParentID === MeasureModel.MeasureItemID)
   return {
     model: MeasureModel,
@@ -232,6 +193,7 @@ export async function fetchMeasureFormValues(MeasureID: string): Promise<Measure
     photos: (ImgFileList ?? []).map(withMeasurePhotoAddresses),
     saveLocalTime: Date.now(),
     seen: {
+      ...record,
       MeasureModel: { ...MeasureModel },
       // Removes the ids: the rows of a reopened draft have none, and the comparison would report a change.
       MeasureDetailList: (MeasureDetailList ?? []).map((row) => ({

@@ -1,8 +1,15 @@
-import { type PagingFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
+import { type PagingFields, listAction, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import { ProblemListService } from '@/services/checkProblems'
+import { isTrueFlag } from '@/utils/flags'
 import type { MeasureItem, MeasureModel } from './records'
 
 export type ListedMeasure = MeasureModel & { MeasureID: string }
+
+const getList = listAction<Partial<MeasureModel>, ListedMeasure>('MeasureList')
+
+/** Loads the records that match the filter, without deleted ones. */
+export const listMeasures = async (filter: Partial<MeasureModel>): Promise<ListedMeasure[]> =>
+  (await getList(filter)).filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
 
 const getPage = pagedAction<object, ListedMeasure>('MeasureGetPageList')
 

@@ -15,8 +15,9 @@ import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { logAndReturn, recordTimeInMs } from '@/utils'
 import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
-import { mergeWithStoredMeasure } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
+import { measuredSubjectOf } from './rules'
+import { isFromPlan, mergeIntoStoredMeasure, type StoredMeasure } from './storedRecord'
 import { type StoredModel, MEASURE_TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
@@ -51,7 +52,7 @@ async function sendQueued(
     FileType,
   }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push((await post('BatchSaveMeasure', [await mergeWithStoredMeasure({ ...record, ImgFileList })])).PostContent)
+  answers.push((await post('BatchSaveMeasure', [await mergeIntoStoredMeasure({ ...record, ImgFileList })])).PostContent)
   report(100)
   const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
@@ -59,16 +60,10 @@ async function sendQueued(
     // Deletes outdated copies of the rows: the next download brings the new ones.
     await DBUtils.sql.create(MEASURE_TABLES.DETAILS, ['MeasureDetailID'], null, transaction)
     if (details.length) await DBUtils.sql.delete(MEASURE_TABLES.DETAILS, { MeasureDetailID: details }, transaction)
-    if (!record.MeasurePointsDetailList?.length) return
+    if (!isFromPlan(record)) return
     await DBUtils.sql.create(MEASURE_TABLES.LOCAL_POINTS, ['mainID'], null, transaction)
     await DBUtils.sql.delete(MEASURE_TABLES.LOCAL_POINTS, { mainID: record.saveLocalTime }, transaction)
   }
-}
-
-/** Identifies what was measured. One party's measurements of the same item and place are sent in their order. */
-function placeOf({ MeasureModel: model }: LocalMeasure): string {
-  const { BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = model ?? {}
-  return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
 export const measureDrafts = createLocalRecordStore<LocalMeasure>(MEASURE_TABLES.LOCAL, {
@@ -86,23 +81,17 @@ export const MeasureService = {
 
   /**
    * Sends a record with its photos. Succeeds once the server has accepted the record, even if the phone's copy can't be
-   * updated. `join` merges the record with what other users have measured. It runs after the upload of the photos,
-   * which may take minutes.
+   * updated. `stored` is what the server has for the same party, item and place, if the caller has just read it.
    */
-  SaveMeasure: (record: LocalMeasure, join = mergeWithStoredMeasure): Promise<MeasureRecord | null> =>
+  SaveMeasure: (record: LocalMeasure, stored?: StoredMeasure | null): Promise<MeasureRecord | null> =>
     sendRecordExclusively(record, async (post) => {
       const photos = record.ImgFileList ?? []
       const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
-      const { PostContent } = await post<MeasureRecord>('SaveMeasure', {
-        ...(await join({ ...record, ImgFileList })),
-        seen: undefined,
-      })
-      const after = [
-        deletePhotos(photosToSend(photos)),
-        storeSavedMeasure(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
-      ]
+      const whole = await mergeIntoStoredMeasure({ ...record, ImgFileList }, stored)
+      const { PostContent } = await post<MeasureRecord>('SaveMeasure', whole)
+      const after = [deletePhotos(photosToSend(photos)), storeSavedMeasure(PostContent, isFromPlan(record))]
       for (const work of after) await work.catch(logAndReturn('SaveMeasure'))
       return PostContent
     }),
@@ -113,7 +102,8 @@ export const MeasureService = {
     await sendRecordQueue<LocalMeasure>(
       {
         ...queue,
-        subjectOf: placeOf,
+        // One party's measurements of the same item and place are sent in their order.
+        subjectOf: ({ MeasureModel }) => measuredSubjectOf(MeasureModel),
         label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
         send: (record, report, post) => sendQueued(record, report, post, answers),
       },

@@ -1,24 +1,21 @@
 import { shell } from '@shell'
-import type { AxiosAdapter } from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { buildings, buildingUnits, floors } from '../../../server/company/records'
 import { measureChildItems } from '../../../server/dictionaries/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
-import { measuredPoints } from '../../../server/work/measuredQuantity'
+import { measuredPoints, measurements } from '../../../server/work/measuredQuantity'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import type { UserRecord } from '@/app/permissions'
-import { http, installRequestLayer, post } from '@/app/request'
+import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
-import { mergeMeasureDraftIntoServerRecord } from './form'
 import { readMeasureItems, passRatesByFloor, readBuildingMeasurements } from './localRates'
 import { MeasureService } from './measures'
-import { fetchStoredMeasure } from './newestPoints'
 import {
   deleteMeasuredPointDrafts,
   hasMeasuredPointsToSend,
@@ -29,10 +26,12 @@ import {
   readMeasureSubItems,
   readStoredCounts,
 } from './planPoints'
-import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord, replacesTypedCounts } from './points'
+import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord, hasTypedCounts } from './points'
 import { MeasurePointsService } from './pointsService'
-import type { MeasureRecord } from './records'
+import type { LocalMeasure, MeasureRecord } from './records'
+import { measuredSubjectOf } from './rules'
 import { MeasureStatisticsService } from './statistics'
+import { fetchStoredMeasure } from './storedRecord'
 import { MEASURE_TABLES } from './tables'
 
 vi.mock('@/config/requestUrl', (original) => {
@@ -117,22 +116,6 @@ test('drafts and sent points appear only on the plan of their own unit, and dele
   expect((await openPlan()).places).toEqual([10, 40])
 })
 
-test('sent points stay on the plan, even if the response of the server has no points', async () => {
-  const inner = http.defaults.adapter as AxiosAdapter
-  http.defaults.adapter = async (config) => {
-    const answer = await inner(config)
-    if (!config.url!.endsWith('Measure/Save')) return answer
-    const {
-      State,
-      PostContent: { MeasureModel },
-    } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
-    return { ...answer, data: JSON.stringify({ State, PostContent: { MeasureModel } }) }
-  }
-  await MeasurePointsService.SaveMeasure(createPlanMeasureRecord((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
-  http.defaults.adapter = inner
-  expect((await openPlan()).places).toEqual(expect.arrayContaining([15, 25]))
-})
-
 test('a waiting measurement is sent with its points, and the phone then calculates the same rates as the server', async () => {
   const { measure } = await openPlan(second)
   await saveMeasuredPointDrafts(measure([10, 1, 1]))
@@ -172,7 +155,8 @@ test('a measurement whose response was lost keeps its rates on the phone when it
   // The server's times are whole seconds.
   const queuedAt = Date.now() - 1000
   await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
-  server.cut = { request: server.requests + 2, after: true }
+  // The first three requests read what the server has.
+  server.cut = { request: server.requests + 4, after: true }
   await expect(MeasureService.AllSynchronizeSaveMeasure()).rejects.toThrow()
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
   const known = await details()
@@ -206,11 +190,10 @@ test('points sent from an outdated plan are added to those of other users, and d
     },
   })
   const stored = await MeasureService.GetSingleDetails(record!.MeasureID!)
-  expect(stored.MeasurePointsDetailList!.map(({ PointsJson }) => PointsJson.match(/"left":5[123]/g)?.length)).toEqual([
-    3, 3,
-  ])
+  const points = store.table(measuredPoints).where({ MeasureID: record!.MeasureID! })
+  expect(points.map(({ PointsJson }) => PointsJson.match(/"left":5[123]/g)?.length)).toEqual([3, 3])
   expect(stored.MeasureDetailList[0]).toMatchObject({
-    Total: stored.MeasurePointsDetailList!.reduce((sum, { Total }) => sum + Total, 0),
+    Total: points.reduce((sum, { Total }) => sum + Total, 0),
   })
 
   expect(await places()).toEqual([51, 52])
@@ -268,12 +251,12 @@ test('points that wait to be sent stay on the plan, until their author replaces 
 test('server and phone both know which counts were typed in, even over earlier points; on the phone, points that wait to be sent replace them', async () => {
   const { selection, measure } = await openPlan()
   const record = createPlanMeasureRecord(measure([91, 1, 1]), 16)
-  const replaces = async () =>
-    (await Promise.all([fetchStoredMeasure(record.MeasureModel), readStoredCounts(selection)])).map((stored) =>
-      replacesTypedCounts(record, stored),
+  const areTyped = async () =>
+    (await Promise.all([fetchStoredMeasure(record), readStoredCounts(selection)])).map((stored) =>
+      hasTypedCounts(stored!, selection.subItems[0]!),
     )
   await MeasurePointsService.SaveMeasure({ ...record, saveLocalTime: 160 })
-  expect(await replaces()).toEqual([false, false])
+  expect(await areTyped()).toEqual([false, false])
   const typed = record.MeasureDetailList.map((row) => ({ ...row, Total: 7, Burst: 1 }))
   await MeasureService.SaveMeasure({
     ...record,
@@ -281,54 +264,50 @@ test('server and phone both know which counts were typed in, even over earlier p
     MeasureDetailList: typed,
     MeasurePointsDetailList: null,
   })
-  expect(await replaces()).toEqual([true, true])
+  expect(await areTyped()).toEqual([true, true])
   await queueMeasurement(record)
-  expect(await replaces()).toEqual([true, false])
+  expect(await areTyped()).toEqual([true, false])
 })
 
-test("new points and typed counts are sent as a change of the server's record, with all that it contains, even if the server returns its points apart", async () => {
-  const { measure } = await openPlan()
-  const record = createPlanMeasureRecord(measure([95, 1, 1]), 18)
-  const [, other] = await readMeasureSubItems(item.MeasureItemID)
-  const { MeasureItemID, MeasureItemName } = other!
-  const typed = { MeasureItemID, MeasureItemName, Total: 5, Burst: 1, PassRate: 0.8 }
-  const whole = {
-    MeasureModel: { ...record.MeasureModel, Description: '东侧' },
-    MeasureDetailList: [typed],
-    ImgFileList: [{ FileUrl: 'a.jpg' }],
-  }
-  const first = await MeasureService.SaveMeasure({ ...record, ...whole, MeasurePointsDetailList: null })
+test.each<[string, (record: LocalMeasure) => Promise<unknown>]>([
+  ['sent at once', (record) => MeasureService.SaveMeasure(record)],
+  [
+    'sent by the synchronisation',
+    async (record) => {
+      await DBUtils.saveRecords(MEASURE_TABLES.LOCAL, 'saveLocalTime', { ...record, missionStatus: 200 })
+      await MeasureService.AllSynchronizeSaveMeasure()
+    },
+  ],
+])(
+  'typed counts and points of several users, %s, become one record with all that they have entered',
+  async (_, send) => {
+    const { measure, selection } = await openPlan(second)
+    const [, other] = await readMeasureSubItems(item.MeasureItemID)
+    const onPlan = createPlanMeasureRecord(measure([95, 1, 1]), Date.now())
+    const { MeasureItemID, MeasureItemName } = other!
+    const typed = { MeasureItemID, MeasureItemName, Total: 5, Burst: 1, PassRate: 0.8 }
+    const counted = (saveLocalTime: string, part: Partial<MeasureRecord>) =>
+      ({ ...onPlan, MeasurePointsDetailList: null, saveLocalTime, ...part }) as LocalMeasure
+    const photo = { FileUrl: `${Date.now()}.jpg` }
+    const MeasureModel = { ...onPlan.MeasureModel, MeasureID: null, Description: '东侧' }
+    await send(counted(`${photo.FileUrl} 1`, { MeasureModel, MeasureDetailList: [typed], ImgFileList: [photo] }))
+    await send(onPlan)
+    await send(counted(`${photo.FileUrl} 2`, { MeasureDetailList: [{ ...typed, Total: 6 }] }))
 
-  const sent: MeasureRecord[] = []
-  const inner = http.defaults.adapter as AxiosAdapter
-  http.defaults.adapter = async (config) => {
-    if (/Measure\/(Batch)?Save$/.test(config.url!))
-      sent.push(...[(JSON.parse(config.data as string) as { PostContent: MeasureRecord }).PostContent].flat())
-    const answer = await inner(config)
-    if (!config.url!.endsWith('GetSingleDetails')) return answer
-    const { PostContent, ...state } = JSON.parse(answer.data as string) as { PostContent: MeasureRecord }
-    const data = JSON.stringify({ ...state, PostContent: { ...PostContent, MeasurePointsDetailList: undefined } })
-    return { ...answer, data }
-  }
-  // The plan shows the other sub-item, too, but nobody has set points for it.
-  const empty = { ...typed, Total: 0, Burst: 0, PassRate: null }
-  const MeasureDetailList = [...record.MeasureDetailList, empty]
-  await MeasurePointsService.SaveMeasure({ ...record, MeasureDetailList, saveLocalTime: 19 })
-  await queueMeasurement(createPlanMeasureRecord((await openPlan()).measure([96, 1, 1]), 20))
-  await MeasureService.AllSynchronizeSaveMeasure()
-  const stored = await fetchStoredMeasure(record.MeasureModel)
-  const counts = { ...record, MeasurePointsDetailList: null }
-  await MeasureService.SaveMeasure({ ...counts, saveLocalTime: 21 })
-  await MeasureService.SaveMeasure({ ...counts, saveLocalTime: 22 }, mergeMeasureDraftIntoServerRecord)
-  await DBUtils.saveRecords(MEASURE_TABLES.LOCAL, 'saveLocalTime', { ...counts, saveLocalTime: 23 })
-  await MeasureService.AllSynchronizeSaveMeasure()
-  http.defaults.adapter = inner
-  const measured = { MeasureItemID: record.MeasureDetailList[0]!.MeasureItemID }
-  const details = expect.arrayContaining([expect.objectContaining(typed), expect.objectContaining(measured)])
-  const { MeasureID } = first!.MeasureModel
-  const MeasureModel = { MeasureID, Description: '东侧' }
-  const complete = { MeasureModel, MeasureDetailList: details, ImgFileList: whole.ImgFileList }
-  expect(sent).toMatchObject(Array(5).fill(complete))
-  expect(sent[4]!.MeasureDetailList[0]).toMatchObject({ Total: 2 })
-  expect(stored.MeasurePointsDetailList).not.toEqual([])
-})
+    const stored = (await fetchStoredMeasure(onPlan))!
+    expect(stored).toMatchObject({
+      MeasureModel: { Description: '东侧' },
+      MeasureDetailList: expect.arrayContaining([
+        expect.objectContaining({ MeasureItemID, Total: 6 }),
+        expect.objectContaining({ MeasureItemID: selection.subItems[0] }),
+      ]) as unknown,
+      ImgFileList: expect.arrayContaining([photo]) as unknown,
+    })
+    const subject = measuredSubjectOf(MeasureModel)
+    const ofPlace = store
+      .table(measurements)
+      .all()
+      .filter((each) => measuredSubjectOf(each.MeasureModel) === subject)
+    expect(ofPlace).toHaveLength(1)
+  },
+)

@@ -1,5 +1,7 @@
 import { distinct, groupBy } from '@/utils'
+import { sumCounts } from '@/utils/numbers'
 import type { PlanPlace } from '@/utils/planPlaces'
+import { isSameContent } from '@/utils/threeWay'
 import type {
   LocalMeasure,
   LocalPointsDetail,
@@ -252,7 +254,7 @@ function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMe
 export function meanRate(details: readonly MeasureDetail[]): number | null {
   const rates = details.flatMap(({ PassRate }) => PassRate ?? [])
   return rates.length && rates.length === details.length
-    ? rates.reduce((sum, rate) => sum + Number(rate), 0) / rates.length
+    ? rates.reduce((sum, rate) => sum + rate, 0) / rates.length
     : null
 }
 
@@ -301,27 +303,19 @@ export function createPlanMeasureRecord(measurement: PlanMeasurement, saveLocalT
 export type StoredCounts = Partial<Pick<MeasureRecord, 'MeasureDetailList' | 'MeasurePointsDetailList'>>
 
 /**
- * Whether the points of a record would replace stored counts that a user has typed in. Such counts differ from the
- * stored points: there are none, or the server has kept those from before.
+ * Whether a user has typed in the stored counts of a sub-item. They then differ from its stored points: there are none,
+ * or the server has kept older ones.
  */
-export const replacesTypedCounts = (
-  { MeasureDetailList, MeasurePointsDetailList }: LocalMeasure,
+export function hasTypedCounts(
   { MeasureDetailList: counts, MeasurePointsDetailList: points }: StoredCounts,
-) => {
-  // Leaves out the points of child items that no longer exist: the counts don't include them.
-  const childItems = new Set(MeasurePointsDetailList?.map(({ MeasureChildItemID }) => MeasureChildItemID))
-  const counted = points?.filter(({ MeasureChildItemID }) => childItems.has(MeasureChildItemID)) ?? []
-  return MeasureDetailList.some(({ MeasureItemID, Total }) => {
-    const stored = counts?.filter((row) => row.MeasureItemID === MeasureItemID) ?? []
-    const measured = counted.filter((row) => row.MeasureItemID === MeasureItemID)
-    // Some servers leave out a count of 0.
-    const sum = (rows: readonly Partial<PointCounts>[], field: keyof PointCounts) =>
-      rows.reduce((count, row) => count + Number(row[field] ?? 0), 0)
-    const differs = (field: keyof PointCounts) => sum(stored, field) !== sum(measured, field)
-    // Without any points, typed counts stay.
-    const isMeasured = Total || sum(measured, 'Total')
-    return isMeasured && sum(stored, 'Total') && (differs('Total') || differs('Burst'))
-  })
+  MeasureItemID: string,
+): boolean {
+  const sumOf = (rows: readonly (PointCounts & { MeasureItemID: string })[] | null | undefined) => {
+    const own = (rows ?? []).filter((row) => row.MeasureItemID === MeasureItemID)
+    return { Total: sumCounts(...own.map(({ Total }) => Total)), Burst: sumCounts(...own.map(({ Burst }) => Burst)) }
+  }
+  const counted = sumOf(counts)
+  return counted.Total > 0 && !isSameContent(counted, sumOf(points))
 }
 
 /** Replaces the points of a record, and updates its counts and pass rates. */

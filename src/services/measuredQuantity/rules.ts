@@ -1,5 +1,5 @@
 import { NO_ID } from '../../utils/noId'
-import type { MeasureChildItem, MeasuringParty } from './records'
+import type { MeasureChildItem, MeasureModel, MeasuringParty } from './records'
 
 // The phone and the sample server share this module, so it must not import code that only one of them can run.
 
@@ -10,6 +10,10 @@ const PARTY_BY_ORG_TYPE: Readonly<Record<number, MeasuringParty>> = { 1: 1, 5: 1
 /** The party for which the people of an organisation measure; 0 if they don't measure. */
 export const measuringPartyOf = (OrgType: number | undefined): MeasuringParty | 0 =>
   PARTY_BY_ORG_TYPE[OrgType ?? 0] ?? 0
+
+/** Identifies what was measured. The server has one record for each party, item and place. */
+export const measuredSubjectOf = (model: Partial<MeasureModel>) =>
+  [model.BuildingID, model.BuildingUnitID, model.FloorID, model.RoomID, model.MeasureItemID, model.CheckObj].join(' ')
 
 export const MEASURED_BY_FLOOR = 1
 export const MEASURED_BY_ROOM = 2

@@ -2,8 +2,8 @@ import { post, type RequestFields } from '@/app/request'
 import { listAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { isRealId, NO_ID } from '@/utils/noId'
+import { listMeasures } from './lists'
 import { MeasureService } from './measures'
-import { findMeasuresOnServer } from './newestPoints'
 import type { MeasureItem, MeasureModel, MeasuringParty } from './records'
 import { passRateTextOfRecord, MEASURING_PARTY_IDS, type PassRateText } from './rules'
 
@@ -125,7 +125,7 @@ export const MeasureStatisticsService = {
     })
   },
 
-  MeasureList: (filter: RecordFilter) => findMeasuresOnServer(filter),
+  MeasureList: (filter: RecordFilter) => listMeasures(filter),
 
   BuildingUnitList: listAction<
     { BuildingID: string; IsDeleted: false },

@@ -86,6 +86,18 @@ async function openDraft() {
   return openForm()
 }
 
+/** Answers requests by the name of their action, others with null. Returns the contents of the requests. */
+function serve(answers: Record<string, unknown>) {
+  const sent: Record<string, LocalMeasure> = {}
+  http.defaults.adapter = (config) => {
+    const action = config.url!.split('/').pop()!
+    sent[action] = (JSON.parse(config.data as string) as { PostContent: LocalMeasure }).PostContent
+    const data = JSON.stringify({ State: 1, PostContent: answers[action] ?? null })
+    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  }
+  return sent
+}
+
 const storeSubItems = async () => {
   const items = (await MeasureService.GetListMeasureItem()).map((item) => ({ ...item, Level: 2 }))
   await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', items)
@@ -164,32 +176,27 @@ it('replacing a stored record keeps the counts and photos that a colleague has a
 it('sending a draft of a stored record keeps the corrections that a colleague has made since', async () => {
   const known = await MeasureService.GetSingleDetails('m')
   const [a, b] = [known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 5, PassRate: 1 }]
-  const read = vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...known, MeasureDetailList: [a, b] })
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...known, MeasureDetailList: [a, b] })
   const { values } = await openForm()
   Object.assign(values.rows[0]!, { Total: 20 })
   updatePassRate(values.rows[0]!)
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
 
-  read.mockResolvedValue({
-    ...known,
-    MeasureModel: { ...known.MeasureModel, Description: 'hers' },
-    MeasureDetailList: [a, { ...b, Total: 8 }],
+  const MeasureModel = { ...known.MeasureModel, Description: 'hers' }
+  const sent = serve({
+    List: [MeasureModel],
+    GetSingleDetails: { ...known, MeasureModel, MeasureDetailList: [a, { ...b, Total: 8 }] },
   })
-  const sent: { PostContent: LocalMeasure }[] = []
-  http.defaults.adapter = (config) => {
-    sent.push(JSON.parse(config.data as string) as (typeof sent)[0])
-    return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
-  }
   await storeSubItems()
   const form = await openDraft()
   showDialog.mockResolvedValue(1)
   await form.submit()
-  expect(sent[0]!.PostContent).toMatchObject({
+  expect(sent.Save).toMatchObject({
     MeasureModel: { Description: 'hers' },
     MeasureDetailList: [{ Total: 20 }, { Total: 8 }],
   })
-  expect(sent[0]!.PostContent).not.toHaveProperty('seen')
+  expect(sent.Save).not.toHaveProperty('seen')
 })
 
 it('a draft keeps the counts of sub-items that are missing on the phone', async () => {
@@ -214,8 +221,8 @@ it("a new record asks before it replaces a colleague's, and becomes a draft if t
   await submit()
   expect([memoryPhone.toasts.at(-1), save.mock.calls.length]).toEqual(['已保存为草稿', 0])
 
-  const data = JSON.stringify({ State: 1, PostContent: [{ MeasureID: 'hers', BuildingUnitID: 'u', CheckObj: 1 }] })
-  http.defaults.adapter = (config) => Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  const hers = { ...values.model, MeasureID: 'hers' }
+  serve({ List: [hers], GetSingleDetails: { MeasureModel: hers, MeasureDetailList: [], ImgFileList: [] } })
   const draft = await openDraft()
   showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
   await draft.submit()

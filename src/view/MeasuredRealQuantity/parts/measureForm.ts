@@ -17,18 +17,21 @@ import { useQuery } from '@/router/query'
 import { lastEditorAndTime } from '@/services/edits'
 import { measureDrafts, MeasureService, type MeasuringParty, type MeasureSelection } from '@/services/measuredQuantity'
 import {
-  POINT_COUNT_FIELDS,
   hasPointCounts,
   hasIncompletePointCounts,
   toLocalMeasure,
   type MeasureFormValues,
   createMeasureFormValues,
-  mergeMeasureDraftIntoServerRecord,
   measuredPlaceTitle,
   fetchMeasureFormValues,
   measureFormValuesOfDraft,
 } from '@/services/measuredQuantity/form'
-import { findMeasureOnServer } from '@/services/measuredQuantity/newestPoints'
+import {
+  fetchStoredMeasure,
+  POINT_COUNT_FIELDS,
+  type StoredMeasure,
+  withSeenSubItems,
+} from '@/services/measuredQuantity/storedRecord'
 import { currentProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -46,16 +49,6 @@ const checks: FormCheck<MeasureFormValues>[] = [
 ]
 
 export const askToReplace = () => askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')
-
-/**
- * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the
- * form was opened, or a colleague has measured since.
- */
-async function agreeToReplaceUnseen({ model }: MeasureFormValues) {
-  // Without a network the form becomes a draft, and asks when the draft is sent.
-  if (model.MeasureID || isOffline()) return true
-  return !(await runWithWaitingLayer(() => findMeasureOnServer(model))) || askToReplace()
-}
 
 /** Asks the user whether to replace the stored record, and only then checks the values. */
 async function agreeToReplace(values: MeasureFormValues) {
@@ -81,6 +74,25 @@ export function useMeasureForm(party: MeasuringParty) {
   /** The values as text, as they were when the form was opened. */
   let opened = textOf(nothing)
 
+  /** The server's record for the same party, item and place, as read before sending; null if there is none. */
+  let stored: StoredMeasure | null | undefined
+
+  /**
+   * Asks before a new record replaces one that the server has for the user's party: the phone had no network when the
+   * form was opened, or a colleague has measured since.
+   */
+  async function agreeToReplaceUnseen(values: MeasureFormValues) {
+    // Without a network the form becomes a draft, and asks when the draft is sent.
+    if (isOffline()) return true
+    const record = toLocalMeasure(values)
+    stored = await runWithWaitingLayer(async () => {
+      // Uploads the photos first: this may take minutes, in which colleagues measure, too.
+      await MeasureService.sendPhotos(record)
+      return fetchStoredMeasure(record)
+    })
+    return Boolean(values.model.MeasureID) || !stored || askToReplace()
+  }
+
   async function read(): Promise<MeasureFormValues> {
     if (saveLocalTime) return measureFormValuesOfDraft(await kept.open(saveLocalTime))
     if (MeasureID) return fetchMeasureFormValues(MeasureID)
@@ -92,6 +104,7 @@ export function useMeasureForm(party: MeasuringParty) {
   async function storedNow() {
     const { model, rows, photos, seen } = await fetchMeasureFormValues(MeasureID)
     model.Description ??= ''
+    stored = seen
     return { model, rows, photos, seen }
   }
 
@@ -115,8 +128,7 @@ export function useMeasureForm(party: MeasuringParty) {
           lastEditor: ({ model }) => lastEditorAndTime(model ?? {}),
         },
       }),
-    send: (values) =>
-      MeasureService.SaveMeasure(toLocalMeasure(values), saveLocalTime ? mergeMeasureDraftIntoServerRecord : undefined),
+    send: (values) => MeasureService.SaveMeasure(toLocalMeasure(values), stored),
     draft: {
       ...kept.draft,
       checks: [isMeasured],
@@ -124,6 +136,10 @@ export function useMeasureForm(party: MeasuringParty) {
       hasWork: (values) => textOf(values) !== opened,
       whenFailed: '已保存为草稿',
       deleteQuestion: ['草稿', '是否删除草稿？'],
+      onNoResponse(attempt) {
+        kept.draft.onNoResponse(attempt)
+        form.values.seen = withSeenSubItems(attempt.seen, attempt.rows.filter(hasPointCounts))
+      },
     },
     done() {
       NativeUtil.triggerIn(path || parent, REFRESH_LIST)

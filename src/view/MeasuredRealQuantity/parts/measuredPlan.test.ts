@@ -31,7 +31,10 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   deleteMeasuredPointDrafts,
 }))
 
-vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredMeasure: () => Promise.resolve({}) }))
+vi.mock('@/services/measuredQuantity/storedRecord', async (original) => ({
+  ...(await original<object>()),
+  fetchStoredMeasure: () => Promise.resolve(null),
+}))
 
 beforeEach(() => {
   saveMeasuredPointDrafts.mockReset().mockResolvedValue()

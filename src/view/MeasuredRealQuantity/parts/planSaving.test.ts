@@ -10,7 +10,10 @@ import type { StoredCounts } from '@/services/measuredQuantity/points'
 import type { MeasuredPlan } from './measuredPlan'
 import { closeAndReloadOpener, useMeasuredPlanSaving } from './planSaving'
 
-vi.mock('@/services/measuredQuantity/newestPoints', () => ({ fetchStoredMeasure: () => Promise.resolve(typed) }))
+vi.mock('@/services/measuredQuantity/storedRecord', async (original) => ({
+  ...(await original<object>()),
+  fetchStoredMeasure: () => Promise.resolve(typed),
+}))
 vi.mock('@/services/measuredQuantity/planPoints', () => ({ queueMeasurement: () => Promise.resolve() }))
 
 const counts = { MeasureItemID: 'wall', MeasureItemName: '墙', Total: 7, Burst: 1, PassRate: 6 / 7 }

@@ -10,10 +10,10 @@ import { chooseSendingWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
 import { runWithWaitingLayer } from '@/native/waiting'
 import type { LocalMeasure, MeasureDetail } from '@/services/measuredQuantity'
-import { fetchStoredMeasure } from '@/services/measuredQuantity/newestPoints'
 import { deleteMeasuredPointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
-import { MEASURED_POINT_STATUS, replacesTypedCounts, type StoredCounts } from '@/services/measuredQuantity/points'
+import { hasTypedCounts, MEASURED_POINT_STATUS, type StoredCounts } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
+import { fetchStoredMeasure, withSeenSubItems } from '@/services/measuredQuantity/storedRecord'
 import type { MeasuredPlan } from './measuredPlan'
 import { askToReplace } from './measureForm'
 
@@ -87,18 +87,28 @@ export function useMeasuredPlanSaving(
   let hasRefused = false
   guardPoints(plan, tasks)
 
-  /** Saves the points as drafts, then asks the user if they would replace counts that were typed in. */
-  async function agreesToReplace(record: LocalMeasure, readStored: () => Promise<StoredCounts>) {
+  /**
+   * Creates the record to send, and saves its points as drafts. Then reads what is stored for the same place. Returns null
+   * if the points would replace counts that were typed in, and the user refuses.
+   */
+  async function prepare<Stored extends StoredCounts | null>(read: (record: LocalMeasure) => Promise<Stored>) {
+    const record = plan.record(key)
     await plan.keepSent().catch(logFailure)
-    if (!replacesTypedCounts(record, await runWithWaitingLayer(readStored)) || (await askToReplace())) return true
+    const stored = await runWithWaitingLayer(() => read(record))
+    const typed = record.MeasureDetailList.filter(
+      ({ MeasureItemID, Total }) => Total && hasTypedCounts(stored ?? {}, MeasureItemID),
+    )
+    if (!typed.length || (await askToReplace()))
+      return { record: { ...record, seen: withSeenSubItems(null, typed) }, stored }
     hasRefused = true
-    return false
+    return null
   }
 
   async function send() {
-    const record = plan.record(key)
-    if (!(await agreesToReplace(record, () => fetchStoredMeasure(record.MeasureModel)))) return
-    const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
+    const prepared = await prepare(fetchStoredMeasure)
+    if (!prepared) return
+    const { record, stored } = prepared
+    const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record, stored))
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
     key = Date.now()
@@ -113,9 +123,9 @@ export function useMeasuredPlanSaving(
   }
 
   async function queue() {
-    const record = plan.record(key)
-    if (!(await agreesToReplace(record, plan.storedCounts))) return
-    await queueMeasurement(record)
+    const prepared = await prepare(plan.storedCounts)
+    if (!prepared) return
+    await queueMeasurement(prepared.record)
     NativeUtil.triggerIn('index', CHECK_UPLOADED)
     tasks.end('queued', '已保存为待上传')
   }

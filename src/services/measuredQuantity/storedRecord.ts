@@ -1,0 +1,156 @@
+import { serverAction } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
+import { distinct } from '@/utils'
+import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
+import { MeasurePointsDetailGetList } from './copies'
+import { listMeasures } from './lists'
+import { parseSeenPointValues, parsePointValues } from './planPoints'
+import {
+  combineValuesIntoPoints,
+  hasTypedCounts,
+  meanRate,
+  type MeasuredPoint,
+  withoutLocalPointFields,
+  type StoredPointValue,
+  replaceMeasuredPoints,
+} from './points'
+import type {
+  LocalMeasure,
+  LocalPointsDetail,
+  MeasureDetail,
+  MeasureModel,
+  MeasurePhoto,
+  MeasurePointsDetail,
+  MeasureRecord,
+} from './records'
+import { measuredSubjectOf } from './rules'
+import { MEASURE_TABLES, type StoredPoints } from './tables'
+
+/** A record that the server has. */
+export type StoredMeasure = MeasureRecord<MeasurePhoto>
+
+/** Fields of a sub-item that depend on each other: a merge takes all of them from the same user. */
+export const POINT_COUNT_FIELDS = ['Total', 'Burst', 'PassRate']
+
+export const isFromPlan = ({ MeasurePointsDetailList }: LocalMeasure) => Boolean(MeasurePointsDetailList?.length)
+
+const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
+
+/**
+ * Reads the record that the server has for the same party, item and place; null if there is none. Adds its points if
+ * `record` was measured on a plan.
+ */
+export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
+  const { ProID, BuildingID, FloorID, MeasureItemID } = record.MeasureModel
+  const [known] = await Promise.all([
+    listMeasures({ ProID, BuildingID, FloorID, MeasureItemID }),
+    isFromPlan(record) && MeasurePointsDetailGetList({ ProjectIDList: [ProID] }),
+  ])
+  const subject = measuredSubjectOf(record.MeasureModel)
+  const MeasureID = known.find((model) => measuredSubjectOf(model) === subject)?.MeasureID
+  if (!MeasureID) return null
+  const stored = await readRecord(MeasureID)
+  if (!isFromPlan(record)) return stored
+  const MeasurePointsDetailList = await DBUtils.sql.select<StoredPoints>(MEASURE_TABLES.POINTS, { MeasureID })
+  return { ...stored, MeasurePointsDetailList }
+}
+
+const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
+const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
+
+const numsByPlace = (values: readonly StoredPointValue[]) => new Map(values.map((value) => [placeOf(value), value.num]))
+
+/**
+ * Merges the points of `rows` with those that the server has: several people of a party may measure on the same plan.
+ * Points that the author hasn't changed take over the changes of others.
+ */
+function mergePoints(rows: readonly LocalPointsDetail[], stored: readonly MeasurePointsDetail[]): MeasuredPoint[] {
+  const [own, seen, present] = [parsePointValues(rows), parseSeenPointValues(rows), parsePointValues(stored)]
+  const [before, now] = [numsByPlace(seen.filter(({ isStored }) => isStored)), numsByPlace(present)]
+  const changed = new Set(own.filter((value) => !isSameContent(before.get(placeOf(value)), value.num)).map(pointOf))
+  const known = new Set([...own, ...seen].map(placeOf))
+  const values = [
+    ...own.flatMap((value) => {
+      if (changed.has(pointOf(value))) return value
+      const num = now.get(placeOf(value))
+      return num === undefined ? [] : { ...value, num }
+    }),
+    ...present.filter((value) => !known.has(placeOf(value))),
+  ]
+  return combineValuesIntoPoints(
+    values,
+    rows.flatMap(({ childItem }) => childItem ?? []),
+  )
+}
+
+/** Returns the record with its points merged, and with the server's points of other sub-items. */
+function withStoredPoints(record: LocalMeasure, stored: StoredMeasure | null): LocalMeasure {
+  if (!isFromPlan(record)) return record
+  const known = stored?.MeasurePointsDetailList ?? []
+  const points = mergePoints(record.MeasurePointsDetailList as LocalPointsDetail[], known)
+  const merged = replaceMeasuredPoints(record, points)
+  const own = merged.MeasurePointsDetailList!.map((row) => ({
+    ...withoutLocalPointFields(row as LocalPointsDetail),
+    MeasureID: stored?.MeasureModel.MeasureID ?? null,
+    ID: known.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)?.ID ?? null,
+  }))
+  return { ...merged, MeasurePointsDetailList: distinct([...own, ...known], 'MeasureChildItemID') }
+}
+
+/**
+ * Adds sub-items without counts to what the author has seen of the server's record. His own counts then replace the
+ * server's, and a sub-item that he has emptied since is removed from the record.
+ */
+export const withSeenSubItems = (
+  seen: LocalMeasure['seen'],
+  rows: readonly Pick<MeasureDetail, 'MeasureItemID'>[],
+): StoredMeasure => ({
+  MeasureModel: {} as MeasureModel,
+  ImgFileList: [],
+  ...seen,
+  MeasureDetailList: distinct(
+    [...(seen?.MeasureDetailList ?? []), ...rows.map(({ MeasureItemID }) => ({ MeasureItemID }) as MeasureDetail)],
+    'MeasureItemID',
+  ),
+})
+
+/** Returns the photos that an attempt without a response has uploaded, and that the author has since deleted. */
+function deletedPhotos(record: LocalMeasure, stored: StoredMeasure) {
+  if (isFromPlan(record)) return []
+  const kept = new Set(record.ImgFileList?.map(comparablePhotoAddress))
+  return (stored.ImgFileList ?? []).filter(
+    (photo) => isPhotoUploadedWithoutAnswer(photo) && !kept.has(comparablePhotoAddress(photo)),
+  )
+}
+
+/**
+ * Completes a record before it is sent: the author's changes, and all else that the server has for the same party, item
+ * and place. A server may replace its whole record with what it gets. `known` is the server's record, if the caller has
+ * just read it.
+ */
+export async function mergeIntoStoredMeasure(
+  record: LocalMeasure,
+  known?: StoredMeasure | null,
+): Promise<StoredMeasure> {
+  const stored = known === undefined ? await fetchStoredMeasure(record) : known
+  const { seen, ...own } = withStoredPoints(record, stored)
+  if (!stored) return { ...own, MeasureModel: { ...own.MeasureModel, MeasureID: null } }
+  // Points replace typed counts only if their author has agreed: then `seen` contains the sub-item.
+  const counted = own.MeasureDetailList.filter(
+    ({ MeasureItemID }) => !isFromPlan(own) || !hasTypedCounts(stored, MeasureItemID),
+  )
+  const before = withSeenSubItems(seen, counted)
+  const { value } = mergeThreeWay<StoredMeasure>(
+    { ...before, ImgFileList: [...before.ImgFileList!, ...deletedPhotos(own, stored)] },
+    own,
+    stored,
+    { idOf: (entry) => entry.MeasureItemID ?? comparablePhotoAddress(entry), together: POINT_COUNT_FIELDS },
+  )
+  const { MeasureID } = stored.MeasureModel
+  return {
+    ...value,
+    MeasureModel: { ...value.MeasureModel, MeasureID, PassRate: meanRate(value.MeasureDetailList) },
+    MeasurePointsDetailList: own.MeasurePointsDetailList ?? stored.MeasurePointsDetailList,
+  }
+}
