@@ -7,9 +7,13 @@ export type ListedMeasure = MeasureModel & { MeasureID: string }
 
 const getList = listAction<Partial<MeasureModel>, ListedMeasure>('MeasureList')
 
-/** Loads the records that match the filter, without deleted ones. */
+/** Loads the records that match the filter, without deleted ones. Compares them itself: a server may filter less. */
 export const listMeasures = async (filter: Partial<MeasureModel>): Promise<ListedMeasure[]> =>
-  (await getList(filter)).filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
+  (await getList(filter)).filter(
+    (model) =>
+      !isTrueFlag(model.IsDeleted) &&
+      Object.entries(filter).every(([field, value]) => [undefined, value].includes(model[field as 'ProID'])),
+  )
 
 const getPage = pagedAction<object, ListedMeasure>('MeasureGetPageList')
 

@@ -103,7 +103,7 @@ export const MeasureService = {
       {
         ...queue,
         // One party's measurements of the same item and place are sent in their order.
-        subjectOf: ({ MeasureModel }) => measuredSubjectOf(MeasureModel),
+        subjectOf: ({ MeasureModel }) => measuredSubjectOf(MeasureModel ?? {}),
         label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
         send: (record, report, post) => sendQueued(record, report, post, answers),
       },

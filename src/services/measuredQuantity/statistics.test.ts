@@ -53,9 +53,10 @@ it.each([
   expect(contractorPassRateTrend({ arr: [now] })).toBeUndefined()
 })
 
-test('deleted records are left out of the list', async () => {
-  answer([{ MeasureID: 'gone', IsDeleted: true }, { MeasureID: 'present' }], null)
-  expect(await MeasureStatisticsService.MeasureList(of)).toEqual([{ MeasureID: 'present' }])
+test('deleted records and those that do not match the filter are left out, even if the server returns them', async () => {
+  const present = { ...of, MeasureID: 'present' }
+  answer([{ ...present, IsDeleted: true }, { ...present, MeasureItemID: 'other' }, present], null)
+  expect(await MeasureStatisticsService.MeasureList(of)).toEqual([present])
 })
 
 test('a response without lists, as if nothing was measured, gives empty lists', async () => {

@@ -24,7 +24,6 @@ import type {
   MeasurePointsDetail,
   MeasureRecord,
 } from './records'
-import { measuredSubjectOf } from './rules'
 import { MEASURE_TABLES, type StoredPoints } from './tables'
 
 /** A record that the server has. */
@@ -42,13 +41,12 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
  * `record` was measured on a plan.
  */
 export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
-  const { ProID, BuildingID, FloorID, MeasureItemID } = record.MeasureModel
+  const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = record.MeasureModel
   const [known] = await Promise.all([
-    listMeasures({ ProID, BuildingID, FloorID, MeasureItemID }),
+    listMeasures({ ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID }),
     isFromPlan(record) && MeasurePointsDetailGetList({ ProjectIDList: [ProID] }),
   ])
-  const subject = measuredSubjectOf(record.MeasureModel)
-  const MeasureID = known.find((model) => measuredSubjectOf(model) === subject)?.MeasureID
+  const MeasureID = known.find((model) => model.CheckObj === CheckObj)?.MeasureID
   if (!MeasureID) return null
   const stored = await readRecord(MeasureID)
   if (!isFromPlan(record)) return stored

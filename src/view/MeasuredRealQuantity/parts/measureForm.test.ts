@@ -231,6 +231,25 @@ it("a new record asks before it replaces a colleague's, and becomes a draft if t
   expect([save.mock.calls.length, (await drafts()).length]).toEqual([1, 0])
 })
 
+it("a sub-item that is emptied after a lost response disappears from the server's record; a colleague's sub-item stays", async () => {
+  const { values, submit } = await openNewForm()
+  await storeSubItems()
+  const [a, b] = ['a', 'b'].map((MeasureItemID) => ({ MeasureItemID, MeasureItemName: '', Total: 9, Burst: 0 }))
+  Object.assign(values, { rows: [a, b].map((row) => ({ ...row, PassRate: 1 })) })
+  vi.spyOn(MeasureService, 'SaveMeasure').mockRejectedValueOnce(new Error('line broken'))
+  serve({})
+  await submit()
+
+  const MeasureModel = { ...values.model, MeasureID: 'm' }
+  const MeasureDetailList = [a, b, { ...a, MeasureItemID: 'hers' }]
+  const sent = serve({ List: [MeasureModel], GetSingleDetails: { MeasureModel, MeasureDetailList, ImgFileList: [] } })
+  const draft = await openDraft()
+  Object.assign(draft.values.rows[1]!, { Total: '', Burst: '', PassRate: '' })
+  showDialog.mockResolvedValue(1)
+  await draft.submit()
+  expect(sent.Save!.MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(['a', 'hers'])
+})
+
 it('going back asks before it discards input without a pass rate, but not from an empty form', async () => {
   const { values } = await openNewForm()
   showDialog.mockResolvedValueOnce(1)
