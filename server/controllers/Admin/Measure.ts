@@ -18,9 +18,7 @@ import {
 
 export const right = '800103'
 
-export const Save = action<MeasurementRequest>((call) =>
-  readMeasurement(call, saveMeasurement(call, call.content)),
-)
+export const Save = action<MeasurementRequest>((call) => readMeasurement(call, saveMeasurement(call, call.content)))
 export const BatchSave = action<MeasurementRequest[]>((call) =>
   call.content.map((wish, place) => saveMeasurement(call, wish, place)),
 )

@@ -41,7 +41,12 @@ it('a draft of a stored record replaces only what its author has changed, not wh
   http.defaults.adapter = (config) => {
     const { PostContent } = JSON.parse(config.data as string) as { PostContent: LocalMeasure }
     if (config.url!.endsWith('Save')) sent = PostContent
-    const stored = { MeasureModel, MeasureDetailList: measured, ImgFileList: [{ FileUrl: 'hers.jpg' }] }
+    const stored = {
+      MeasureModel,
+      MeasureDetailList: measured,
+      ImgFileList: [{ FileUrl: 'hers.jpg' }],
+      MeasurePointsDetailList: [{ ID: 'point' }],
+    }
     const data = JSON.stringify({ State: 1, PostContent: config.url!.endsWith('List') ? [MeasureModel] : stored })
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
@@ -53,6 +58,7 @@ it('a draft of a stored record replaces only what its author has changed, not wh
   })
   expect(totals(sent!)).toEqual({ a: 12, b: 20, c: 4 })
   expect(sent!.ImgFileList).toMatchObject([{ FileUrl: 'own.jpg' }, { FileUrl: 'hers.jpg' }])
+  expect(sent!.MeasurePointsDetailList).toEqual([{ ID: 'point' }])
 })
 
 it('what an unanswered attempt has sent is removed if its author deletes it from the draft; the rest stays', async () => {

@@ -88,8 +88,8 @@ export function useMeasuredPlanSaving(
   guardPoints(plan, tasks)
 
   /**
-   * Creates the record to send, and saves its points as drafts. Then reads what is stored for the same place. Returns null
-   * if the points would replace counts that were typed in, and the user refuses.
+   * Creates the record to send, and saves its points as drafts. Then reads what is stored for the same place. Returns
+   * null if the points would replace counts that were typed in, and the user refuses.
    */
   async function prepare<Stored extends StoredCounts | null>(read: (record: LocalMeasure) => Promise<Stored>) {
     const record = plan.record(key)
