@@ -47,12 +47,6 @@ const read = async (id: string) => (await send<StationRecord>(SUPERVISOR, 'Get',
 const judged = ({ ConstructionList }: StationRecord) =>
   ConstructionList.map(({ CheckItemName }) => items.findIndex((item) => item.CheckItemName === CheckItemName))
 
-it('a supervisor cannot remove the entry of a colleague', async () => {
-  const id = await start({ ConstructionList: [entry(0)] })
-  await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [] })
-  expect(judged(await read(id))).toEqual([0])
-})
-
 it('a new record that is sent again with changes is refused if a colleague has changed it meanwhile', async () => {
   const { PostContent: id } = await send<string>(SUPERVISOR, 'Create', body(), 'lost response')
   await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [entry(0)] })

@@ -134,28 +134,25 @@ const valueFields = [
 const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
   Object.fromEntries(fields.map((field) => [field, row[field] ?? null])) as unknown as Row
 
-/**
- * The sent verdicts. New ones get an ID and the sender as their author; stored ones can't be changed. Throws if the
- * sender leaves out another user's verdict.
- */
-function entriesOf({ asker }: SignedCall, { SupervisorLogID, entries }: StoredStation, wish: StationRequest) {
-  const { ID: CreaterID, UserName: CreaterName } = asker.account
-  const known = new Map(entries.map((entry) => [entry.SupervisorLogConstructionID, entry]))
-  const sent = (wish.ConstructionList ?? []).map((entry): ConstructionEntry => ({
-    ...published(entry, entryFields),
-    SupervisorLogConstructionID: randomUUID(),
-    SupervisorLogID,
-    CreaterID,
-    CreaterName,
-    ImgList: null,
-    ...known.get(entry.SupervisorLogConstructionID),
-  }))
-  const kept = new Set(sent.map((entry) => entry.SupervisorLogConstructionID))
-  if (entries.some((entry) => entry.CreaterID !== CreaterID && !kept.has(entry.SupervisorLogConstructionID)))
-    throwRefusal('不能删除其他人的检查记录')
-  return sent
-}
+/** The sent verdicts. New ones get an ID, and the sender as their author. */
+const entriesOf = (
+  { asker: { account } }: SignedCall,
+  { SupervisorLogID, entries }: StoredStation,
+  wish: StationRequest,
+) =>
+  (wish.ConstructionList ?? []).map((entry): ConstructionEntry => {
+    const known = entries.find((each) => each.SupervisorLogConstructionID === entry.SupervisorLogConstructionID)
+    return {
+      ...published(entry, entryFields),
+      SupervisorLogConstructionID: known?.SupervisorLogConstructionID ?? randomUUID(),
+      SupervisorLogID,
+      CreaterID: known?.CreaterID ?? account.ID,
+      CreaterName: known?.CreaterName ?? account.UserName,
+      ImgList: null,
+    }
+  })
 
+/** The sent values. New ones get an ID. */
 const valuesOf = ({ SupervisorLogID, values }: StoredStation, wish: StationRequest) =>
   (wish.CheckDataList ?? []).map((value): MeasuredValue => {
     const known = values.find((each) => each.SupervisorLogCheckDataID === value.SupervisorLogCheckDataID)

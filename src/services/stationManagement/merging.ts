@@ -1,66 +1,40 @@
-import { recordTimeInMs } from '@/utils/dates'
-import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
+import { signedInUser } from '@/app/permissions'
+import { isSameContent } from '@/utils/threeWay'
 import { readStationCheckItems, readStationTargets } from './catalogue'
-import { checkItemsWithVerdicts } from './constructions'
 import { toEditableLog } from './form'
 import { SupervisorLogGet } from './lists'
 import { judgedItemsProgress, measuredValuesProgress } from './progress'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { checkItemsWithInputLines, collectMeasuredValues } from './values'
 
-/** Place and end of the work. All fields of a group are taken from the same version. */
-const GROUPS: (keyof SupervisorLog)[][] = [
-  [
-    'BuildingID',
-    'BuildingName',
-    'BuildingUnitID',
-    'BuildingUnitName',
-    'UnitName',
-    'FloorID',
-    'FloorName',
-    'RoomID',
-    'RoomName',
-    'position',
-    'ProjectPicUrl',
-    'ProjectPicTagJson',
-  ],
-  ['Status', 'IsCompleted', 'CompleteTime', 'HandoverID', 'HandoverName', 'Remark'],
-]
-
-const pick = (log: SupervisorLog, fields: readonly (keyof SupervisorLog)[]) =>
-  Object.fromEntries(fields.map((field) => [field, log[field]]))
-
-const keyOfVerdict = ({ SupervisorTypeCheckItemID, CreaterID, CreateTime }: ConstructionEntry) =>
-  [SupervisorTypeCheckItemID, CreaterID, recordTimeInMs(CreateTime)].join(' ')
-const keyOfValue = ({ SupervisorTypeTargetID, TargetValue }: MeasuredValue) =>
-  [SupervisorTypeTargetID, Number(TargetValue)].join(' ')
-
-/**
- * Merges the list on the phone, `mine`, into the server's list, `now`. `known` are the list as its author opened it, and
- * as he has tried to send it since. Recognises rows by their content, since new ones have no id yet. A new row that is
- * in both `mine` and `now` becomes one, unless `isApart` returns true for it.
- */
-function mergeRows<Row>(
-  keyOf: (row: Row) => string,
-  known: readonly (readonly Row[])[],
-  mine: readonly Row[],
-  now: readonly Row[],
-  isApart: (row: Row) => boolean = () => false,
-): Row[] {
-  const nowKeys = now.map(keyOf)
-  const hasArrived = (base: string[], sent: string[]) =>
-    isSameContent(mergeThreeWay(base, sent, nowKeys).value, nowKeys, true)
-  /** The last version that the server has stored. */
-  const base = known.map((rows) => rows.map(keyOf)).reduce((last, sent) => (hasArrived(last, sent) ? sent : last))
-  const mineKeys = mine.map((row) => (isApart(row) ? `${keyOf(row)} mine` : keyOf(row)))
-  const rows = [...now, ...mine]
-  const keys = [...nowKeys, ...mineKeys]
-  function take(key: string) {
-    const index = keys.indexOf(key)
-    keys.splice(index, 1)
-    return rows.splice(index, 1)[0]!
+/** Maps rows by their keys. Equal rows get different keys, so that none is lost. */
+function byKey<Row>(rows: readonly Row[] | null, keyOf: (row: Row) => string): Map<string, Row> {
+  const map = new Map<string, Row>()
+  for (const row of rows ?? []) {
+    let key = keyOf(row)
+    while (map.has(key)) key += '+'
+    map.set(key, row)
   }
-  return mergeThreeWay(base, mineKeys, nowKeys).value.map(take)
+  return map
+}
+
+type Keyed<Row> = ReadonlyMap<string, Row>
+
+/** Returns `mine` with the rows that other users have added to `now`, and without those that they have removed. */
+function mergeRows<Row>(known: readonly Keyed<Row>[], mine: Keyed<Row>, now: Keyed<Row>): Row[] {
+  const kept = [...mine].filter(([key]) => now.has(key) || !known.every((rows) => rows.has(key)))
+  const added = [...now].filter(([key]) => !known.some((rows) => rows.has(key)))
+  return [...kept, ...added].map(([, row]) => row)
+}
+
+const isPlaceField = (field: string) => /^(?:Building|Unit|Floor|Room|position|ProjectPic)/.test(field)
+
+/** Returns `mine` with the fields that other users have changed in `now`. A changed place is taken over as a whole. */
+function mergeLogs(known: readonly SupervisorLog[], mine: SupervisorLog, now: SupervisorLog): SupervisorLog {
+  const fields = Object.keys(mine) as (keyof SupervisorLog)[]
+  const changed = fields.filter((field) => !known.some((log) => isSameContent(log[field], now[field])))
+  const place = changed.some(isPlaceField) ? fields.filter(isPlaceField) : []
+  return { ...mine, ...Object.fromEntries([...changed, ...place].map((field) => [field, now[field]])) }
 }
 
 /** If two users have changed the same value, each of their values gets a row of its own. */
@@ -71,11 +45,12 @@ const withDistinctIds = (values: readonly MeasuredValue[]) =>
       : value,
   )
 
-/** Counts anew how many items were judged and measured. */
+/** Counts what is judged and measured. Returns {} if the phone lacks the check items. */
 async function progressOf(SupervisorTypeID: string, entries: ConstructionEntry[], values: MeasuredValue[]) {
   const items = await readStationCheckItems(SupervisorTypeID)
   if (!items.length) return {}
-  const judged = checkItemsWithVerdicts(items, entries).filter((item) => item.entries.length)
+  const ids = new Set(items.map((item) => item.SupervisorTypeCheckItemID))
+  const judged = entries.filter((entry) => ids.has(entry.SupervisorTypeCheckItemID))
   const measured = collectMeasuredValues(checkItemsWithInputLines(items, await readStationTargets(items), values))
   return {
     ConstructionDescription: judgedItemsProgress(judged, items.length),
@@ -84,38 +59,36 @@ async function progressOf(SupervisorTypeID: string, entries: ConstructionEntry[]
 }
 
 /**
- * Adds to a changed record what other users have entered since its author opened it: the server replaces its record by
- * the sent one. If another user has changed the place or the end of the work, his change stays.
+ * Merges what other users have changed in the server's record into the version on this phone. Whatever the server has,
+ * but no version in `known`, comes from them.
  */
 export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalStation> {
-  const { SupervisorLog: log, seen } = mine
-  if (!log.SupervisorLogID || !seen) return mine
-  const known = [seen, ...(mine.sent ?? [])]
+  const { SupervisorLog: log, known } = mine
+  if (!log.SupervisorLogID || !known) return mine
   const now = await SupervisorLogGet(log.SupervisorLogID)
-  const ConstructionList = mergeRows(
-    keyOfVerdict,
-    known.map((version) => version.ConstructionList ?? []),
-    mine.ConstructionList ?? [],
-    now.ConstructionList ?? [],
+  const user = signedInUser()?.ID
+  // A user has one verdict on each item. His new verdicts have no id yet.
+  const verdictsOf = ({ ConstructionList }: Pick<LocalStation, 'ConstructionList'>) =>
+    byKey(ConstructionList, (entry) =>
+      String(entry.CreaterID === user ? entry.SupervisorTypeCheckItemID : entry.SupervisorLogConstructionID),
+    )
+  const valuesOf = ({ CheckDataList }: Pick<LocalStation, 'CheckDataList'>) =>
+    byKey(CheckDataList, (value) => `${value.SupervisorTypeTargetID} ${Number(value.TargetValue)}`)
+
+  const [before, present] = [verdictsOf(known[0]!), verdictsOf(now)]
+  /** Leaves out versions that haven't arrived: the server lacks a verdict that only the user could remove. */
+  const arrived = known.filter((version) =>
+    [...verdictsOf(version).keys()].every((key) => before.has(key) || present.has(key)),
   )
-  const CheckDataList = withDistinctIds(
-    mergeRows(
-      keyOfValue,
-      known.map((version) => version.CheckDataList ?? []),
-      mine.CheckDataList ?? [],
-      now.CheckDataList ?? [],
-      // At the first attempt, the server can't have the user's new values yet: equal ones were measured by other users.
-      (value) => mine.sent?.length === 0 && !value.SupervisorLogCheckDataID,
-    ),
+  const ConstructionList = mergeRows(arrived.map(verdictsOf), verdictsOf(mine), present)
+  const CheckDataList = withDistinctIds(mergeRows(arrived.map(valuesOf), valuesOf(mine), valuesOf(now)))
+  const SupervisorLog = mergeLogs(
+    arrived.map((version) => version.SupervisorLog),
+    log,
+    toEditableLog(now.SupervisorLog),
   )
-  const present = toEditableLog(now.SupervisorLog)
-  const changedByOthers = GROUPS.filter(
-    (fields) => !known.some((version) => isSameContent(pick(version.SupervisorLog, fields), pick(present, fields))),
-  )
-  const SupervisorLog = {
-    ...log,
-    ...pick(present, changedByOthers.flat()),
-    ...(await progressOf(log.SupervisorTypeID ?? '', ConstructionList, CheckDataList)),
-  }
-  return { ...mine, SupervisorLog, ConstructionList, CheckDataList }
+  // Keeps the user's own texts if possible: they also count lines that he has added, but not filled in.
+  const hasNewRows = !isSameContent([ConstructionList, CheckDataList], [mine.ConstructionList, mine.CheckDataList])
+  const progress = hasNewRows && (await progressOf(log.SupervisorTypeID ?? '', ConstructionList, CheckDataList))
+  return { ...mine, SupervisorLog: { ...SupervisorLog, ...progress }, ConstructionList, CheckDataList }
 }

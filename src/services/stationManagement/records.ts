@@ -157,11 +157,9 @@ export interface StationRecord {
 export interface LocalStation extends StationRecord {
   saveLocalTime: string
   missionStatus: number
-  /** The server's record as the user opened it; absent for a new record. */
-  seen?: StationRecord
   /**
-   * The versions that were sent without getting a response, the oldest first: the server may have stored any of them.
-   * Empty if none was sent before; absent if that is unknown, since the phone may have stopped while it was sending.
+   * The versions of a server's record that the server may have had from this phone: first the one that the user opened,
+   * then those that were sent without getting a response. Absent for a new record.
    */
-  sent?: StationRecord[]
+  known?: StationRecord[]
 }

@@ -14,13 +14,12 @@ import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteLastDownloadTimes } from '@/sync/lastDownloads'
-import { resetStationDownload, SupervisorLogSynchronizeMyList, SupervisorTypeSyncList } from './copies'
+import { resetStationDownload, SupervisorLogSynchronizeMyList } from './copies'
 import { emptyStation, loadStoredStationRecord, stationCompletionChanges } from './form'
 import { readStoredStations } from './lists'
 import {
   type ConstructionEntry,
   type LocalStation,
-  type MeasuredValue,
   STATION_STATUS,
   type StationFile,
   type StationRecord,
@@ -217,50 +216,30 @@ it('a record whose response was lost is still on the phone after it was sent aga
   expect(await readStationCopy(SupervisorLogID!)).not.toBeNull()
 })
 
-it('what another user has entered since the record was opened stays, even if a response is lost and a value corrected twice', async () => {
-  await Promise.all([SupervisorLogSynchronizeMyList(), SupervisorTypeSyncList()])
+it('what another user has entered since the record was opened stays with its photos, even if a response is lost', async () => {
+  await SupervisorLogSynchronizeMyList()
   const table = store.table(stationRecords)
   const { SupervisorLogID, entries, values, end } = table
     .all()
     .find((each) => each.end.Status === STATION_STATUS.HANDED_OVER && each.values.length > 1)!
   const seen = await loadStoredStationRecord(SupervisorLogID)
-  const [first, second, ...others] = values as [MeasuredValue, MeasuredValue, ...MeasuredValue[]]
   const theirs = { ...entries[0]!, SupervisorLogConstructionID: 'theirs', CreaterID: 'colleague' }
-  /** Both users measure this value. */
-  const same = { ...first, SupervisorLogCheckDataID: null, SupervisorTypeTargetID: 'same', TargetValue: '5' }
   const completed = { Status: STATION_STATUS.COMPLETED, IsCompleted: 1, CompleteTime: '2026-03-01 12:00' } as const
   store.change(() =>
-    table.update(SupervisorLogID, {
-      entries: [...entries, theirs],
-      values: [{ ...first, TargetValue: '190' }, ...others, { ...same, SupervisorLogCheckDataID: 'same' }],
-      end: { ...end, ...completed, HandoverID: null, HandoverName: null },
-    }),
+    table.update(SupervisorLogID, { entries: [...entries, theirs], end: { ...end, ...completed, HandoverID: null } }),
   )
-  const judged = { ...entry(), CreaterID: log.HandoverID!, CreateTime: '2026-03-01 08:00:00' }
-  const measured = (TargetValue: string): StationRecord => ({
+  const version = (TargetValue: string): StationRecord => ({
     ...seen,
-    ConstructionList: [...seen.ConstructionList, judged],
-    CheckDataList: [
-      { ...first, TargetValue: '170' },
-      second,
-      ...others,
-      { ...first, SupervisorLogCheckDataID: null, SupervisorTypeTargetID: 'another', TargetValue },
-      same,
-    ],
+    CheckDataList: [...seen.CheckDataList, { ...seen.CheckDataList[0]!, SupervisorLogCheckDataID: null, TargetValue }],
   })
   server.cut = { request: server.requests + 2, after: true }
-  await expect(SupervisorLogCreate(station('mine', { ...measured('300'), seen, sent: [] }))).rejects.toThrow()
-  // The second attempt doesn't reach the server.
-  server.cut = { request: server.requests + 1, after: false }
-  const corrected = station('mine', { ...measured('305'), seen, sent: [measured('300')] })
-  await expect(SupervisorLogCreate(corrected)).rejects.toThrow()
+  await expect(SupervisorLogCreate(station('mine', { ...version('300'), known: [seen] }))).rejects.toThrow()
   server.cut = null
-  await SupervisorLogCreate(station('mine', { ...measured('310'), seen, sent: [measured('300'), measured('305')] }))
+  await SupervisorLogCreate(station('mine', { ...version('310'), known: [seen, version('300')] }))
   const now = table.get(SupervisorLogID)!
-  expect(now.values.map(({ TargetValue }) => TargetValue).sort()).toEqual(
-    ['170', '190', '310', '5', '5', ...others.map(({ TargetValue }) => TargetValue)].sort(),
+  expect(now.values.map(({ TargetValue }) => TargetValue)).toEqual([...values.map((value) => value.TargetValue), '310'])
+  expect(now.entries.map(({ Attachment }) => Attachment)).toEqual(
+    [...entries, theirs].map(({ Attachment }) => Attachment),
   )
-  expect(now.entries).toHaveLength(entries.length + 2)
   expect(now.end).toMatchObject(completed)
-  expect(now.facts).toMatchObject({ ConstructionDescription: '4/6', CheckDataDescription: '6/11' })
 })

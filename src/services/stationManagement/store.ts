@@ -41,15 +41,15 @@ export async function deleteStationDraft(record: LocalStation) {
 
 /** Deletes the outdated copy of a record that the server has just accepted. */
 export async function deleteOutdatedStationCopy(
-  { SupervisorLog: { SupervisorLogID }, missionStatus, sent }: LocalStation,
+  { SupervisorLog: { SupervisorLogID }, known }: LocalStation,
   transaction: Transaction,
 ) {
   if (!SupervisorLogID) return
   const [copy] = await DBUtils.sql.select<SupervisorLog>(STATION_TABLES.LOGS, { SupervisorLogID }, transaction)
   await deleteStationCopies([SupervisorLogID], transaction)
   // The deleted copy may already hold this change, if the response to an earlier attempt got lost: the next download
-  // must bring it again. A waiting record has no older copy, see `saveStation`.
-  if (copy && (missionStatus || sent)) resetStationDownload()
+  // must bring it again.
+  if (copy && known?.length !== 1) resetStationDownload()
 }
 
 /** Deletes a record from the phone after the server has accepted it. */

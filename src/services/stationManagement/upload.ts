@@ -90,6 +90,8 @@ export const stationQueue: RecordQueue<LocalStation> = {
   waiting: WAITING_RECORD_FIELDS,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
   async send(record, report, post) {
+    // The record may have arrived before, without a response.
+    record.known?.push(record)
     await send(record, (percent) => report(percent * 0.9), post)
     return (transaction) => deleteOutdatedStationCopy(record, transaction)
   },

@@ -129,7 +129,7 @@ it("a draft's field that is emptied again, as in the record of the server, is as
   page.stop()
 })
 
-it('after lost responses, the next attempt tells what all earlier ones have sent and what the user had seen', async () => {
+it('after lost responses, the next attempt knows the version that was opened and all that were sent', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   query.ID = 'w'
   SupervisorLogCreate.mockRejectedValue(new Error('cut'))
@@ -150,8 +150,7 @@ it('after lost responses, the next attempt tells what all earlier ones have sent
   page.stop()
   expect(SupervisorLogCreate.mock.lastCall![0]).toMatchObject({
     SupervisorLog: { Remark: '停工' },
-    sent: [{ SupervisorLog: { Remark: '下雨' } }, { SupervisorLog: { Remark: '下雨停工' } }],
-    seen: { SupervisorLog: { Remark: null } },
+    known: [null, '下雨', '下雨停工'].map((Remark) => ({ SupervisorLog: { Remark } })),
   })
 })
 

@@ -74,29 +74,27 @@ export function useStationForm() {
   let kept: LocalStation | undefined
   /** The record without the user's changes; undefined for the draft of a new record. */
   let original: StationRecord | undefined
-  let seen: StationRecord | undefined
-  let sent: StationRecord[] | undefined
+  let known: LocalStation['known']
   let isSent = false
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
     ...station,
     saveLocalTime,
     missionStatus,
-    seen,
-    sent,
+    known,
   })
 
   async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
       kept = await loadStationDraft(query.saveLocalTime)
-      ;({ seen, sent } = kept)
+      known = kept.known
       if (query.ID) original = await loadStoredStationRecord(query.ID).catch(() => undefined)
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
     original = query.ID ? await loadStoredStationRecord(query.ID) : newStation(place)
-    if (query.ID) seen = original
+    if (query.ID) known = [original]
     return original
   }
 
@@ -130,8 +128,9 @@ export function useStationForm() {
   }
 
   async function send(station: StationRecord, tell: (progress: string) => void) {
-    const record = { ...local(station, 0), sent: query.saveLocalTime ? sent : (sent ?? []) }
-    await SupervisorLogCreate(record, (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
+    // A stored draft may have arrived before: the phone may have stopped while it was sending.
+    if (query.saveLocalTime) known &&= [...known, station]
+    await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
     isSent = true
   }
 
@@ -162,7 +161,7 @@ export function useStationForm() {
       remove,
       undo: storeKept,
       onNoResponse(station) {
-        sent = [...(sent ?? []), station]
+        known &&= [...known, station]
         if (kept) kept = local(station, 0)
         // From now on, even the original values are a change: the server may have stored the sent ones.
         original = undefined
