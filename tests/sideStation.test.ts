@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
+import { breakNetwork } from './support/brokenLine'
 import { ProblemUser } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
@@ -126,6 +127,12 @@ async function complete() {
   await form.getByRole('switch').click()
   await form.getByRole('button', { name: '完成时间' }).click()
   await form.getByRole('button', { name: '确认' }).click()
+  // The record arrives, but its response is lost.
+  const mendNetwork = breakNetwork(server, { action: 'Engineering/SupervisorLog/Update', after: true })
+  await colleague.tapTitleButton('提交')
+  await colleague.answerDialog('立即上传')
+  await colleague.phone.waitForToast('网络错误')
+  mendNetwork()
   await colleague.tapTitleButton('提交')
   await colleague.answerDialog('立即上传')
   await colleague.phone.waitForToast('提交成功')

@@ -1,9 +1,15 @@
 import { expect, it } from 'vitest'
-import type { ConstructionEntry, StationRecord, SupervisorLog } from '../../../src/services/stationManagement/records'
+import {
+  type ConstructionEntry,
+  STATION_STATUS,
+  type StationRecord,
+  type SupervisorLog,
+} from '../../../src/services/stationManagement/records'
 import { CONTRACTOR, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { buildings } from '../../company/records'
 import { SLAB_CONCRETING } from '../../dictionaries/stationTexts'
 import { stationCheckItems, stationTypes } from '../../dictionaries/stationTypes'
+import { stationRecords } from './watches'
 
 const COLLEAGUE = '13800000008'
 const company = await SampleCompany.create()
@@ -130,8 +136,11 @@ it('station records refuse changes by strangers, changes after they are void, an
   const id = await start()
   const copy = await read(id)
   expect(await send(CONTRACTOR, 'Update', copy)).toMatchObject({ State: 2, Msg: '您没有参与这次旁站，不能修改' })
-  const [gone] = (await send<{ Items: SupervisorLog[] }>(SUPERVISOR, 'GetPage', { Status: 255 })).PostContent.Items
-  expect(await send(SUPERVISOR, 'Update', await read(gone!.SupervisorLogID!))).toMatchObject({
+  const gone = store
+    .table(stationRecords)
+    .all()
+    .find(({ end }) => end.Status === STATION_STATUS.VOID)!
+  expect(await send(SUPERVISOR, 'Update', await read(gone.SupervisorLogID))).toMatchObject({
     State: 2,
     Msg: '该旁站记录已作废，不能修改',
   })

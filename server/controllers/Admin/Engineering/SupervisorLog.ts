@@ -23,18 +23,10 @@ export const GetPage = action<Record<string, unknown> | null>((call) => {
   const rows = call.store
     .table(stationRecords)
     .all()
-    .map(({ SupervisorLogID, ProjectID, end: { Status }, facts: { CreateTime } }) => ({
-      SupervisorLogID,
-      ProjectID,
-      Status,
-      CreateTime,
-    }))
+    .map((watch) => ({ watch, ProjectID: watch.ProjectID, CreateTime: watch.facts.CreateTime }))
   const { Items, ...page } = createPagedResult(filterRows(rows, call.content), call.page)
   const open = countOpenStationProblems(call.store)
-  return {
-    ...page,
-    Items: Items.map((row) => createSupervisorLog(call.store.table(stationRecords).get(row.SupervisorLogID)!, open)),
-  }
+  return { ...page, Items: Items.map(({ watch }) => createSupervisorLog(watch, open)) }
 })
 
 export const Get = action<string>(({ content, store }) => {

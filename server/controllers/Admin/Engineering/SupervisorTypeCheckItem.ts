@@ -1,4 +1,4 @@
-import { tableListAction } from '../../../company/lists'
+import { action } from '../../../action'
 import { stationCheckItems } from '../../../dictionaries/stationTypes'
 
-export const List = tableListAction(stationCheckItems)
+export const List = action(({ store }) => store.table(stationCheckItems).all())
