@@ -76,7 +76,7 @@ export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalS
     byKey(CheckDataList, (value) => `${value.SupervisorTypeTargetID} ${Number(value.TargetValue)}`)
 
   const [before, present] = [verdictsOf(known[0]!), verdictsOf(now)]
-  /** Leaves out versions that haven't arrived: the server lacks a verdict that only the user could remove. */
+  // A version hasn't arrived if the server lacks one of its verdicts that only the user could remove.
   const arrived = known.filter((version) =>
     [...verdictsOf(version).keys()].every((key) => before.has(key) || present.has(key)),
   )
