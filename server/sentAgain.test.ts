@@ -611,6 +611,7 @@ const kinds: Record<string, Kind> = {
 /** All tables but those of logins and receipts, which change with repeated requests. */
 const tables = () => tableDefinitions.filter(({ name }) => !['signIn', 'receipt'].includes(name))
 const counts = () => Object.fromEntries(tables().map((each) => [each.name, store.table(each).all().length]))
+const allRows = () => tables().flatMap((each): readonly unknown[] => store.table(each).all())
 /**
  * Names of the tables, except that of messages, in which a row that changed within the last minute contains this text.
  */
@@ -628,7 +629,7 @@ const placesOf = (words: string) =>
 const standsSomewhere = (words: string) => placesOf(words).length > 0
 
 it.each(Object.entries(kinds))(
-  'a %s that is sent again after a lost response is stored once, with its latest content',
+  'a %s that is sent again after a lost response is stored once, with its latest content, and undoes no later step',
   async (name, { who, at, open, next }) => {
     const form = await open()
     const key = `key ${++keys}`
@@ -646,6 +647,9 @@ it.each(Object.entries(kinds))(
 
     expect(await send(...next(first.PostContent as never))).toMatchObject({ State: 1 })
     const after = counts()
+    const records = allRows()
+    expect(await attempt(1)).toMatchObject({ State: 1 })
+    expect(allRows().every((row, index) => row === records[index])).toBe(true)
     expect(await attempt(2)).toMatchObject({
       State: expect.toBeOneOf([2, 8]),
       Msg: expect.stringContaining('本次修改未保存'),

@@ -248,21 +248,14 @@ function store(
 interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
   kind: string
   id: string
-  /** The status in which this step is possible. */
-  from: number
   run: () => Result
   modelOf: (result: Result) => StoredAcceptanceModel
 }
 
-/**
- * Runs a step. Once another step has followed, refuses a repeated request if its content has changed or the acceptance
- * is back in the status `from`.
- */
-const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
+/** Runs a step. Once another step has followed, refuses a repeated request if its content has changed. */
+const step = <Result>(call: SignedCall, { kind, id, run, modelOf, correct: again }: Step<Result>) =>
   performOnce(call, `acceptance ${kind} ${id}`, run, {
-    describeLaterStep: (result, hasChanged) =>
-      (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from) &&
-      eventSince(call, id, modelOf(result).UpdateTime),
+    describeLaterStep: (result, hasChanged) => hasChanged && eventSince(call, id, modelOf(result).UpdateTime),
     correct: again,
   })
 
@@ -296,7 +289,6 @@ export function reapplyForAcceptance(
   return step<ReturnType<typeof run>>(createCallForRequestPart(call, wish, index), {
     kind: 'again',
     id: ID,
-    from: REJECTED,
     run,
     modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
     correct: () => ({ ProcessAcceptanceModel: correct(call, ID, wish) }),
@@ -330,7 +322,6 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
   return step(createCallForRequestPart(call, wish, index), {
     kind: wish.IsPass ? 'pass' : 'reject',
     id: ID,
-    from: WAITING,
     run,
     modelOf: (model) => model,
     correct: (first) => correctVerdict(call, first, wish),
@@ -390,7 +381,6 @@ export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople 
   return step(call, {
     kind: 'hand-over',
     id: wish.ProcessAcceptanceID,
-    from: WAITING,
     run,
     correct: correctHandOver,
     modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,

@@ -261,27 +261,17 @@ export interface ProblemStepRequest {
   changes?: Partial<CheckProblem>
 }
 
-/**
- * Returns why a repeated step is refused: others have acted since, and the step's content has changed or its effect was
- * undone. Messages are never refused.
- */
+/** Describes the newest step if others have acted since the step `known`. Messages are never too late for a change. */
 function eventSince(
   { store, asker }: SignedCall,
   kind: ProblemStepKind,
   { CheckProblemID: id, changes }: ProblemStepRequest,
   known: string,
-  hasChanged: boolean,
 ) {
   const steps = findProblemSteps(store, id)
   const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === known) + 1)
-  const others = later.filter((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
-  const problem = store.table(checkProblems).get(id)
-  if (kind === PROBLEM_STEP.COMMUNICATE || !others.length || !problem) return null
-  const effect = { ...changes, Status: problemStatusAfterStep(kind) ?? problem.Status }
-  const isUndone =
-    problemStatusAllowsStep(kind, problem.Status) &&
-    Object.entries(effect).some(([field, value]) => problem[field] !== value)
-  return (hasChanged || isUndone) && lastEvent(store, id)
+  const hasFollowed = later.some((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
+  return kind !== PROBLEM_STEP.COMMUNICATE && hasFollowed && lastEvent(store, id)
 }
 
 function tellOf(call: SignedCall, kind: ProblemStepKind, problem: CheckProblem, text: string): void {
@@ -307,7 +297,7 @@ export function takeProblemStep(call: SignedCall, kind: ProblemStepKind, wish: P
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
     {
-      describeLaterStep: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
+      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(call, kind, wish, known),
       correct(known) {
         store.table(problemTrackings).update(known, { Content, images: images ?? [] })
         const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === known

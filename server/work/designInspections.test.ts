@@ -206,13 +206,13 @@ it('the sample batch has the expected numbers of counted, closed and punctual pr
   expect([problems.length, counted.length, closed.length, closed.filter(isTimely).length]).toEqual([25, 24, 9, 7])
 })
 
-it('a transfer that is sent again is refused once the problem was handed on', async () => {
+it('a transfer that is sent again after the problem was handed on succeeds, and changes nothing', async () => {
   const id = await register('吊顶')
   await release(OWNER, id)
   const again = () => hand(CONTRACTOR, FOREMAN, [id], 'lost')
   expect([await again(), await again()]).toMatchObject([{ State: 1 }, { State: 1 }])
   await hand(FOREMAN, GROUP, [id])
-  expect((await again()).Msg).toMatch(/“吊顶”：.*本次修改未保存/)
+  expect([(await again()).State, store.table(designProblems).get(id)!.PrincipalID]).toEqual([1, company.accountOf(GROUP)])
 })
 
 it('the manager of a region is offered only that region, and users of the group all regions, also without a project', async () => {

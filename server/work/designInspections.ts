@@ -381,10 +381,8 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
       return { edit, before }
     },
     {
-      describeLaterStep({ edit }, hasChanged) {
-        const isUndone = problemOf(call, id).PrincipalID !== PrincipalID
-        return (hasChanged || isUndone) && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id)
-      },
+      describeLaterStep: ({ edit }, hasChanged) =>
+        hasChanged && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id),
       correct({ edit, before }) {
         call.store.table(designProblemTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
         hand()
@@ -426,16 +424,11 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
-      describeLaterStep(known, hasChanged) {
-        const isUndone =
-          designStatusAfterStep(kind) !== undefined && designStatusAllowsStep(kind, problemOf(call, id).Status)
-        return (
-          kind !== DESIGN_PROBLEM_STEP.COMMUNICATE &&
-          (hasChanged || isUndone) &&
-          decisionsAfter(call, id, known).length > 0 &&
-          lastEvent(store, id)
-        )
-      },
+      describeLaterStep: (known, hasChanged) =>
+        hasChanged &&
+        kind !== DESIGN_PROBLEM_STEP.COMMUNICATE &&
+        decisionsAfter(call, id, known).length > 0 &&
+        lastEvent(store, id),
       correct: (known) =>
         void store.table(designProblemTrackings).update(known, { Content, images: withIds(images, known) }),
     },

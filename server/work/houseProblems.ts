@@ -113,16 +113,12 @@ function judged({ store, asker }: SignedCall, id: string, kind: number): StoredH
   return problem
 }
 
-/** Returns why a repeated step is refused; a falsy value if it isn't. */
-function eventSince({ store }: SignedCall, id: string, kind: number, known: string, hasChanged: boolean) {
-  const problem = store.table(houseProblems).get(id)
-  if (!problem) return hasChanged && '该问题已转给其他单位'
+/** Returns why the changed content of a repeated step is refused; a falsy value if it isn't. */
+function eventSince({ store }: SignedCall, id: string, kind: number, known: string) {
+  if (!store.table(houseProblems).get(id)) return '该问题已转给其他单位'
   const steps = homeSteps(store, id)
   const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === known) + 1)
-  const isUndone = problem.Status === HOUSE_PROBLEM_STATUS.OPEN
-  return (
-    kind !== HOUSE_PROBLEM_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
-  )
+  return kind !== HOUSE_PROBLEM_STEP.FEEDBACK && later.some(isDecision) && lastEvent(store, id)
 }
 
 /** Saves a step on a problem. Users outside the rectifying organisation may only send feedback. */
@@ -155,7 +151,7 @@ export function takeHouseProblemStep(call: SignedCall, wish: HouseTrackingReques
       }).HomeProblemTrackingID
     },
     {
-      describeLaterStep: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
+      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(call, CheckProblemID, kind, known),
       correct: (known) => void store.table(houseProblemTrackings).update(known, fields),
     },
   )

@@ -7,7 +7,6 @@ import type {
 } from '../../src/services/materialAcceptance/records'
 import {
   hasMaterialArrived,
-  isMaterialStepOpenToAnyParty,
   MATERIAL_STATUS,
   LABORATORY_TEST_STATUS,
 } from '../../src/services/materialAcceptance/rules'
@@ -101,14 +100,8 @@ export function takeMaterialStep(
       return changed.TrackList.length
     },
     {
-      describeLaterStep(steps, hasChanged) {
-        const known = table.get(id)!
-        return (
-          known.TrackList.length > steps &&
-          (hasChanged || isMaterialStepOpenToAnyParty(known, known.TrackList, step)) &&
-          describeLastMaterialStep(known)
-        )
-      },
+      describeLaterStep: (steps, hasChanged) =>
+        hasChanged && table.get(id)!.TrackList.length > steps && describeLastMaterialStep(table.get(id)!),
       correct() {
         const known = table.get(id)!
         const last = known.TrackList.at(-1)!

@@ -71,7 +71,7 @@ it('a report that is sent again after a lost response is stored once, with its c
     ({ State }) => State,
   )
   expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([
-    [8, 8],
+    [1, 8],
     2,
     accountOf(SUPERVISOR),
     2,
@@ -79,7 +79,7 @@ it('a report that is sent again after a lost response is stored once, with its c
 
   await send(CONTRACTOR, 'ProgressReport', report(id, 2, reviewedBy(SUPERVISOR)))
   const decided = (Content: string) => send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content }, 'other')
-  expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([8, 8, 1])
+  expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([1, 8, 1])
 })
 
 it('a completion is refused if neither the report nor its node names a reviewer', async () => {

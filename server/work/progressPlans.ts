@@ -187,7 +187,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
 }
 
 /** Describes the newest entry about the node. Null if that is the entry with the ID `recording`. */
-function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
+function eventSince(store: Store, ScheduleItemID: string, recording: string): string | null {
   const last = findNodeRecordings(store, ScheduleItemID).at(-1)!
   return last.ScheduleItemRecordingID === recording
     ? null
@@ -209,10 +209,7 @@ export function reportOnPlanNode(call: SignedCall<NodeReport>): void {
     },
     {
       state: State.alreadyHandled,
-      describeLaterStep({ recording }, hasChanged) {
-        const node = nodeFor(call, ScheduleItemID)
-        return (hasChanged || node.AuditStatus === REJECTED) && eventSince(store, node, recording)
-      },
+      describeLaterStep: ({ recording }, hasChanged) => hasChanged && eventSince(store, ScheduleItemID, recording),
       correct: ({ before, recording }) => ({ before, recording: takeReport(call, before, content, recording) }),
     },
   )
@@ -241,10 +238,7 @@ export function decideOnPlanNodeReport(call: SignedCall<NodeDecision>, isApprove
     },
     {
       state: State.alreadyHandled,
-      describeLaterStep(known, hasChanged) {
-        const node = nodeFor(call, ScheduleItemID)
-        return (hasChanged || node.AuditStatus === REPORTED) && eventSince(store, node, known)
-      },
+      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(store, ScheduleItemID, known),
       correct: (known) => void note(call, content, facts, [], known),
     },
   )

@@ -1,6 +1,7 @@
-import { refusalOf } from '@/app/request'
+import { refusalOf, RESPONSE_STATE } from '@/app/request'
 import { signedInUser } from '@/app/permissions'
 import { sortedByCreateTime, timeText } from '@/utils'
+import { shortenText } from '@/utils/texts'
 import { UserError } from '@/utils/userError'
 
 /** An event in the history of a record, such as a reply or an approval. */
@@ -26,8 +27,17 @@ export class ChangedByOthersError extends UserError {
   }
 }
 
-/** Stands for the id of the last event when no other user has changed the record. */
+/** In characters. */
+const NAME_LENGTH = 20
+
+/** Stands for the id of the last event when the record has none. */
 const UNTOUCHED = 'untouched'
+
+/**
+ * Stands for the id of the last event when the user has ticked the record in a list, and hasn't seen its events: his
+ * step is only late if the record no longer allows it.
+ */
+export const TICKED_IN_LIST = 'ticked in a list'
 
 /** True for an event caused by the user himself: it is no news to him, even if the server's response got lost. */
 export function isOwnEvent({ CreaterID, CreaterName }: RecordEvent) {
@@ -40,53 +50,56 @@ export function lastEventByOthers(happened: readonly RecordEvent[]) {
   return sortedByCreateTime(happened.filter((each) => !each.isMessage && !isOwnEvent(each))).at(-1)
 }
 
-/** The step that the user is about to send. */
-interface OwnStep {
-  /** The return value of `lastSeenEventId` when the user began the step. */
-  seen?: string | null
-  /** The text of `RecordEvent.kind` for such a step. If absent, any event of the user counts as this step. */
-  kind?: string
+/** A record as the server has it when a user is about to send a step on it. */
+export interface RecordBeforeStep {
+  /** How the user knows the record: he may have ticked several. */
+  name?: string | null
+  happened: readonly RecordEvent[]
+  /** False if the record no longer allows this step of the user. Default: true. */
+  allowsStep?: boolean
 }
 
-/**
- * For a record that no longer allows the user's step: returns the last event if another user has caused it. Messages
- * don't count. Returns undefined if the user has caused it, or if `step` has already arrived: its response was lost,
- * and the server recognises the repeated request, even if other users have gone on since.
- */
-export function lastEventUnlessOwn(happened: readonly RecordEvent[], step?: OwnStep): RecordEvent | undefined {
-  const events = sortedByCreateTime(happened)
-  const last = events.filter((each) => !each.isMessage).at(-1)
-  if (!last || isOwnEvent(last)) return undefined
-  if (!step) return last
-  const unseen = events.slice(events.findIndex(({ id }) => id === step.seen) + 1)
-  const hasArrived = unseen.some((each) => isOwnEvent(each) && (!step.kind || each.kind.text === step.kind))
-  return hasArrived ? undefined : last
-}
-
-/** Throws if `lastEventUnlessOwn` returns an event: the user's step would undo the other user's. */
-export function assertNotOvertaken(happened: readonly RecordEvent[], step: OwnStep): void {
-  const last = lastEventUnlessOwn(happened, step)
-  if (last) throw new ChangedByOthersError(last)
-}
-
-/** The id of the last event caused by another user, to notice newer events before the user's next step. */
+/** The id of the last event that the user has seen, to notice newer events before his next step. */
 export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
-  lastEventByOthers(happened)?.id ?? UNTOUCHED
+  sortedByCreateTime(happened).at(-1)?.id ?? UNTOUCHED
 
 /**
- * Throws if another user has changed the record since the event `seen`. Does nothing without `seen`. Also passes if
- * `read` returns null or is refused: the server then refuses the step itself.
+ * Returns the event that makes the user's step late: another user has caused it, and the step would undo it. `seen` is
+ * the return value of `lastSeenEventId` when the user began the step, or `TICKED_IN_LIST`.
+ *
+ * Returns undefined if the user has caused an event since `seen`: this is the step itself. Its response was lost, and
+ * the server recognises the repeated request, even if other users have gone on since.
  */
-export async function assertNoNewEvents(
+export function findOvertakingEvent(
+  { happened, allowsStep = true }: RecordBeforeStep,
+  seen: string,
+): RecordEvent | undefined {
+  const events = sortedByCreateTime(happened)
+  const unseen = seen === TICKED_IN_LIST ? [] : events.slice(events.findIndex(({ id }) => id === seen) + 1)
+  if (unseen.some(isOwnEvent)) return undefined
+  const last = (allowsStep ? unseen : events).findLast(({ isMessage }) => !isMessage)
+  return last && !isOwnEvent(last) ? last : undefined
+}
+
+/**
+ * Throws if the user's step is late, since some servers accept any step: a `ChangedByOthersError` if he can still take
+ * the step once he knows the other user's, otherwise a refusal like that of a server. Does nothing without `seen`. Also
+ * passes if `read` is refused: the server then refuses the step, too.
+ */
+export async function assertStepNotLate(
   seen: string | null | undefined,
-  read: () => Promise<readonly RecordEvent[] | null>,
-  newest: (happened: readonly RecordEvent[]) => RecordEvent | undefined = lastEventByOthers,
+  read: () => Promise<RecordBeforeStep>,
+  find = findOvertakingEvent,
 ): Promise<void> {
   if (!seen) return
-  const happened = await read().catch((error: unknown) => {
+  const record = await read().catch((error: unknown) => {
     if (refusalOf(error)) return null
     throw error
   })
-  const last = happened && newest(happened)
-  if (last && last.id !== seen) throw new ChangedByOthersError(last)
+  const news = record && find(record, seen)
+  if (!news) return
+  const error = new ChangedByOthersError(news)
+  if (record.allowsStep !== false) throw error
+  const Msg = [record.name && `“${shortenText(record.name, NAME_LENGTH)}”：`, error.message].join('')
+  throw { data: { State: RESPONSE_STATE.ALREADY_HANDLED, Msg } }
 }

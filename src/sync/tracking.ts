@@ -19,7 +19,7 @@ import {
   sendRecordExclusively,
   sendRecordQueue,
 } from './queue'
-import { assertNoNewEvents, type RecordEvent } from './seen'
+import { assertStepNotLate, type RecordBeforeStep } from './seen'
 import { ignoreProgress } from './store'
 
 /** A step that a user takes on a problem, such as a reply, an approval or a return. */
@@ -47,10 +47,8 @@ export interface TrackingPlan {
   /** `field` is the field of a step that holds the problem's id; `key` when absent. */
   problem: { table: string; key: string; field?: string }
   kinds: Record<number, StepKind>
-  /**
-   * Reads the current history of a problem from the server; null when the problem no longer accepts this kind of step.
-   */
-  happened: (problem: string, kind: number) => Promise<readonly RecordEvent[] | null>
+  /** Reads a problem from the server, to check a step of this kind before it is sent. */
+  readBeforeStep: (problem: string, kind: number) => Promise<RecordBeforeStep>
   /** Puts the full addresses of the photos into the step itself, too, not only into a separate list. */
   namesPhotos?: boolean
   /** Keeps refused steps in the queue for further attempts, unless another user has already handled the problem. */
@@ -150,14 +148,11 @@ function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, 
   return { ...accepted, pics: images.length ? images.map(({ FileUrl }) => FileUrl) : null }
 }
 
-/**
- * Throws when another user has changed the problem since the author of the step saw it. Mere messages are always
- * accepted.
- */
-export async function assertTrackingStepUpToDate(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
+/** Throws if the step is late (see `assertStepNotLate`). Mere messages never are. */
+export async function assertTrackingStepNotLate(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
   if (kindOf(plan, step)?.status === undefined) return
-  await assertNoNewEvents(seen, () =>
-    plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))),
+  await assertStepNotLate(seen, () =>
+    plan.readBeforeStep(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))),
   )
 }
 
@@ -177,7 +172,7 @@ async function sendStep(
   if (!step.onLine) await registerSentPhotosAsDownloaded(photos, files)
   const images = numberedImageRecords(files)
   // Checks this only now, since uploading the photos may have taken minutes.
-  await assertTrackingStepUpToDate(plan, step, step.seen)
+  await assertTrackingStepNotLate(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: modelOf(plan, step, photos, files),
     ...(images.length && { [tracking.images]: images }),

@@ -1,6 +1,6 @@
 import { post } from '@/app/request'
-import { assertNotOvertaken, type RecordEvent } from '@/sync/seen'
-import { PROBLEM_STATUS, problemStatusAllowsStep, PROBLEM_STEP, type ProblemStepKind } from './actions'
+import type { RecordBeforeStep, RecordEvent } from '@/sync/seen'
+import { problemStatusAllowsStep, PROBLEM_STEP, type ProblemStepKind, UNFINISHED_PROBLEM_STATUSES } from './actions'
 import type { ProblemStepResponse, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemStepTexts } from './states'
 
@@ -16,17 +16,19 @@ export const eventOfProblemStep = (step: ProblemTrackingModel, pictures?: readon
   isMessage: NEUTRAL_STEPS.includes(Number(step.ProblemTrackingType)),
 })
 
-/** Accepts an approval even before the problem is rectified: the creator can close a problem that way. */
-const acceptsStep = (kind: number, status: number) =>
-  problemStatusAllowsStep(kind as ProblemStepKind, status) ||
-  (kind === PROBLEM_STEP.AGREE && status === PROBLEM_STATUS.OPEN)
-
 export interface ProblemRecordResponse {
   CheckProblemModel: CheckProblemModel
   ProblemTrackingList: ProblemStepResponse[] | null
 }
 
-async function readRecord(CheckProblemID: string) {
+/** Approvals are accepted in every unfinished status: closings are sent as approvals. */
+const acceptsStep = (kind: number, status: number) =>
+  kind === PROBLEM_STEP.AGREE
+    ? UNFINISHED_PROBLEM_STATUSES.includes(status)
+    : problemStatusAllowsStep(kind as ProblemStepKind, status)
+
+/** Reads the steps on a problem from the server, and whether its status allows this kind of step. */
+export async function readProblemBeforeStep(CheckProblemID: string, kind: number): Promise<RecordBeforeStep> {
   const {
     PostContent: { CheckProblemModel, ProblemTrackingList },
   } = await post<ProblemRecordResponse>('GetSingleCheckProblem', { PostContent: CheckProblemID })
@@ -36,19 +38,9 @@ async function readRecord(CheckProblemID: string) {
       (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
     ),
   )
-  return { problem: CheckProblemModel, happened }
-}
-
-/** Reads the steps on a problem from the server; null when the problem no longer accepts this kind of step. */
-export async function readProblemEvents(CheckProblemID: string, kind: number): Promise<RecordEvent[] | null> {
-  const { problem, happened } = await readRecord(CheckProblemID)
-  return acceptsStep(kind, Number(problem.Status)) ? happened : null
-}
-
-/** Like `readProblemEvents`, but throws if another user's step is the reason why the problem no longer accepts this one. */
-export async function readEventsBeforeProblemChange(CheckProblemID: string, kind: number, seen?: string) {
-  const { problem, happened } = await readRecord(CheckProblemID)
-  if (acceptsStep(kind, Number(problem.Status))) return happened
-  assertNotOvertaken(happened, { seen, kind: problemStepTexts[kind]?.text })
-  return null
+  return {
+    name: CheckProblemModel.ProblemDescription,
+    happened,
+    allowsStep: acceptsStep(kind, Number(CheckProblemModel.Status)),
+  }
 }

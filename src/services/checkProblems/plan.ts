@@ -1,6 +1,6 @@
 import type { TrackingPlan } from '@/sync/tracking'
 import { problemStatusAfterStep, PROBLEM_STEP } from './actions'
-import { readProblemEvents } from './happenings'
+import { readProblemBeforeStep } from './happenings'
 
 /** How the steps on a problem are stored on the phone and sent to the server. */
 export const problemTrackingPlan: TrackingPlan = {
@@ -14,7 +14,7 @@ export const problemTrackingPlan: TrackingPlan = {
     kind: 'ProblemTrackingType',
   },
   problem: { table: 't_check_problem', key: 'CheckProblemID' },
-  happened: readProblemEvents,
+  readBeforeStep: readProblemBeforeStep,
   kinds: {
     [PROBLEM_STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
     [PROBLEM_STEP.REPLY]: { action: 'ProblemPendingRetest', status: problemStatusAfterStep(PROBLEM_STEP.REPLY) },

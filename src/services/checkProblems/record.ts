@@ -5,7 +5,7 @@ import { NativeUtil } from '@/native'
 import { findPictureCopies } from '@/native/photos/imageCache'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
 import { sendRecordExclusively } from '@/sync/queue'
-import { assertNoNewEvents } from '@/sync/seen'
+import { assertStepNotLate, TICKED_IN_LIST } from '@/sync/seen'
 import { withStatusAfterWaitingSteps } from '@/sync/tracking'
 import { sortedByCreateTime, dayText, logAndReturn, timeText } from '@/utils'
 import { UNFINISHED_PROBLEM_STATUSES, PROBLEM_STEP, type ProblemStepKind } from './actions'
@@ -16,7 +16,7 @@ import {
   storedProblem,
   storedProblemSteps,
 } from './copies'
-import { type ProblemRecordResponse, readEventsBeforeProblemChange } from './happenings'
+import { type ProblemRecordResponse, readProblemBeforeStep } from './happenings'
 import { readPlanMarks, problemPlaceInRecord } from './places'
 import { problemTrackingPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -149,12 +149,14 @@ const change =
   <Content extends Change>(key: EndpointKey, kind: ProblemStepKind) =>
   ({ saveLocalTime, seen, ...content }: Content) =>
     sendRecordExclusively({ saveLocalTime }, async (send) => {
-      const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
-      await assertNoNewEvents(seen, () => readEventsBeforeProblemChange(CheckProblemID ?? ids[0]!, kind, seen))
+      const { CheckProblemID, CheckProblemIDList: ids = [CheckProblemID!] }: Subject = content
+      await Promise.all(ids.map((id) => assertStepNotLate(seen, () => readProblemBeforeStep(id, kind))))
       const answer = await send(key, content)
-      noteAcceptedRecordChanges(...(CheckProblemID ? [CheckProblemID] : ids))
+      noteAcceptedRecordChanges(...ids)
       return answer
     })
+
+const assign = change<ProblemAssignment>('AssignCCheckProblem', PROBLEM_STEP.ASSIGN)
 
 export const ProblemRecordService = {
   /** Reads the record from the server, and ignores what the phone has stored. */
@@ -196,7 +198,8 @@ export const ProblemRecordService = {
   },
 
   CheckProblemTransferCheckProblem: change<ProblemTransfer>('CheckProblemTransferCheckProblem', PROBLEM_STEP.TRANSFER),
-  AssignCCheckProblem: change<ProblemAssignment>('AssignCCheckProblem', PROBLEM_STEP.ASSIGN),
+  AssignCCheckProblem: (assignment: ProblemAssignment) =>
+    assign({ ...assignment, seen: assignment.seen || TICKED_IN_LIST }),
   CheckProblemUpdateCheckProblemRectificationDate: change<DeadlineChange>(
     'CheckProblemUpdateCheckProblemRectificationDate',
     PROBLEM_STEP.CHANGE_DEADLINE,

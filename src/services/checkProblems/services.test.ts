@@ -324,7 +324,9 @@ it('a transfer and a new deadline fail when their author has not seen the newest
   const transfer = (known: string) =>
     ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people, seen: known })
   // A rectified problem can't be transferred, even by a user who has seen the reply.
-  await expect(transfer(await seenNow(id))).rejects.toThrow(/高建军已于.*整改回复/)
+  await expect(transfer(await seenNow(id))).rejects.toMatchObject({
+    data: { State: 8, Msg: expect.stringMatching(/高建军已于.*整改回复/) as string },
+  })
   await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.DISAGREE))
   await builder.take()
   await expect(transfer(seen)).rejects.toThrow(/周敏已于.*不同意销项/)

@@ -5,7 +5,7 @@ import { numberedImageRecords, sendPhotos } from '@/sync/photos'
 import { sendRecordExclusively } from '@/sync/queue'
 import { ignoreProgress } from '@/sync/store'
 import {
-  assertTrackingStepUpToDate,
+  assertTrackingStepNotLate,
   deleteRefusedTrackingStep,
   queueTrackingStep,
   sendEarlierTrackingSteps,
@@ -65,7 +65,7 @@ export const ProblemTrackingService = {
     await sendEarlierTrackingSteps(problemTrackingPlan, ProblemTrackingModel)
     await sendRecordExclusively({ saveLocalTime }, async (post) => {
       const ProblemTrackingImgList = numberedImageRecords(await sendPhotos(pics, ignoreProgress))
-      await assertTrackingStepUpToDate(problemTrackingPlan, ProblemTrackingModel, seen)
+      await assertTrackingStepNotLate(problemTrackingPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
       noteAcceptedRecordChanges(CheckProblemID)
     })

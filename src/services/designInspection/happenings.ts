@@ -1,12 +1,12 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import {
-  assertNoNewEvents,
-  assertNotOvertaken,
-  type RecordEvent,
-  lastEventByOthers,
+  assertStepNotLate,
   ChangedByOthersError,
+  findOvertakingEvent,
+  type RecordEvent,
+  TICKED_IN_LIST,
 } from '@/sync/seen'
-import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions, designStatusAllowsStep } from './actions'
+import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
@@ -21,22 +21,21 @@ export const eventOfDesignStep = ({ ProblemTracking: step, ProblemImagesList }: 
   isMessage: step.ProblemTrackingType === DESIGN_PROBLEM_STEP.COMMUNICATE,
 })
 
-/**
- * Throws when another user has changed the problem since the event with the id `seen`, or when his last step doesn't
- * allow this one. Doesn't throw when the user may no longer take the step: the server then refuses it.
- */
-export const assertNoNewDesignEvents = (id: string, kind: number, seen: string): Promise<void> =>
-  assertNoNewEvents(seen, async () => {
+/** Throws if the step is late (see `assertStepNotLate`). `action`: the number of a step, or `TRANSFER_LIST_ACTION`. */
+export const assertDesignStepNotLate = (id: string, action: number, seen?: string): Promise<void> =>
+  assertStepNotLate(seen, async () => {
     const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
-    const happened = (BaseInfoModel ?? []).map(eventOfDesignStep)
-    if (!designStatusAllowsStep(kind, CheckProblemModel.Status))
-      assertNotOvertaken(happened, { seen, kind: designStepTexts[kind]?.text })
     const allowed = allowedDesignActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', hasRight: checkAuthCode })
-    return allowed.some((action) => action.id === kind) ? happened : null
+    return {
+      name: CheckProblemModel.ProblemDescription,
+      happened: (BaseInfoModel ?? []).map(eventOfDesignStep),
+      allowsStep: allowed.some((each) => each.id === action),
+    }
   })
 
-/** Joins the fields that other users see after a release into one text, to compare two versions of a problem. */
+/** Joins the status and the fields that others see after a release into one text, to compare two versions of a problem. */
 const releasedText = ({
+  Status,
   PrincipalID,
   RetestID,
   ProblemDescription,
@@ -44,11 +43,11 @@ const releasedText = ({
   RectificationDate,
   ImgUrl,
 }: Readonly<DesignProblemModel>) =>
-  JSON.stringify([PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
+  JSON.stringify([Status, PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
 
 /**
- * Releases problems to their principals. Throws if another user has corrected one of the problems since the list was
- * loaded.
+ * Releases problems to their principals. Throws if another user has corrected, released or voided one of them since the
+ * list was loaded.
  */
 export async function releaseShownDesignProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
   const [{ DesignInspectionBatchID } = { DesignInspectionBatchID: null }] = shown
@@ -63,9 +62,10 @@ export async function releaseShownDesignProblems(shown: readonly Readonly<Design
   const texts = new Map(present.map((problem) => [problem.DesignInspectionCheckProblemID, releasedText(problem)]))
   for (const problem of shown) {
     const id = problem.DesignInspectionCheckProblemID
-    if ((texts.get(id) ?? releasedText(problem)) === releasedText(problem)) continue
-    const last = lastEventByOthers(((await GetDsCheckProblemInfos(id)).BaseInfoModel ?? []).map(eventOfDesignStep))
-    if (last) throw new ChangedByOthersError(last)
+    if (texts.get(id) === releasedText(problem)) continue
+    const happened = ((await GetDsCheckProblemInfos(id)).BaseInfoModel ?? []).map(eventOfDesignStep)
+    const news = findOvertakingEvent({ happened, allowsStep: false }, TICKED_IN_LIST)
+    if (news) throw new ChangedByOthersError(news)
   }
   await BatchUpdateProblem(shown.map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID))
 }

@@ -1,5 +1,5 @@
 export * from './actions'
-export { assertNoNewDesignEvents, eventOfDesignStep, releaseShownDesignProblems } from './happenings'
+export { assertDesignStepNotLate, eventOfDesignStep, releaseShownDesignProblems } from './happenings'
 export * from './lists'
 export * from './problems'
 export type * from './records'

@@ -71,17 +71,17 @@ interface Step {
   saveLocalTime: string
   tracking: DesignTrackingEntry['ProblemTracking']
   photos: PhotoRecord[]
-  /** Called when the photos are uploaded. Throws when another user has changed the problem meanwhile. */
-  assertSeen: () => Promise<void>
+  /** Called when the photos are uploaded, which may take minutes. Throws if the step has become late. */
+  assertNotLate: () => Promise<void>
 }
 
 /** Sends a step on a problem with its photos. The phone keeps the sent photos, and needn't download them again. */
-export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
+export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertNotLate }: Step) =>
   sendRecordExclusively({ saveLocalTime }, async (send) => {
     const files = await sendPhotos(photos, ignoreProgress)
     await registerSentPhotosAsDownloaded(photos, files)
     const ProblemImagesList = namedFileRecords(files).map((file, index) => ({ ...file, index }))
-    await assertSeen()
+    await assertNotLate()
     await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])
     const Status = designStatusAfterStep(tracking.ProblemTrackingType)
     if (Status) await updateDesignProblemCopies([tracking.DesignInspectionCheckProblemID], { Status })

@@ -1,5 +1,5 @@
 import { post } from '@/app/request'
-import type { RecordEvent } from '@/sync/seen'
+import type { RecordBeforeStep, RecordEvent } from '@/sync/seen'
 import { HOUSE_PROBLEM_STATUS, HOUSE_PROBLEM_STEP } from './actions'
 import type { HomeProblemTrackingModel, HouseProblemResponse } from './records'
 import { houseStepText } from './states'
@@ -14,13 +14,15 @@ export const eventOfHouseStep = (tracking: HomeProblemTrackingModel): RecordEven
   isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_PROBLEM_STEP.FEEDBACK,
 })
 
-/** Reads the steps on a problem from the server; null when the problem no longer waits for a reply. */
-export async function readHouseProblemEvents(HomeCheckProblemID: string): Promise<RecordEvent[] | null> {
+/** Reads the steps on a problem from the server, and whether it still waits for a reply. */
+export async function readHouseProblemBeforeStep(HomeCheckProblemID: string): Promise<RecordBeforeStep> {
   const {
     PostContent: { HomeCheckProblemModel, HomeProblemTrackingList },
   } = await post<HouseProblemResponse>('HomeCheckProblemGetSingle', { PostContent: HomeCheckProblemID })
-  if (Number(HomeCheckProblemModel.Status) !== HOUSE_PROBLEM_STATUS.OPEN) return null
-  return (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) =>
-    eventOfHouseStep(HomeProblemTrackingModel),
-  )
+  return {
+    happened: (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) =>
+      eventOfHouseStep(HomeProblemTrackingModel),
+    ),
+    allowsStep: Number(HomeCheckProblemModel.Status) === HOUSE_PROBLEM_STATUS.OPEN,
+  }
 }

@@ -1,6 +1,6 @@
 import type { TrackingPlan } from '@/sync/tracking'
 import { HOUSE_PROBLEM_STEP, houseStatusAfterStep } from './actions'
-import { readHouseProblemEvents } from './happenings'
+import { readHouseProblemBeforeStep } from './happenings'
 
 export const HOUSE_PROBLEM_TABLE = 't_customer_problem'
 export const HOUSE_TRACKING_TABLE = 't_customer_tracking'
@@ -19,7 +19,7 @@ export const houseTrackingPlan: TrackingPlan = {
     kind: 'HomeProblemTrackingType',
   },
   problem: { table: HOUSE_PROBLEM_TABLE, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
-  happened: readHouseProblemEvents,
+  readBeforeStep: readHouseProblemBeforeStep,
   kinds: {
     [FEEDBACK]: { action: 'HomeCheckProblemCommunication' },
     [REPLY]: { action: 'HomeCheckProblemPendingRetest', status: houseStatusAfterStep[REPLY] },

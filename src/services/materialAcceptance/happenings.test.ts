@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { assertNoNewEvents } from '@/sync/seen'
+import { assertStepNotLate } from '@/sync/seen'
 import { eventsOfMaterialBatch, lastSeenMaterialBatchEventId } from './happenings'
 import type { MaterialTrack } from './records'
 
@@ -10,7 +10,7 @@ it('a batch accepts a step, unless another user has taken one meanwhile', async 
   const arrival = track(1, '2026-03-02 08:00:00')
   const seen = lastSeenMaterialBatchEventId([arrival])
   const check = (tracks: MaterialTrack[]) =>
-    assertNoNewEvents(seen, () => Promise.resolve(eventsOfMaterialBatch(tracks)))
+    assertStepNotLate(seen, () => Promise.resolve({ happened: eventsOfMaterialBatch(tracks) }))
   await check([arrival])
   await expect(check([arrival, track(2, '2026-03-02 09:00:00')])).rejects.toThrow('高建军已于03-02 09:00初验合格')
 })

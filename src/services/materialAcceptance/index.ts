@@ -1,6 +1,6 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '@/services/dictionaries'
-import { assertNoNewEvents } from '@/sync/seen'
+import { assertStepNotLate } from '@/sync/seen'
 import { eventsOfMaterialBatch } from './happenings'
 import type {
   AcceptancePersons,
@@ -24,9 +24,9 @@ export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptan
  * `inLaboratory`, only test results.
  */
 export const assertNoNewMaterialBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
-  assertNoNewEvents(seen, async () =>
-    eventsOfMaterialBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
-  )
+  assertStepNotLate(seen, async () => ({
+    happened: eventsOfMaterialBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
+  }))
 
 export interface MaterialFilter {
   OrderBy: string

@@ -1,30 +1,31 @@
 import { expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { assertNodeUnchangedBeforeDecision } from './happenings'
+import { assertReportNotLate, assertReviewNotLate } from './happenings'
 import { PLAN_NODE_REPORT_STATE } from './rules'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it.each([
-  ['another user has decided, even if the reviewer has seen that decision', 'other', '赵伟已于12-25 09:00'],
-  ["the reviewer's own decision has arrived, so that he can repeat it", 'me', undefined],
-])('a decision on a node for which %s', async (_, CreaterID, message) => {
+  ['report', assertReportNotLate],
+  ['review', assertReviewNotLate],
+])('a %s of an approved node is refused, even if its author has seen the approval', async (_, assertNotLate) => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' }))
-  const { APPROVED } = PLAN_NODE_REPORT_STATE
-  const decision = {
+  const AuditStatus = PLAN_NODE_REPORT_STATE.APPROVED
+  // Servers needn't send the id of an author.
+  const approval = {
     ScheduleItemRecordingID: 'seen',
-    AuditStatus: APPROVED,
-    CreaterID,
+    AuditStatus,
     CreaterName: '赵伟',
     CreateTime: '2026/12/25 09:00:00',
   }
   post.mockResolvedValue({
     PostContent: {
-      ScheduleItemModel: { AuditStatus: APPROVED, ReviewerID: 'me' },
-      ScheduleItemRecordingList: [{ ScheduleItemRecordingModel: decision }],
+      ScheduleItemModel: { AuditStatus, PrincipalID: 'me', ReviewerID: 'me' },
+      ScheduleItemRecordingList: [{ ScheduleItemRecordingModel: approval }],
     },
   })
-  const failure = await assertNodeUnchangedBeforeDecision('node', 'seen').catch((error: Error) => error.message)
-  expect(failure).toEqual(message && expect.stringContaining(message))
+  await expect(assertNotLate('node', 'seen')).rejects.toMatchObject({
+    data: { State: 8, Msg: '赵伟已于12-25 09:00审核通过' },
+  })
 })

@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import { assertNoNewEvents, assertNotOvertaken, type RecordEvent, lastSeenEventId } from '@/sync/seen'
+import { assertStepNotLate, type RecordEvent, lastSeenEventId } from '@/sync/seen'
 import { GetSingleScheduleItemDetails, type ShownNodeRecording } from '.'
 import { canExamine, canReport } from './rules'
 import { planNodeRecordingLabel } from './states'
@@ -15,20 +15,14 @@ const eventOf = (recording: ShownNodeRecording): RecordEvent => ({
 export const lastSeenRecordingId = (recordings: readonly ShownNodeRecording[]): string =>
   lastSeenEventId(recordings.map(eventOf))
 
-/**
- * Returns a check that throws if another user has reported or decided on the node since `seen`, or if his last step
- * leaves none for this user.
- */
-const assertNodeSeen =
+/** Returns a check that throws if the user's report or decision is late (see `assertStepNotLate`). */
+const createNodeCheck =
   (mayAct: typeof canReport) =>
   (id: string, seen?: string): Promise<void> =>
-    assertNoNewEvents(seen, async () => {
+    assertStepNotLate(seen, async () => {
       const { node, recordings } = await GetSingleScheduleItemDetails(id)
-      const happened = recordings.map(eventOf)
-      if (mayAct(node, signedInUser()?.ID)) return happened
-      assertNotOvertaken(happened, { seen })
-      return null
+      return { happened: recordings.map(eventOf), allowsStep: mayAct(node, signedInUser()?.ID) }
     })
 
-export const assertNodeUnchangedBeforeReport = assertNodeSeen(canReport)
-export const assertNodeUnchangedBeforeDecision = assertNodeSeen(canExamine)
+export const assertReportNotLate = createNodeCheck(canReport)
+export const assertReviewNotLate = createNodeCheck(canExamine)

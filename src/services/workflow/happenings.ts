@@ -2,9 +2,9 @@ import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import {
-  assertNoNewEvents,
+  assertStepNotLate,
+  findOvertakingEvent,
   type RecordEvent,
-  isOwnEvent,
   lastEventByOthers,
   ChangedByOthersError,
   lastSeenEventId,
@@ -33,9 +33,7 @@ const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: Approv
 const eventsIn = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(eventOf)
 
-/** The id of the document's last step, which may be the user's own. */
-export const lastDocumentEventId = (infos?: CommonInfos): string =>
-  sortedByCreateTime(eventsIn(infos)).at(-1)?.id ?? lastSeenEventId([])
+export const lastDocumentEventId = (infos?: CommonInfos): string => lastSeenEventId(eventsIn(infos))
 
 /** The event of taking a document back. The server reports no steps then, since the document is a draft again. */
 const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): RecordEvent => ({
@@ -46,19 +44,25 @@ const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): RecordEvent => 
   CreateTime: '',
 })
 
+/** Returns the document's last step if it is newer than `seen`, even if it is the user's own: he may have two turns. */
+const findNewStep: typeof findOvertakingEvent = ({ happened }, seen) => {
+  const last = sortedByCreateTime(happened).at(-1)
+  return last?.id === seen ? undefined : last
+}
+
 /**
- * Throws if the document has a newer step than `seen`, or was taken back. `isAgain` ignores the user's own steps: an
- * earlier attempt may have arrived.
+ * Throws if the document has a newer step than `seen`, or was taken back. With `isAgain`, a new step of the user is an
+ * earlier attempt whose response was lost, and the decision can be sent again.
  */
 export const assertNoNewDocumentEvents = (id: string, seen: string, isAgain = false): Promise<void> =>
-  assertNoNewEvents(
+  assertStepNotLate(
     seen,
     async () => {
       const infos = await WorkFlowGetCommonInfos(id)
       const happened = eventsIn(infos)
-      return happened.length || seen === lastDocumentEventId() ? happened : [takenBack(infos)]
+      return { happened: happened.length || seen === lastDocumentEventId() ? happened : [takenBack(infos)] }
     },
-    (happened) => sortedByCreateTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwnEvent(step))),
+    isAgain ? findOvertakingEvent : findNewStep,
   )
 
 /** If it is the user's turn, returns a text with the last step of another user and its time; otherwise undefined. */

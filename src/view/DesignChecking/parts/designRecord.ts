@@ -11,7 +11,7 @@ import { useRecordSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
-  assertNoNewDesignEvents,
+  assertDesignStepNotLate,
   type DesignAction,
   allowedDesignActions,
   eventOfDesignStep,
@@ -122,7 +122,7 @@ export function useDesignProblem(ID: string, path: string) {
     await run(async () => {
       try {
         await send(async (_tell, saveLocalTime) => {
-          await assertNoNewDesignEvents(ID, TRANSFER_LIST_ACTION, seen)
+          await assertDesignStepNotLate(ID, TRANSFER_LIST_ACTION, seen)
           await ReAssignPrincipaler(wish, saveLocalTime)
         })
       } catch (error) {

@@ -7,7 +7,7 @@ import {
   MATERIAL_STATUS,
   lastSeenMaterialBatchEventId,
 } from '@/services/materialAcceptance'
-import { lastEventByOthers, ChangedByOthersError } from '@/sync/seen'
+import { findOvertakingEvent, ChangedByOthersError } from '@/sync/seen'
 import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import {
@@ -34,9 +34,8 @@ export async function assertMaterialLinesUnchanged(record: ShownMaterialBatch): 
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = addReceivedQuantities(found)
   const past = buildMaterialBatchHistory(found.TrackList)
-  const news =
-    lastSeenMaterialBatchEventId(past.tracks) !== lastSeenMaterialBatchEventId(record.tracks) &&
-    lastEventByOthers(eventsOfMaterialBatch(past.tracks))
+  const happened = eventsOfMaterialBatch(past.tracks)
+  const news = findOvertakingEvent({ happened }, lastSeenMaterialBatchEventId(record.tracks))
   if (!news && isSameContent(now, record.seen)) return
   Object.assign(record, { ...past, items: enterCountedQuantities(now, findCountedQuantities(record)), seen: now })
   if (news) throw new ChangedByOthersError(news)

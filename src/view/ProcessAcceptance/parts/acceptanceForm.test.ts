@@ -374,23 +374,40 @@ describe('an acceptance that waits for the user', () => {
     acceptance.enter(point!, false)
     return (button: string) => actions.value.find(({ text }) => text === button)!.run()
   }
-  const sent = (action: string) => post.mock.calls.some(([key]) => key === action)
+  const sent = (action: string) => post.mock.calls.filter(([key]) => key === action)
+  const step = (LogType: number, CreaterID: string, time: string) => ({
+    ID: time,
+    LogType,
+    CreaterID,
+    CreateTime: `2026/03/02 ${time}`,
+  })
 
   it.each([
-    ['验收通过', 'is not sent, and the form closes', '当前已验收，请勿重复操作', 1, 0],
-    ['作废', "shows the server's reason, and the form stays open with the phone's copy", '验收已被驳回', 0, 1],
-  ])('after another user has decided, %s %s', async (button, _, message, closings, copies) => {
+    ['验收通过', 'closes the form', 'PAProcessAccepting', '当前已验收，请勿重复操作', 1, 0],
+    ['作废', 'tells who was faster', 'Abolished', '其他人已于03-02 08:00验收不通过', 0, 1],
+  ])(
+    'after another user has decided, %s %s and sends nothing',
+    async (button, _, action, message, closings, copies) => {
+      const run = await openWithPhoto()
+      record = {
+        ProcessAcceptanceModel: { ...ProcessAcceptanceModel, Status: 200 },
+        ProcessAcceptanceSiteLog: [step(200, 'other', '08:00:00')],
+      }
+      await run(button)
+      expect([memoryPhone.toasts, closed.mock.calls.length, sent(action)]).toEqual([[message], closings, []])
+      expect(await DBUtils.sql.select(COPIES)).toHaveLength(copies)
+    },
+  )
+
+  it('a verdict whose response was lost is sent again, even if the applicant has applied again since', async () => {
     const run = await openWithPhoto()
-    const step = { ID: 'no', LogType: 200, CreaterID: 'other', CreateTime: '2026/03/02 08:00:00' }
-    record = { ProcessAcceptanceModel: { ...ProcessAcceptanceModel, Status: 200 }, ProcessAcceptanceSiteLog: [step] }
-    answers.Abolished = () => Promise.reject({ data: { State: 8, Msg: '验收已被驳回' } })
-    await run(button)
-    expect([memoryPhone.toasts, closed.mock.calls.length, sent('PAProcessAccepting')]).toEqual([
-      [message],
-      closings,
-      false,
-    ])
-    expect(await DBUtils.sql.select(COPIES)).toHaveLength(copies)
+    answers.PAProcessAccepting = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
+    await run('验收不通过')
+    record.ProcessAcceptanceSiteLog = [step(200, 'me', '08:00:00'), step(1, 'other', '09:00:00')]
+    delete answers.PAProcessAccepting
+    await run('验收不通过')
+    const keys = sent('PAProcessAccepting').map(([, { saveLocalTime }]) => saveLocalTime as unknown)
+    expect([keys.length, new Set(keys).size, closed.mock.calls.length]).toEqual([2, 1, 1])
   })
 
   it.each([
@@ -399,7 +416,7 @@ describe('an acceptance that waits for the user', () => {
   ])("%s takes it off the phone's to-dos, even if the response doesn't contain it", async (button, action) => {
     const run = await openWithPhoto()
     await run(button)
-    expect([sent(action), await DBUtils.sql.select(COPIES)]).toEqual([true, []])
+    expect([sent(action).length, await DBUtils.sql.select(COPIES)]).toEqual([1, []])
   })
 })
 

@@ -26,7 +26,8 @@ import {
   unshownPointResults,
   addUnsentPointResults,
 } from '@/services/processAcceptance'
-import { assertNoNewEvents, ChangedByOthersError, lastEventUnlessOwn, lastSeenEventId } from '@/sync/seen'
+import { assertStepNotLate, ChangedByOthersError, isOwnEvent, lastSeenEventId } from '@/sync/seen'
+import { sortedByCreateTime } from '@/utils'
 import type { FormCheck } from '@/utils/mistakes'
 import { loadStoredAcceptance, loadAcceptanceForForm, type OpenedAcceptance } from './acceptanceOpening'
 
@@ -50,6 +51,8 @@ export function useAcceptanceForm() {
   const hasNews = ref(false)
   /** The failed check that keeps the application from being sent. */
   const mistake = shallowRef<FormCheck<AcceptanceModel>>()
+  /** The form has sent its present input, and may have got no response. */
+  let mayHaveArrived = false
 
   /** What the form loads: a draft by its `saveLocalTime`, or else an acceptance by its `ID`. */
   let keys = query
@@ -86,31 +89,32 @@ export function useAcceptanceForm() {
     const { record, ID } = form.data!
     recordCheckPointResult(point, record, mode.value, ID)
     hasNews.value = true
+    mayHaveArrived = false
     if (isPhoto && isApplicationMode(mode.value)) saveDraft().catch(logFailure)
   }
 
   /**
-   * Throws if another user has acted on the acceptance since this user saw it. The form then shows the current state,
-   * and whatever he sends afterwards is a new step. Returns false if the other user's step leaves none for this user.
+   * Throws if the user's step is late (see `assertStepNotLate`). If he can still take the step, the form then shows the
+   * current state, and whatever he sends afterwards is a new step.
    */
-  async function catchUp(): Promise<boolean> {
+  async function catchUp() {
     const { ID, record } = form.data!
-    if (!ID) return true
-    let isOvertaken = false
+    if (!ID) return
     try {
-      await assertNoNewEvents(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
+      await assertStepNotLate(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        const events = acceptanceEvents(log ?? [])
-        if (acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value) return events
-        const hasChanged = Number(ProcessAcceptanceModel.Status) !== Number(record.ProcessAcceptanceModel.Status)
-        isOvertaken = hasChanged && Boolean(lastEventUnlessOwn(events))
-        return null
+        const events = sortedByCreateTime(acceptanceEvents(log ?? []))
+        return {
+          // A draft that was sent earlier may hold new input for the acceptance's next round.
+          happened: mayHaveArrived ? events : events.slice(events.findLastIndex(isOwnEvent) + 1),
+          allowsStep: acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value,
+        }
       })
     } catch (error) {
       if (error instanceof ChangedByOthersError) await beginRound(await loadStoredAcceptance(ID))
       throw error
     }
-    return !isOvertaken
+    mayHaveArrived = true
   }
 
   async function beginRound({ record, points }: OpenedAcceptance) {

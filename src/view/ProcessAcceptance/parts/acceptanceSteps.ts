@@ -56,19 +56,15 @@ export function createAcceptanceActionHandlers(
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
 ): Record<AcceptanceFormAction, () => unknown> {
-  /** Closes the form after another user has decided on the acceptance. The photos move to the album. */
-  async function closeDecided() {
-    shell.toast('当前已验收，请勿重复操作')
-    const entered = pointResultsEnteredOnPhone(assembled())
-    await movePhotosToAlbum(entered.flatMap((entry) => entry.ProcessAcceptancePointImgList ?? [])).catch(logFailure)
-    if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
-    await close(false)
-  }
-
-  /** Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided. */
+  /**
+   * Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided: the
+   * photos then move to the album.
+   */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>) {
     const parts = await uploadResults(assembled())
     try {
+      // Checks this only now, since uploading the photos may have taken minutes.
+      await catchUp()
       const news = await send(parts)
       await updateAcceptanceCopy(form.data!.ID, news)
       // Deletes the draft first: photo files that a draft still names would not be deleted.
@@ -78,7 +74,10 @@ export function createAcceptanceActionHandlers(
     } catch (error) {
       if (!isRecordAlreadyHandledError(error)) throw error
       logFailure(error)
-      await closeDecided()
+      shell.toast('当前已验收，请勿重复操作')
+      await movePhotosToAlbum(parts.allImgList).catch(logFailure)
+      if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
+      await close(false)
     }
   }
 
@@ -114,7 +113,6 @@ export function createAcceptanceActionHandlers(
       // Saves the latest input: if the phone stops during the sending, the user can send this draft later, and it
       // replaces what has arrived.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
-      if (!(await catchUp())) return closeDecided()
       await submit(async ({ record, ...parts }) => {
         const { saveLocalTime } = record
         if (mode.value === ACCEPTANCE_FORM_MODE.NEW) {
@@ -129,23 +127,19 @@ export function createAcceptanceActionHandlers(
   async function decide(IsPass: boolean) {
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (warnIfOffline()) return
-    await run(async () => {
-      if (!(await catchUp())) return closeDecided()
-      await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
-        return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value })
-      })
-    })
+    await run(() =>
+      submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) =>
+        PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value }),
+      ),
+    )
   }
 
   async function abolish() {
     if (warnIfOffline()) return
     if (!(await askToConfirm('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
-      const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
-        // The request layer shows no message for this refusal, so the page shows one.
-        if (isRecordAlreadyHandledError(error)) throw new UserError(refusalOf(error)!.Msg)
-        throw error
-      })
+      await catchUp()
+      const news = await Abolished(ID, { saveLocalTime: key.value })
       await updateAcceptanceCopy(ID, news)
       shell.toast('操作成功!')
       await close(false, news)

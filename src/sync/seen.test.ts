@@ -1,0 +1,49 @@
+import { beforeEach, expect, it } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { isRecordAlreadyHandledError } from '@/app/request'
+import { assertStepNotLate, ChangedByOthersError, TICKED_IN_LIST } from './seen'
+
+beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' })))
+
+type Author = 'me' | 'other' | 'message'
+
+/** The id of an event is its index. */
+const eventBy = (author: Author, index: number) => ({
+  id: String(index),
+  kind: { text: '处理' },
+  CreaterID: author === 'me' ? author : 'other',
+  CreateTime: `2026/12/25 09:0${index}:00`,
+  isMessage: author === 'message',
+})
+
+const [OPEN, OVER] = [true, false]
+
+it.each<[string, string, Author[], string, boolean]>([
+  ['nobody has acted since its author saw the record', 'sent', ['other'], '0', OPEN],
+  ['another user has acted since', 'held back', ['other', 'other'], '0', OPEN],
+  ['another user has acted since, after the author himself', 'held back', ['me', 'other'], '0', OPEN],
+  ['another user has only written a message since', 'sent', ['other', 'message'], '0', OPEN],
+  ['another user has ended the record since', 'refused', ['other', 'other'], '0', OVER],
+  ['another user has ended the record, and its author knows that', 'refused', ['other'], '0', OVER],
+  ['it has arrived, but its response was lost', 'sent', ['other', 'me'], '0', OVER],
+  ['it has arrived, and another user has ended the record', 'sent', ['other', 'me', 'other'], '0', OVER],
+  ['it has arrived, and another user has asked for it again', 'sent', ['other', 'me', 'other'], '0', OPEN],
+  ['its record was ticked in a list', 'sent', ['other', 'other'], TICKED_IN_LIST, OPEN],
+  [
+    'its record was ticked in a list, and another user has ended it',
+    'refused',
+    ['other', 'other'],
+    TICKED_IN_LIST,
+    OVER,
+  ],
+  ['its record was ticked in a list, and it has arrived', 'sent', ['other', 'me'], TICKED_IN_LIST, OVER],
+])('if %s, a step is %s', async (_, outcome, authors, seen, allowsStep) => {
+  // Some servers return the newest event first.
+  const happened = authors.map(eventBy).reverse()
+  const result: unknown = await assertStepNotLate(seen, () => Promise.resolve({ happened, allowsStep })).then(
+    () => 'sent',
+    (error: unknown) =>
+      error instanceof ChangedByOthersError ? 'held back' : isRecordAlreadyHandledError(error) ? 'refused' : error,
+  )
+  expect(result).toBe(outcome)
+})
