@@ -7,6 +7,7 @@ import { DBUtils } from '@/db'
 import type { AcceptanceDraft } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 import { ProcessAcceptanceService } from './service'
+import { fetchAcceptanceSiteStates } from '.'
 
 /** Checks what other areas and foreign servers rely on: return values, stored rows, and requests. */
 
@@ -94,6 +95,17 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
 ])('%s: what is sent and answered', async (_, run, expected, sent) => {
   expect(await run()).toEqual(expected)
   expect(request).toEqual(sent && JSON.parse(JSON.stringify(sent)))
+})
+
+it('deleted acceptances and those of other items leave a floor free, even if the server returns them', async () => {
+  const place = { ProcessAcceptanceItemID: 'seal', FloorID: '3', BuildingUnitID: 'unit', Status: 2 }
+  answer = [
+    { ...place, IsDeleted: 1 },
+    { ...place, ProcessAcceptanceItemID: 'tiles' },
+    { ...place, FloorID: '4' },
+  ]
+  const states = await fetchAcceptanceSiteStates('here', 'seal')
+  expect(['3', '4'].map((floor) => states.ofFloor('seal', floor, 'unit'))).toEqual([255, 2])
 })
 
 it('a download returns the addresses of the pictures, and stores the first picture with its acceptance', async () => {

@@ -1,5 +1,6 @@
 import { serverAction, listAction, pagedAction } from '@/app/request/actions'
 import { sortedByCreateTime, groupBy, recordTimeInMs, sortedBy } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 import type {
   AcceptanceLogEntry,
   AcceptanceModel,
@@ -71,30 +72,31 @@ export const ProcessAcceptanceUpdateAccount = serverAction<
   { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null
 >('ProcessAcceptanceUpdateAccount')
 
-/**
- * Requests the current states of floors and rooms. Stores nothing, unlike the synchronisation's function of this name.
- */
-export const SynchronizeProcessAcceptanceSiteList = listAction<
-  {
-    ProjectGuidList: string[]
-    ProcessAcceptanceItemID?: string
-    BuildingID?: string
-    LastUpdateTime?: null
-    IsDeleted?: false
-  },
+interface SiteStatesFilter {
+  ProjectGuidList: string[]
+  ProcessAcceptanceItemID?: string
+  BuildingID?: string
+  LastUpdateTime?: null
+  IsDeleted?: false
+}
+
+const listSiteStates = listAction<
+  SiteStatesFilter,
   AcceptanceSiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
 >('SynchronizeProcessAcceptanceSiteList')
 
+/**
+ * Requests the current states of floors and rooms, without those of deleted acceptances: some servers return them, too.
+ * Stores nothing, unlike the synchronisation's function of this name.
+ */
+export const SynchronizeProcessAcceptanceSiteList = async (filter: SiteStatesFilter) =>
+  (await listSiteStates(filter)).filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
+
 /** Requests the current states of a project's floors and rooms for one process item. */
-export async function fetchAcceptanceSiteStates(ProID: string, ProcessAcceptanceItemID: string) {
-  const rows = await SynchronizeProcessAcceptanceSiteList({
-    ProcessAcceptanceItemID,
-    ProjectGuidList: [ProID],
-    IsDeleted: false,
-  })
-  // Adds the item's id to each row, since `AcceptanceSiteStates` finds the rows by it.
-  return new AcceptanceSiteStates(rows.map((row) => ({ ...row, ProcessAcceptanceItemID })))
-}
+export const fetchAcceptanceSiteStates = async (ProID: string, ProcessAcceptanceItemID: string) =>
+  new AcceptanceSiteStates(
+    await SynchronizeProcessAcceptanceSiteList({ ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false }),
+  )
 
 export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: acceptances in which the user has taken a step. 2: acceptances of which he gets a copy. */

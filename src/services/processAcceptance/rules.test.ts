@@ -116,13 +116,12 @@ test('a floor is accepted once all its rooms are, but waiting or rejected as soo
   expect(cell([], 2, 'unit', 0).status).toBe(300)
 })
 
-test('the newest state of a floor or room counts, unless it was deleted', () => {
+test('the newest state of a floor or room counts', () => {
   const states = new AcceptanceSiteStates([
     state(2, { BuildingUnitID: 'unit' }),
     state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
     state(1, { RoomID: 'room', BuildingUnitID: 'unit' }),
     state(200, { BuildingUnitID: 'unit', UpdateTime: null }),
-    state(2, { BuildingUnitID: 'unit', UpdateTime: '2026/12/03 08:00:00', IsDeleted: true }),
   ])
   expect(states.ofFloor('item', 'floor', 'unit')).toBe(255)
   expect(states.ofRoom('item', 'room')).toBe(1)

@@ -1,5 +1,4 @@
 import { groupBy } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import type { AcceptanceSiteStatus } from './records'
 import { ACCEPTANCE_STATUS, ACCEPTANCE_TYPE_BY_FLOOR, ACCEPTANCE_TYPE_BY_ROOM } from './rules'
@@ -30,8 +29,7 @@ export class AcceptanceSiteStates {
   private readonly places = new Map<string, Map<string, AcceptanceSiteStatus[]>>()
 
   constructor(states: States) {
-    const present = states.filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
-    this.byItem = groupBy(present, ({ ProcessAcceptanceItemID }) => ProcessAcceptanceItemID)
+    this.byItem = groupBy(states, ({ ProcessAcceptanceItemID }) => ProcessAcceptanceItemID)
   }
 
   private at(field: 'FloorID' | 'RoomID', item: string, id: string): States {

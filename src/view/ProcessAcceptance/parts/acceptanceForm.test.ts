@@ -458,7 +458,7 @@ it('a refused application leaves out only the taken places, and its next attempt
 
   await press('申请验收')
   expect([memoryPhone.toasts, await stored()]).toMatchObject([[], [{ ProcessAcceptanceSiteList }]])
-  states = [{ RoomID: '201', Status: 1 }]
+  states = [{ ProcessAcceptanceItemID: 'seal', RoomID: '201', Status: 1 }]
   await press('申请验收')
   expect([memoryPhone.toasts, await stored()]).toMatchObject([
     [expect.stringContaining('已去掉201，')],

@@ -42,22 +42,20 @@ it('a floor for which a draft was saved is no longer selected when the user retu
 })
 
 it('rooms with an application or a draft can not be selected, even if it names no unit or a deleted one', async () => {
+  const ProcessAcceptanceItemID = 'tiles'
   states.push(
-    { RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 },
-    { RoomID: 'applied for', BuildingUnitID: 'removed', Status: 1 },
+    { ProcessAcceptanceItemID, RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 },
+    { ProcessAcceptanceItemID, RoomID: 'applied for', BuildingUnitID: 'removed', Status: 1 },
   )
   await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', {
     saveLocalTime: 1,
     IsPass: null,
-    ProcessAcceptanceModel: { ProcessAcceptanceItemID: 'tiles' },
+    ProcessAcceptanceModel: { ProcessAcceptanceItemID },
     ProcessAcceptanceSiteList: [{ BuildingUnitID: NO_ID, RoomID: 'drafted' }],
   })
   const scope = effectScope()
   const choice = scope.run(() =>
-    useAcceptancePartChoice('site', {
-      ProcessAcceptanceItemID: 'tiles',
-      ProcessAcceptanceType: 2,
-    } as ProcessAcceptanceItem),
+    useAcceptancePartChoice('site', { ProcessAcceptanceItemID, ProcessAcceptanceType: 2 } as ProcessAcceptanceItem),
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
   for (const RoomID of ['accepted', 'applied for', 'drafted', 'free'])
