@@ -16,6 +16,9 @@ export const withBreakPoints = (name: string) =>
  */
 export const missingDataText = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
 
+/** The text for an empty list of to-dos that the phone has stored: new ones only come with a synchronisation. */
+export const noStoredTodosText = (what: string) => `手机上没有${what}，同步后才会出现新的`
+
 /** Shown above a stored record when the server couldn't be reached. */
 export const STORED_COPY_TEXT = '没有连上服务器，这是上次同步的内容'
 
