@@ -5,14 +5,14 @@ import { assertStepNotLate, ChangedByOthersError, TICKED_IN_LIST } from './seen'
 
 beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' })))
 
-type Author = 'me' | 'other' | 'message'
+type Author = 'me' | 'other' | 'message' | 'other at once'
 
-/** The id of an event is its index. */
+/** The id of an event is its index. "at once": in the same minute as the event before. */
 const eventBy = (author: Author, index: number) => ({
   id: String(index),
   kind: { text: '处理' },
   CreaterID: author === 'me' ? author : 'other',
-  CreateTime: `2026/12/25 09:0${index}:00`,
+  CreateTime: `2026/12/25 09:0${author === 'other at once' ? index - 1 : index}:00`,
   isMessage: author === 'message',
 })
 
@@ -23,6 +23,7 @@ it.each<[string, string, Author[], string, boolean]>([
   ['another user has acted since', 'held back', ['other', 'other'], '0', OPEN],
   ['another user has acted since, after the author himself', 'held back', ['me', 'other'], '0', OPEN],
   ['another user has only written a message since', 'sent', ['other', 'message'], '0', OPEN],
+  ['the server has noted two events at the same time', 'sent', ['other', 'other at once'], '0', OPEN],
   ['another user has ended the record since', 'refused', ['other', 'other'], '0', OVER],
   ['another user has ended the record, and its author knows that', 'refused', ['other'], '0', OVER],
   ['it has arrived, but its response was lost', 'sent', ['other', 'me'], '0', OVER],

@@ -75,7 +75,10 @@ export function findOvertakingEvent(
   seen: string,
 ): RecordEvent | undefined {
   const events = sortedByCreateTime(happened)
-  const unseen = seen === TICKED_IN_LIST ? [] : events.slice(events.findIndex(({ id }) => id === seen) + 1)
+  // Events with the same time have no order: phone and server may list them differently.
+  const time = events.find(({ id }) => id === seen)?.CreateTime
+  const unseen =
+    seen === TICKED_IN_LIST ? [] : events.slice(events.findLastIndex((each) => each.CreateTime === time) + 1)
   if (unseen.some(isOwnEvent)) return undefined
   const last = (allowsStep ? unseen : events).findLast(({ isMessage }) => !isMessage)
   return last && !isOwnEvent(last) ? last : undefined

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import type { AxiosAdapter } from 'axios'
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { projects } from '../../../server/company/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
@@ -44,6 +44,8 @@ async function phoneOf(UserName: string): Promise<Phone> {
   return {
     user: PostContent,
     take() {
+      // Users take turns: their steps never have the same time.
+      vi.setSystemTime(Date.now() + 1000)
       memoryPhone.reset()
       memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
       Object.assign(shell, { database })
@@ -107,6 +109,7 @@ beforeEach(async () => {
   engineer = await phoneOf('13800000001')
   builder = await phoneOf('13800000003')
 })
+afterEach(() => void vi.useRealTimers())
 
 /** Loses the response to the next request, after the server has performed it. */
 const loseAnswer = () => {
