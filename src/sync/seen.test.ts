@@ -16,9 +16,11 @@ const eventBy = (author: Author, index: number) => ({
   isMessage: author === 'message',
 })
 
-const [OPEN, OVER] = [true, false]
+const OPEN = {}
+const OVER = { allowsStep: false }
+const FIRST_ATTEMPT = { mayHaveArrived: false }
 
-it.each<[string, string, Author[], string, boolean]>([
+it.each<[string, string, Author[], string, object]>([
   ['nobody has acted since its author saw the record', 'sent', ['other'], '0', OPEN],
   ['another user has acted since', 'held back', ['other', 'other'], '0', OPEN],
   ['another user has acted since, after the author himself', 'held back', ['me', 'other'], '0', OPEN],
@@ -29,6 +31,7 @@ it.each<[string, string, Author[], string, boolean]>([
   ['it has arrived, but its response was lost', 'sent', ['other', 'me'], '0', OVER],
   ['it has arrived, and another user has ended the record', 'sent', ['other', 'me', 'other'], '0', OVER],
   ['it has arrived, and another user has asked for it again', 'sent', ['other', 'me', 'other'], '0', OPEN],
+  ['it is a new one after both have acted', 'held back', ['other', 'me', 'other'], '0', FIRST_ATTEMPT],
   ['its record was ticked in a list', 'sent', ['other', 'other'], TICKED_IN_LIST, OPEN],
   [
     'its record was ticked in a list, and another user has ended it',
@@ -38,10 +41,10 @@ it.each<[string, string, Author[], string, boolean]>([
     OVER,
   ],
   ['its record was ticked in a list, and it has arrived', 'sent', ['other', 'me'], TICKED_IN_LIST, OVER],
-])('if %s, a step is %s', async (_, outcome, authors, seen, allowsStep) => {
+])('if %s, a step is %s', async (_, outcome, authors, seen, state) => {
   // Some servers return the newest event first.
   const happened = authors.map(eventBy).reverse()
-  const result: unknown = await assertStepNotLate(seen, () => Promise.resolve({ happened, allowsStep })).then(
+  const result: unknown = await assertStepNotLate(seen, () => Promise.resolve({ happened, ...state })).then(
     () => 'sent',
     (error: unknown) =>
       error instanceof ChangedByOthersError ? 'held back' : isRecordAlreadyHandledError(error) ? 'refused' : error,

@@ -57,6 +57,8 @@ export interface RecordBeforeStep {
   happened: readonly RecordEvent[]
   /** False if the record no longer allows this step of the user. Default: true. */
   allowsStep?: boolean
+  /** False if the step is sent for the first time: the user's own new events are then other steps. Default: true. */
+  mayHaveArrived?: boolean
 }
 
 /** The id of the last event that the user has seen, to notice newer events before his next step. */
@@ -71,7 +73,7 @@ export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
  * the server recognises the repeated request, even if other users have gone on since.
  */
 export function findOvertakingEvent(
-  { happened, allowsStep = true }: RecordBeforeStep,
+  { happened, allowsStep = true, mayHaveArrived = true }: RecordBeforeStep,
   seen: string,
 ): RecordEvent | undefined {
   const events = sortedByCreateTime(happened)
@@ -79,7 +81,7 @@ export function findOvertakingEvent(
   const time = events.find(({ id }) => id === seen)?.CreateTime
   const unseen =
     seen === TICKED_IN_LIST ? [] : events.slice(events.findLastIndex((each) => each.CreateTime === time) + 1)
-  if (unseen.some(isOwnEvent)) return undefined
+  if (mayHaveArrived && unseen.some(isOwnEvent)) return undefined
   const last = (allowsStep ? unseen : events).findLast(({ isMessage }) => !isMessage)
   return last && !isOwnEvent(last) ? last : undefined
 }

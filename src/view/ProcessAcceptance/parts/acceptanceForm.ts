@@ -26,8 +26,7 @@ import {
   unshownPointResults,
   addUnsentPointResults,
 } from '@/services/processAcceptance'
-import { assertStepNotLate, ChangedByOthersError, isOwnEvent, lastSeenEventId } from '@/sync/seen'
-import { sortedByCreateTime } from '@/utils'
+import { assertStepNotLate, ChangedByOthersError, lastSeenEventId } from '@/sync/seen'
 import type { FormCheck } from '@/utils/mistakes'
 import { loadStoredAcceptance, loadAcceptanceForForm, type OpenedAcceptance } from './acceptanceOpening'
 
@@ -51,7 +50,7 @@ export function useAcceptanceForm() {
   const hasNews = ref(false)
   /** The failed check that keeps the application from being sent. */
   const mistake = shallowRef<FormCheck<AcceptanceModel>>()
-  /** The form has sent its present input, and may have got no response. */
+  /** Whether the form has sent its present input. Stays false for a draft, which may hold input for the next round. */
   let mayHaveArrived = false
 
   /** What the form loads: a draft by its `saveLocalTime`, or else an acceptance by its `ID`. */
@@ -103,11 +102,10 @@ export function useAcceptanceForm() {
     try {
       await assertStepNotLate(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        const events = sortedByCreateTime(acceptanceEvents(log ?? []))
         return {
-          // A draft that was sent earlier may hold new input for the acceptance's next round.
-          happened: mayHaveArrived ? events : events.slice(events.findLastIndex(isOwnEvent) + 1),
+          happened: acceptanceEvents(log ?? []),
           allowsStep: acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value,
+          mayHaveArrived,
         }
       })
     } catch (error) {
