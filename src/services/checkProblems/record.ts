@@ -108,7 +108,7 @@ const recordOf = ({ CheckProblemModel, ProblemTrackingList }: ProblemRecordRespo
  */
 interface Change {
   saveLocalTime: string
-  /** Id of the last step by another user that this user had seen. Not sent to the server. */
+  /** The id of the last event that the author had seen. Not sent to the server. */
   seen?: string
 }
 

@@ -28,7 +28,7 @@ export interface LocalProblemStep {
   ProblemTrackingType: ProblemStepKind | `${ProblemStepKind}`
   Content: string
   pics: PhotoRecord[]
-  /** Id of the last step by another user that this user had seen. Not sent to the server. */
+  /** The id of the last event that the author had seen. Not sent to the server. */
   seen?: string
 }
 

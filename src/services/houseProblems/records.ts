@@ -66,7 +66,7 @@ export interface HomeTrackingEntry {
   HomeProblemTrackingType: string | number
   /** True if the user took the step on a record that was read from the server. The phone's copy isn't updated then. */
   onLine: boolean
-  /** Id of the last step by another user that this user had seen. Not sent to the server. */
+  /** The id of the last event that the author had seen. Not sent to the server. */
   seen?: string
 }
 

@@ -52,7 +52,7 @@ const openPhoneStep = (ProblemTrackingType: ProblemStepKind, { CheckProblemID }:
 
 /**
  * The actions that the user can take now. Without `hasServer`, only those that can be sent later. `seen` is the id of
- * the last event by another user that he has seen.
+ * the last event that he has seen.
  */
 export function allowedProblemActions(
   problem: ShownProblem,

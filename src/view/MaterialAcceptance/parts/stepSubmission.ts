@@ -41,7 +41,7 @@ const UNKNOWN = '参数非法'
 interface Attempt {
   /** Identifies the step. Stays the same when sending is repeated, so that the server stores the step only once. */
   saveLocalTime: string
-  /** Id of the last step by another user that the user has seen. */
+  /** The id of the last step that the user has seen. */
   seen: string
 }
 

@@ -55,9 +55,7 @@ export interface HouseHistoryEntry extends HistoryEntry {
 interface Shown {
   problem: HomeCheckProblemModel | null
   history: HouseHistoryEntry[]
-  /**
-   * The id of the last event by another user that this user has seen. His next step is refused if there is a newer one.
-   */
+  /** The id of the last event that the user has seen, to notice newer events before his next step. */
   seen: string
 }
 
