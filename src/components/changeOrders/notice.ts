@@ -39,7 +39,7 @@ export interface ShownChangeNotice extends Omit<ChangeNotice, 'EngineeringContac
    * The texts of the instructions when they were last loaded or saved. Other texts in `instructions` are unsaved input.
    */
   savedInstructionTexts: (string | null)[]
-  /** By this key the server recognises instructions that are sent again because the response was lost. */
+  /** By this key the server recognises instructions that the user sends again. */
   saveLocalTime: string
   /** The notice is approved, and its orders to the firms can be opened. */
   isIssued: boolean
@@ -123,7 +123,7 @@ export async function loadChangeNotice(type: ChangeType, ID: string, before?: Sh
     instructions,
     prefilledInstruction,
     savedInstructionTexts,
-    saveLocalTime: before?.saveLocalTime ?? newSaveLocalTime(),
+    saveLocalTime: newSaveLocalTime(),
     isIssued: Status === ISSUED,
   }
   return { record, infos }
@@ -153,7 +153,6 @@ export async function saveOwnerInstructions(
   return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
     const stored = await SynergyCommandSaveOrUpdate(sent, { saveLocalTime: notice.saveLocalTime })
-    notice.saveLocalTime = newSaveLocalTime()
     notice.savedInstructionTexts = sentWords
     if (stored) {
       const now = fillEmptyInstructions(stored, prefilledInstruction)
