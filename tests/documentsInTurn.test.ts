@@ -180,3 +180,46 @@ it('a document leaves the waiting ones of an approver who was replaced while he 
   const list = await supervisor.page('businessApproval')
   await supervisor.rows(list, '施工总承包合同').waitFor({ state: 'detached' })
 })
+
+/** Opens the list of today's settlements, and scrolls to the settlement on its second page. */
+async function scrollTo(user: DocumentUser, name: string) {
+  const list = await user.open('contractSettlementIndex')
+  await user.filterByToday(list)
+  await list.getByRole('button', { name: '加载更多' }).click()
+  await user.rows(list, name).scrollIntoViewIfNeeded()
+  const readPosition = () => list.evaluate(() => document.querySelector('.scroll-view')!.scrollTop)
+  return { list, readPosition, position: await readPosition() }
+}
+
+async function openNotification({ phone }: DocumentUser, title: string) {
+  await phone.page.evaluate(() => {
+    document.adoptedStyleSheets = []
+  })
+  await phone.page.getByRole('button', { name: title }).last().click()
+}
+
+it('who decides on a document from its notification finds the list where he left it, and so does the author who reads of it', async () => {
+  const PAGE = 'contractSettlementDetail'
+  const ids = []
+  for (let number = 10; number < 28; number++)
+    ids.push(await createSettlement({ DeclareTime: TODAY, Status: SUBMITTED, ContractName: `合同${number}` }))
+  const [author, approver] = phones
+  const lists = await Promise.all([author, approver].map((user) => scrollTo(user, '合同12')))
+
+  server.push({ to: PEOPLE[1]!, Code: 12, Type: 5, ID: ids[2], Title: '合同12待审批' })
+  await openNotification(approver, '合同12待审批')
+  await (await approver.page(PAGE)).getByRole('button', { name: '审批不通过', exact: true }).click()
+  const opinion = await approver.page('communicate')
+  await approver.pick(opinion, '选择驳回节点', '高建军')
+  await opinion.getByRole('button', { name: '提交' }).click()
+  await approver.page(PAGE)
+  await approver.goBack('contractSettlementIndex')
+
+  await openNotification(author, '单据被驳回')
+  await author.page(PAGE)
+  await author.goBack('contractSettlementIndex')
+  for (const [place, { list, position, readPosition }] of lists.entries()) {
+    await phones[place]!.rows(list, '合同12').filter({ hasText: '审批不通过' }).waitFor()
+    expect(await readPosition()).toBe(position)
+  }
+})

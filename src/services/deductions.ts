@@ -26,5 +26,5 @@ const deductionsOf = serverAction<DeductionWish & { IsQuote: 0; OrderBy: string 
 /** Loads the deductions that a payment application can include, newest first. Leaves out those of other applications. */
 export async function DeductionRegisterGetList(wish: DeductionWish): Promise<DeductionRegister[]> {
   const deductions = (await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' })) ?? []
-  return deductions.filter(({ OutputPaymentID: user }) => !isRealId(user) || user === wish.OutputPaymentID)
+  return deductions.filter(({ OutputPaymentID: id }) => !isRealId(id) || id === wish.OutputPaymentID)
 }

@@ -509,31 +509,20 @@ it('a decision stops if the user opened a chooser while it was being prepared', 
   openPage.mockRestore()
 })
 
-it('a document is loaded again after a step on the page of a message, and tells the other pages only of its own steps', async () => {
+it('a document is loaded again after a step on it on the page of a message', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })
-  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
-  let Status = 2
-  const load = vi.fn(() => Promise.resolve({ record: { Status } }))
+  const load = vi.fn().mockResolvedValue({ record: { Status: 2 } })
   const scope = effectScope()
   scope.run(() => useApprovalDocument({ id: 'D', itemName: 'item', load, silent: true }))
-  const after = async (event: string | number, data?: object) => {
+  const loadsAfterStepOn = async (id: string) => {
     await vi.advanceTimersByTimeAsync(1000)
     load.mockClear()
-    Status++
-    EventUtil.trigger(event, data)
+    EventUtil.trigger('record_change', { id })
     await vi.advanceTimersByTimeAsync(1000)
-    return [load.mock.calls.length, list.calls.length]
+    return load.mock.calls.length
   }
-  expect([
-    await after('record_change', { id: 'E' }),
-    await after('record_change', { id: 'D' }),
-    await after(EventUtil.ENUMS.REFRESH_LIST),
-  ]).toEqual([
-    [0, 0],
-    [1, 0],
-    [1, 1],
-  ])
+  expect([await loadsAfterStepOn('E'), await loadsAfterStepOn('D')]).toEqual([0, 1])
   scope.stop()
   vi.useRealTimers()
 })

@@ -1,5 +1,6 @@
 import { shell, type WebView } from '@shell'
 import { logFailure } from '@/app/failureLog'
+import { reportRecordChange } from '@/app/recordChange'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { RecordAction } from '@/components/detail'
 import type { Loader } from '@/components/list'
@@ -67,6 +68,7 @@ export function approvalActions<Record>({
       }
       shell.toast(documentChangedText(error))
       detail.reload()
+      reportRecordChange(id)
       return true
     }
     return false

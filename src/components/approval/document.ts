@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { EventUtil, useEvent } from '@/app/events'
-import { reportRecordChange, useRecordChange } from '@/app/recordChange'
+import { EventUtil } from '@/app/events'
+import { useRecordChange } from '@/app/recordChange'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { type Loader, useLoader } from '@/components/list'
 import {
@@ -46,10 +46,6 @@ interface Options<Record extends { Status: number }> {
   coversOnce?: boolean
 }
 
-/** A text that changes when the document gets another status, or becomes or ceases to be the user's turn. */
-const turnOf = ({ record, approval }: ShownDocument<{ Status: number }>) =>
-  [record.Status, approval.workFlowShow].join()
-
 /**
  * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
  * changed it.
@@ -65,8 +61,6 @@ export function useApprovalDocument<Record extends { Status: number }>({
 }: Options<Record>): Loader<ShownDocument<Record>> {
   /** The record that the page shows. */
   let before: Record | undefined
-  /** All pages already know of the step after which this page reloads. */
-  let isStepKnown = false
   const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
@@ -92,26 +86,12 @@ export function useApprovalDocument<Record extends { Status: number }>({
   })
   watch(
     () => loader.data,
-    (shown, former) => {
+    (shown) => {
       before = shown?.record
-      if (shown && former && !isStepKnown && turnOf(shown) !== turnOf(former)) reportRecordChange(id)
-      isStepKnown = false
     },
     { flush: 'sync' },
   )
   // The user may have opened the document a second time from a message, and have decided on it there.
-  useRecordChange(
-    (changed) => changed === id,
-    () => {
-      isStepKnown = true
-      loader.reload()
-    },
-  )
-  useEvent(EventUtil.ENUMS.BACK_BUTTON, () => {
-    // The page hasn't reloaded since the last step, so it hasn't told the other pages yet.
-    if (!before || isStepKnown || !(loader.loading || loader.failure)) return
-    isStepKnown = true
-    reportRecordChange(id)
-  })
+  useRecordChange((changed) => changed === id, loader.reload)
   return loader
 }

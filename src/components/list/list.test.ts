@@ -316,6 +316,11 @@ describe('a refresh of a list', () => {
     expect(list).toMatchObject({ reloadCount, scrollResetCount })
     list.loadMore()
     expect(asked[3]!.page).toEqual({ PageNumber: 3, PageSize: 3 })
+    // The running request may miss a further change.
+    EventUtil.trigger('record_change', { id: '4' })
+    await asked[3]!.answer(pageOf([1, 2, 3, 4, 6, 7, 8, 9], asked[3]!.page))
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(asked[4]!.page).toEqual({ PageNumber: 1, PageSize: 9 })
   })
 
   it('keeps a change made to a row during the request', async () => {

@@ -3,7 +3,7 @@ import { useRecordChange } from '@/app/recordChange'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields as PageRequest } from '@/app/request/actions'
 import { startWithoutWaitingLayer } from '@/native/waiting'
-import { type LoaderOptions, useLoader } from './loader'
+import { type LoaderOptions, useLoader, waitUntilTrue } from './loader'
 
 export type RowId = string | number
 
@@ -14,11 +14,16 @@ export type { PageRequest }
 export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load'> {
   /** The field that holds a row's unique id. */
   id: IdField<T>
+  /** The field with the id of the business record that a row is about. By default it is the row's own id. */
+  recordId?: IdField<T>
   /** Returns one page of the server's list, or the whole list. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** For lists of copies on the phone: updates the copy of a record that the user has changed on another page. */
-  updateCopy?: (id: string) => Promise<unknown>
+  /**
+   * Called before the rows are loaded again because one of their records has changed. Updates the phone's copy of the
+   * record, or figures beside the list.
+   */
+  onRecordChange?: (id: string) => unknown
   /**
    * Whether a refresh scrolls to the top. By default a list loaded in pages does so, and one loaded as a whole keeps
    * its position.
@@ -46,8 +51,6 @@ export interface List<T> {
   readonly scrollResetCount: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
-  /** Loads all rows again that are loaded so far. Keeps the scroll position and the ticks, unlike `refresh`. */
-  refreshInPlace(): void
   loadMore(): void
   retry(): void
   /** Changes fields of a row that is loaded or being loaded. */
@@ -134,8 +137,8 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     /** Loads again, in one request, what the list has loaded so far. */
     async reread(query: Query, { seen }: Held<T>): Promise<Page<T>> {
       const page = await loadPage(query, 0, Math.ceil(seen / pageSize) * pageSize)
-      // Some servers return fewer rows at once than they are asked for.
-      return page.hasMore ? { ...page, seen: Math.min(page.seen, page.rows.length) } : page
+      // Some servers return fewer rows at once than `PageSize` asks for.
+      return { ...page, seen: page.rows.length }
     },
     replace: (held: Held<T>, page: Page<T>): Held<T> => ({ ...held, ...page, rows: joinRows(page.rows, idOf) }),
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
@@ -158,23 +161,28 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
 
 /** Loads a list page by page, or as a whole if `load` returns all rows. */
 export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
+  const { recordId = options.id } = options
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
   const loadMore = () => {
     if (loader.data?.hasMore) loader.extend((query) => pages.next(query, () => loader.data), pages.join)
   }
-  const refreshInPlace = (changed?: string) =>
-    startWithoutWaitingLayer(() => {
-      loader.extend(async (query) => {
-        if (changed) await options.updateCopy?.(changed)
-        return pages.reread(query, loader.data!)
-      }, pages.replace)
-    })
   useRecordChange(
     // Without a network the list could only show an error.
-    (id) => !isOffline() && (loader.data?.rows ?? none).some((row) => String(pages.idOf(row)) === id),
-    refreshInPlace,
+    () => !isOffline(),
+    async (id) => {
+      // The response to a running request may lack the change.
+      await waitUntilTrue(() => !loader.loading)
+      if (!loader.data?.rows.some((row) => String(row[recordId]) === id)) return
+      // Keeps the scroll position and the ticks, unlike `reload`.
+      startWithoutWaitingLayer(() =>
+        loader.extend(async (query) => {
+          await options.onRecordChange?.(id)
+          return pages.reread(query, loader.data!)
+        }, pages.replace),
+      )
+    },
   )
 
   return {
@@ -207,7 +215,6 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     },
     idOf: pages.idOf,
     refresh: loader.reload,
-    refreshInPlace,
     retry: loader.retry,
     loadMore,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),

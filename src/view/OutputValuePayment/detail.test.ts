@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { type App, createApp, nextTick } from 'vue'
+import { type App, createApp } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
@@ -58,19 +58,4 @@ it('when the user goes back, the list is told to reload only if the status has c
   await vi.waitFor(() => expect(root.textContent).toContain('结算款'))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(list.calls.at(-1)).toEqual(['EventUtil.trigger', 'changed', undefined])
-})
-
-it('when the user goes back before the page has reloaded after a step, the other pages load the payment again', async () => {
-  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
-  const answer = (key: string) => ({
-    PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: { Status: 2, Theme: '进度款' } } : [],
-  })
-  post.mockImplementation((key) => Promise.resolve(answer(key)))
-  const root = open()
-  await vi.waitFor(() => expect(root.textContent).toContain('进度款'))
-  post.mockReturnValue(new Promise(() => {}))
-  EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
-  await nextTick()
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(list.calls).toEqual([['EventUtil.trigger', 'record_change', { id: 'P' }]])
 })

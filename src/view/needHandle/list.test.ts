@@ -112,7 +112,7 @@ it.each([
     'after it was done on the page of a message, even if the user has scrolled down',
     () => {
       root.querySelector('.scroll-view')!.scrollTop = 300
-      EventUtil.trigger(ENUMS.MESSAGE_CHANGE)
+      EventUtil.trigger('record_change', { id: '合同结算' })
     },
   ],
 ])('a finished task leaves the list %s', async (_, act) => {
@@ -123,7 +123,13 @@ it.each([
         key === 'UserTaskGetMyCount'
           ? open.length
           : {
-              Items: open.map((TaskTitle) => ({ UserTaskID: TaskTitle, TaskTitle, ModuleCode: 9, CheckStatus: 2 })),
+              Items: open.map((TaskTitle) => ({
+                UserTaskID: TaskTitle,
+                BusinessTableID: TaskTitle,
+                TaskTitle,
+                ModuleCode: 9,
+                CheckStatus: 2,
+              })),
               CurrentPage: 1,
               TotalPages: 1,
               TotalItems: open.length,
