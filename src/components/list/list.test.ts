@@ -321,6 +321,9 @@ describe('a refresh of a list', () => {
     await asked[3]!.answer(pageOf([1, 2, 3, 4, 6, 7, 8, 9], asked[3]!.page))
     await vi.advanceTimersByTimeAsync(1000)
     expect(asked[4]!.page).toEqual({ PageNumber: 1, PageSize: 9 })
+    // The server sends a new row first, then the last changed one.
+    await asked[4]!.answer(pageOf([10, 4, 1, 2, 3, 6, 7, 8, 9], asked[4]!.page))
+    expect(ids()).toEqual([10, 1, 2, 3, 4, 6, 7, 8, 9])
   })
 
   it('keeps a change made to a row during the request', async () => {

@@ -3,6 +3,7 @@ import { useRecordChange } from '@/app/recordChange'
 import type { PagedResult } from '@/app/request'
 import type { PagingFields as PageRequest } from '@/app/request/actions'
 import { startWithoutWaitingLayer } from '@/native/waiting'
+import { sortedBy } from '@/utils/lists'
 import { type LoaderOptions, useLoader, waitUntilTrue } from './loader'
 
 export type RowId = string | number
@@ -140,7 +141,14 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
       // Some servers return fewer rows at once than `PageSize` asks for.
       return { ...page, seen: page.rows.length }
     },
-    replace: (held: Held<T>, page: Page<T>): Held<T> => ({ ...held, ...page, rows: joinRows(page.rows, idOf) }),
+    /** Rows that were shown before keep their order: some servers send the row first that was changed last. */
+    replace(held: Held<T>, page: Page<T>): Held<T> {
+      const places = new Map(held.rows.map((row, place) => [idOf(row), place]))
+      const isKnown = (row: T) => places.has(idOf(row))
+      const known = sortedBy(page.rows.filter(isKnown), (row) => places.get(idOf(row))!)
+      const rows = page.rows.map((row) => (isKnown(row) ? known.shift()! : row))
+      return { ...held, ...page, rows: joinRows(rows, idOf) }
+    },
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
       ...held,
       ...page,
