@@ -1,4 +1,4 @@
-import { numberAction, type PagingFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
+import { type PagingFields, pagedAction, wholeRequestAction } from '@/app/request/actions'
 
 /** A to-do of the user: a business record that waits for him, or on which he has done his part. */
 export interface UserTask {
@@ -32,7 +32,7 @@ const getTasks = pagedAction<TaskFilter, UserTask>('UserTaskGetMyPage')
 export const UserTaskGetMyPage = ({ PostContent, ...page }: PagingFields & { PostContent: TaskFilter }) =>
   getTasks(PostContent, page)
 
-export const UserTaskGetMyCount = numberAction<{ Status: number }>('UserTaskGetMyCount')
+export const UserTaskGetMyCount = wholeRequestAction<number, { PostContent: { Status: number } }>('UserTaskGetMyCount')
 
 export const UserTaskUpdateStatus = wholeRequestAction<unknown, StatusChange>('UserTaskUpdateStatus')
 

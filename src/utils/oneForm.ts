@@ -1,72 +1,89 @@
-import { NUMERIC_FIELDS, TEXT_FIELDS } from './fieldTypes'
-
 const ID = '[\\dA-F]{8}(?:-[\\dA-F]{4}){3}-[\\dA-F]{12}'
 /** One id, or several joined by commas. */
 const IDS = new RegExp(`^(?:${ID},?)+$`, 'i')
-const ID_LENGTH = 36
-const FIRST_DASH = 8
-const DASH = 45
-const NINE = 57
 
-/** Fields with credentials stay unchanged, even if they look like ids: they must be sent back exactly. */
-const CREDENTIAL = /token|secret|^accesskey/i
+/** "2027-01-08T09:30:00" or "2027/1/8 9:30". Leaves out times with a time zone: credentials contain some. */
+const TIME = /^\d{4}(?:-\d\d-\d\dT|[-/]\d\d?[-/]\d\d? )\d\d?:\d\d[\d:.]*$/
+/** The length of "2027-01-08 09:30:00". */
+const TIME_LENGTH = 19
 
-const FLAG_NAME = /^(?:I[sS][A-Z]|is(?:company|deleted)$)/
-const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
-const LONGEST_FLAG = 5
+/** Must be sent back exactly, even if they look like ids. `Msg` and `Callback` of a login are credentials. */
+const CREDENTIAL = /token|secret|^accesskey|^(?:msg|callback)$/i
 
-/** Fields with these endings hold a number: a code, a count or a rate. `fieldTypes.ts` lists all other fields. */
-const NUMERIC_NAME = /(?:Burst|Count|Credits?|Limit|Mode|Num|Percent|Quantity|Rate|Score|State|Status|Sum|Total|Type)$/
-/** A text with leading zeros stays a text. So does one with more digits than a number can hold exactly. */
-const NUMBER = /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/
+const FLAG = /^I[sS][A-Z]|^is(?:company|deleted)$/
+const FLAGS: Record<string, unknown> = { true: true, True: true, false: false, False: false, 1: 1, 0: 0 }
 
-/** "2027-01-08T09:30:00" or "2027/1/8 9:30:00". Leaves out times with a time zone: credentials contain some. */
-const TIME = /^\d{4}(?:-\d\d-\d\dT|\/\d\d?\/\d\d? )\d\d?:\d\d[\d:.]*$/
+/**
+ * Endings of the fields that hold numbers; "^" marks a whole name. A number in any other field stays as the server
+ * writes it: room "101", invoice "30271600" and typed amounts are texts.
+ */
+const NUMERIC_ENDINGS = `
+  AbnormalNumber AcceptanceNode AcceptanceSubject Acount AfterPaymentAmount AuditDimension Average Bcount Burst
+  CheckObj CheckResult Classify ColumnProperties CombinedPrice ConfirmAmount CorrectNumber Count Credit Credits
+  CumulativeAmount Deduction DeductionAmount Enum FillEimension Flag FloorForSale FollowNumber Frequency GroupNumber
+  Hour Index InspectionNumber int1 int2 ItemLevel Items LastCumulativeValue LearnTime ^Level Limit LimitTime Method
+  Mode ModuleCode MonitorLevel NewOutputValue Num ^Number Page Pages Percent Percentage1 Period Points ProblemNumber
+  ProjectNumber Proportion ProvisionalAmount Quantity Rank (?<!Tax)Rate RegionNumber ReworkNumber ^Schedule Score Size
+  State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber (?<!File|Platform)Type
+  UndetectedNumber Weights WorkDay`
+const NUMERIC = new RegExp(`(?:${NUMERIC_ENDINGS.trim().split(/\s+/).join('|')})$`)
+/** A text with leading zeros is a code, and stays a text. */
+const NUMBER = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 
-/** Writes the time as pages show and sort it: with a space in place of the "T", and two digits in each part. */
+/** Writes a time as pages show and sort it: with a space in place of the "T", and two digits in each part. */
 const tidyTime = (time: string) =>
-  time
-    .replace('T', ' ')
-    .replace(/\..*/, '')
-    .replace(/\b\d\b/g, '0$&')
+  time[10] === 'T'
+    ? `${time.slice(0, 10)} ${time.slice(11, TIME_LENGTH)}`
+    : time.replace(/\b\d\b/g, '0$&').slice(0, TIME_LENGTH)
 
-function smallId(text: string): string {
-  if (text.length < ID_LENGTH || text.charCodeAt(FIRST_DASH) !== DASH) return text
-  const small = text.toLowerCase()
-  return small !== text && IDS.test(text) ? small : text
+/** Recognises ids and times by their form. */
+function readText(text: string): string {
+  // Long lists are read much faster if most texts skip the patterns.
+  if (text[8] === '-') {
+    const small = text.toLowerCase()
+    return small !== text && IDS.test(text) ? small : text
+  }
+  if ((text[4] !== '-' && text[4] !== '/') || (text[10] === ' ' && text.length === TIME_LENGTH)) return text
+  return TIME.test(text) ? tidyTime(text) : text
+}
+
+type Reader = (text: string) => unknown
+
+function createReader(name: string): Reader {
+  if (CREDENTIAL.test(name)) return (text) => text
+  if (FLAG.test(name)) return (text) => FLAGS[text] ?? text
+  if (NUMERIC.test(name)) return (text) => (NUMBER.test(text) ? Number(text) : text)
+  return readText
+}
+
+/** How the texts of a field are read, by its name. */
+const readers = new Map<string, Reader>()
+
+/** Reads a single text of a response, as the field `name` would hold it. */
+export function readServerText(name: string, text: string): unknown {
+  let read = readers.get(name)
+  if (!read) readers.set(name, (read = createReader(name)))
+  return read(text)
 }
 
 /**
- * Unifies ids, flags, numbers and times in parsed JSON, which it changes in place. Some actions of the server write ids
- * in capital letters, and flags and numbers as texts: the text "0" would count as set, and "1" equals no state. Ids
- * inside longer texts and addresses stay.
+ * Unifies ids, flags, numbers and times in parsed JSON, which it changes in place. Some servers write ids in capital
+ * letters, and flags and numbers as texts: the text "0" would count as set, and "1" equals no state.
  */
 export function normalizeServerValues<T>(value: T): T {
-  if (typeof value === 'string') return smallId(value) as T
+  if (typeof value === 'string') return readText(value) as T
   if (Array.isArray(value)) {
     for (let index = 0; index < value.length; index++) value[index] = normalizeServerValues(value[index] as unknown)
-  } else if (typeof value === 'object' && value !== null) tidyRecord(value as Record<string, unknown>)
+  } else if (typeof value === 'object' && value !== null) {
+    const record = value as Record<string, unknown>
+    for (const name in record) {
+      const field = record[name]
+      if (typeof field === 'object') normalizeServerValues(field)
+      else if (typeof field === 'string') {
+        const read = readServerText(name, field)
+        if (read !== field) record[name] = read
+      }
+    }
+  }
   return value
-}
-
-const isNumeric = (name: string) => NUMERIC_FIELDS.has(name) || (NUMERIC_NAME.test(name) && !TEXT_FIELDS.has(name))
-
-function tidyText(name: string, text: string): unknown {
-  if (text.length <= LONGEST_FLAG && FLAG_NAME.test(name)) return FLAGS[text.toLowerCase()] ?? text
-  // Long lists are read much faster if ids and texts that begin with a letter skip these patterns.
-  if (text.length < ID_LENGTH && text.charCodeAt(0) <= NINE) {
-    if (NUMBER.test(text)) return isNumeric(name) ? Number(text) : text
-    if (TIME.test(text)) return tidyTime(text)
-  }
-  return smallId(text)
-}
-
-function tidyRecord(record: Record<string, unknown>) {
-  for (const name in record) {
-    const value = record[name]
-    if (typeof value === 'string') {
-      const tidy = tidyText(name, value)
-      if (tidy !== value && !CREDENTIAL.test(name)) record[name] = tidy
-    } else if (typeof value === 'object') normalizeServerValues(value)
-  }
 }

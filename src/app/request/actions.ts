@@ -20,12 +20,6 @@ export const listAction =
   async (PostContent: Content): Promise<Row[]> =>
     (await serverAction<Content, Row[] | null>(key)(PostContent)) ?? []
 
-/** Creates the function for an action that returns a single number, which some servers send as a text. */
-export const numberAction =
-  <Content>(key: EndpointKey) =>
-  async (PostContent: Content): Promise<number> =>
-    Number(await serverAction<Content>(key)(PostContent))
-
 /** Creates the function for an action whose callers pass all request fields: `GetList({ PostContent, PageNumber })`. */
 export const wholeRequestAction =
   <Answer, Fields extends RequestFields = RequestFields>(key: EndpointKey) =>

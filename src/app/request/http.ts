@@ -7,17 +7,21 @@ import axios, {
   type AxiosResponseTransformer,
   type InternalAxiosRequestConfig,
 } from 'axios'
-import { normalizeServerValues } from '@/utils/oneForm'
+import { normalizeServerValues, readServerText } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
 /**
- * Brings ids, flags, numbers and times of a response into one form. A `Msg` or `Callback` that is a text stays
- * unchanged: it may be a login token.
+ * Brings ids, flags, numbers and times of a response into one form. A single value is read like a field with the name of
+ * the action at this address: "GetCount" returns a number.
  */
-export function normalizeResponse<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
+export function normalizeResponse<Answer extends Partial<ResponseObject> | string | null>(
+  answer: Answer,
+  address = '',
+): Answer {
   if (!answer || typeof answer !== 'object') return answer
-  if (answer.PostContent) answer.PostContent = normalizeServerValues(answer.PostContent)
-  if (typeof answer.Callback === 'object') normalizeServerValues(answer.Callback)
+  const { PostContent } = answer
+  normalizeServerValues(answer)
+  if (typeof PostContent === 'string') answer.PostContent = readServerText(address.split('/').at(-1)!, PostContent)
   return answer
 }
 
@@ -65,7 +69,12 @@ export const http = axios.create({
   adapter: (config) => sendWithTimeout(network, config),
   // No server sets an XSRF cookie, and looking for it would delay every request.
   withXSRFToken: false,
-  transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), normalizeResponse],
+  transformResponse: [
+    ...(axios.defaults.transformResponse as AxiosResponseTransformer[]),
+    function (answer: Partial<ResponseObject> | string | null) {
+      return normalizeResponse(answer, this.url)
+    },
+  ],
 })
 
 let held: Promise<unknown> | null = null

@@ -254,6 +254,15 @@ describe('a response', () => {
     expect(await post('GetRoom')).toMatchObject({ Callback: [{ ID: small }] })
   })
 
+  it.each<[EndpointKey, string, unknown]>([
+    ['UserTaskGetMyCount', '12', 12],
+    ['GetRectificationOnTimeRate', '0.875', 0.875],
+    ['createMaterialAcceptance', '12', '12'],
+  ])('that is a single value is read by the name of its action: %s', async (key, PostContent, expected) => {
+    server = () => ({ State: '1', PostContent })
+    expect(await post(key)).toMatchObject({ PostContent: expected })
+  })
+
   it('with the body null fails without a toast', async () => {
     server = () => null
     await expect(post('GetRoom')).rejects.toMatchObject({ status: 200 })

@@ -1,4 +1,4 @@
-import { numberAction, serverAction } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import { type ParameterSettingExt, ParameterSettingsExtList } from '@/services/dictionaries'
 import { sumOfDecimals } from '@/utils/decimals'
 import { calculateNeededQuantity } from './needFormula'
@@ -14,7 +14,9 @@ import {
 const inventoryOf = serverAction<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>(
   'GetMaterialInventoryResponseModel',
 )
-const workerCount = numberAction<{ ProjectID: string; IsRework: true; IsDeleted: false }>('PersonnelRecordGetCount')
+const workerCount = serverAction<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>(
+  'PersonnelRecordGetCount',
+)
 export const MaterialInventoryBatchSave = serverAction<PreventionInventoryToSave>('MaterialInventoryBatchSave')
 
 /** Converts "2026-03-09" to "2026/03/09", the format of the server. */
@@ -63,7 +65,7 @@ function lineOf(
 export async function readPreventionMaterialNeeds(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
   const rows = await ParameterSettingsExtList({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS, OrderBy: 'Number asc' })
-  return rows.map((row) => lineOf(row, workers))
+  return rows.map((row) => lineOf(row, workers ?? 0))
 }
 
 const countsAt = async (ProjectID: string, CheckDate: string | null) =>

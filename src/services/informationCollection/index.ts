@@ -1,7 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
 import {
-  numberAction,
   serverAction,
   EMPTY_LIST_PAGE,
   type PagingFields,
@@ -56,7 +55,7 @@ export const readCollectionTaskAccounts = async (InfoGetTaskID: string, SubmitRe
     (page.PageNumber - 1) * page.PageSize,
   )
 
-const countAccounts = numberAction<object>('InfoGetTaskGetAccountCount')
+const countAccounts = serverAction<object, number>('InfoGetTaskGetAccountCount')
 
 export const countMissingSubmissions = (InfoGetTaskID: string) =>
   countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })

@@ -27,7 +27,7 @@ export async function updateOpenTaskCount(): Promise<boolean> {
   if (isOffline()) return false
   const turn = (session<number>(COUNTS) ?? 0) + 1
   session(COUNTS, turn)
-  const needHandle = await UserTaskGetMyCount({ Status: TASK_STATUS.OPEN }).catch(() => null)
+  const needHandle = await UserTaskGetMyCount({ PostContent: { Status: TASK_STATUS.OPEN } }).catch(() => null)
   if (needHandle === null) return false
   if (turn !== session(COUNTS)) return true
   NativeUtil.storage('BadgeNum', { ...NativeUtil.storage<object>('BadgeNum'), needHandle })

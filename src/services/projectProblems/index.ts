@@ -1,4 +1,4 @@
-import { numberAction, serverAction } from '@/app/request/actions'
+import { serverAction } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { PROBLEM_STATUS, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import { monthOfDate, lastMonthNumbers } from '@/services/reports/months'
@@ -91,9 +91,9 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
   const getStatuses = serverAction<InPeriod, StatusRow[] | null>(statuses)
   const getMonths = serverAction<CreatedIn, Months | null>(months)
   return {
-    GetCountCheckProblem: numberAction<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }>(count),
+    GetCountCheckProblem: serverAction<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
     /** Returns the share from 0 to 1. */
-    GetRectificationOnTimeRate: numberAction<OfProject & OfFirm>(rate),
+    GetRectificationOnTimeRate: serverAction<OfProject & OfFirm, number>(rate),
     GetCheckProblemStatusCount: async (wish: InPeriod) => statusCounts(await getStatuses(wish)),
     GetCheckItemGroup: serverAction<CreatedIn & { CheckProblemType: number }, CheckItemCountRow[] | null>(items),
     GetMonSC2: async (wish: CreatedIn) => monthSeries(await getMonths(wish)),
