@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { limitStoreToUser } from './company/access'
 import { type Asker, requireSignedInUser } from './company/signIns'
-import type { RequestedPage } from './envelope'
+import { type RequestedPage, throwRefusal } from './envelope'
 import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
@@ -12,8 +12,6 @@ export { timeWithDashes, createPeriodFilter, parseTime, timeWithSlashes } from '
 export interface Call<Content = unknown> {
   /** `PostContent` of the request, without lists and records in unknown fields. */
   content: Content
-  /** `Callback` of the request. No action reads it so far. */
-  callback: unknown
   /** `saveLocalTime` of the request: stays the same when a phone sends a record again. */
   resendKey: string | number | null
   /** `PageNumber` and `PageSize` of the request, for `createPagedResult`. */
@@ -53,7 +51,10 @@ export function action<Content = unknown>(run: (call: SignedCall<Content>) => un
   return publicAction<Content>((call) => {
     const asker = requireSignedInUser(call.store, call.token)
     asker.requireRight(SIGN_IN_RIGHT)
-    return run({ ...call, asker, store: limitStoreToUser(call.store, asker.account.ID, asker.organisation) })
+    const result = run({ ...call, asker, store: limitStoreToUser(call.store, asker.account.ID, asker.organisation) })
+    // A repeated request couldn't be recognised.
+    if (!call.resendKey && call.store.hasChanged) throwRefusal('请求缺少 saveLocalTime')
+    return result
   })
 }
 

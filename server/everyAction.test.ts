@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { beforeAll, describe, expect, it, vi } from 'vitest'
 import { limitStoreToUser } from './company/access'
 import { accounts, type Membership, memberships, organisations, projects } from './company/records'
@@ -32,7 +33,7 @@ const store = new Store()
 async function ask(token: string, path: string, PostContent: unknown) {
   const [base = '', ...rest] = path.split('/')
   const action = await findAction(`/${bases[base]}/${rest.join('/')}`)
-  const body = Buffer.from(JSON.stringify({ Token: token, PostContent, PageNumber: 1, PageSize: 20 }))
+  const body = Buffer.from(JSON.stringify({ Token: token, PostContent, saveLocalTime: randomUUID(), PageNumber: 1, PageSize: 20 }))
   return performAction(action!, {
     query: new URLSearchParams(),
     headers: {},

@@ -658,15 +658,14 @@ it.each(Object.entries(kinds))(
   },
 )
 
-it.each(Object.entries(kinds))(
-  'a %s without a key is refused, since it would be stored twice if it were sent again',
-  async (_name, { who, at, open }) => {
-    const form = await open()
-    const before = counts()
-    expect(await send(who, at, form('……'), '')).toMatchObject({ State: 2, Msg: '请求缺少 saveLocalTime' })
-    expect(counts()).toEqual(before)
-  },
-)
+it.each<Step>([
+  [ENGINEER, 'CheckProblem/BatchCreate', problem('裂缝')],
+  [OWNER, 'Account/Update', { headimg: 'a.jpg' }],
+])('a request without a key changes nothing, since the server could not recognise it again: %s %s', async (...step) => {
+  const before = tables().map((each) => store.table(each).all())
+  expect(await send(...step, '')).toMatchObject({ State: 2, Msg: '请求缺少 saveLocalTime' })
+  expect(tables().map((each) => store.table(each).all())).toEqual(before)
+})
 
 it('the transfer of a problem can still be corrected after its author has written a message', async () => {
   const { who, at, open } = kinds['transferred problem']!

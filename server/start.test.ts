@@ -120,7 +120,7 @@ describe('a new password', () => {
   it('can be set with the old password, but not with a wrong one', async () => {
     const { Msg: Token } = await signIn(engineer)
     const change = (OldPassword: string, NewPassword = 'tower2026') =>
-      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword } })
+      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword }, saveLocalTime: 1 })
     expect(await change('site2025')).toMatchObject({ State: State.refused })
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })

@@ -68,8 +68,7 @@ export const createCallForRequestPart = <Part>(call: SignedCall, content: Part, 
 
 /**
  * Runs `make` once for each resend key of a user. A repeated request has the same key and gets the first result, unless
- * the last parameter refuses or corrects it. A request without a key is refused: sent twice, it would be stored twice.
- * `action` must contain the record's id if the record already exists.
+ * the last parameter refuses or corrects it. `action` must contain the record's id if the record already exists.
  */
 export function performOnce<Result>(
   { store, asker, resendKey, content }: SignedCall,
@@ -77,7 +76,6 @@ export function performOnce<Result>(
   make: () => Result,
   { describeLaterStep, state = State.refused, correct }: ResendHandling<Result> = {},
 ): Result {
-  if (!resendKey) throwRefusal('请求缺少 saveLocalTime')
   const ReceiptID = [asker.account.ID, action, String(resendKey)].join(' ')
   const digest = digestOf(content)
   const keep = (result: Result) => {

@@ -7,7 +7,6 @@ interface RequestObject {
   Token?: unknown
   PostContent?: unknown
   postContent?: unknown
-  Callback?: unknown
   PageNumber?: unknown
   PageSize?: unknown
   saveLocalTime?: unknown
@@ -47,7 +46,6 @@ function callOf(incoming: IncomingCall): Call {
   return {
     ...incoming,
     content,
-    callback: sent.Callback ?? null,
     resendKey:
       typeof sent.saveLocalTime === 'string' || typeof sent.saveLocalTime === 'number' ? sent.saveLocalTime : null,
     page: { number: countOf(sent.PageNumber, 1), size: countOf(sent.PageSize, 20) },

@@ -15,8 +15,9 @@ beforeAll(async () => {
   server = await startServer({ port: 0 })
   const PostContent = { UserName: sampleAccounts[0]!.mobile, Password: samplePassword, ClientID: null }
   const { Msg: Token } = await ask('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
-  credentials = (await ask<OssCredentials>('MORV.Api.File/OssSTS/GetSimpleSts', { Token, PostContent: 'public' }))
-    .PostContent
+  credentials = (
+    await ask<OssCredentials>('MORV.Api.File/OssSTS/GetSimpleSts', { Token, PostContent: 'public', saveLocalTime: 1 })
+  ).PostContent
 })
 afterAll(() => server.close())
 

@@ -89,6 +89,11 @@ export class Store {
     }
   }
 
+  /** Whether the running transaction has changed anything so far. */
+  get hasChanged(): boolean {
+    return Boolean(this.undo?.size)
+  }
+
   /** Runs `work` as a transaction whose changes count as made at `time`, in ms. */
   changeAt(time: number, work: () => void): void {
     this.time = time

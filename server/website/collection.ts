@@ -103,7 +103,7 @@ function start() {
       EndTime,
       AccountIDList: values.getAll('person'),
     }
-    ask(`${actions}Publish`, { Token, PostContent }).then(
+    ask(`${actions}Publish`, { Token, PostContent, saveLocalTime: Date.now() }).then(
       () => say('任务已发布'),
       (error: Error) => say(error.message),
     )

@@ -40,7 +40,8 @@ let token = ''
 declare const account: { UserName: string; Password: string }
 
 async function ask<T>(path: string, PostContent: unknown): Promise<T> {
-  const response = await fetch(`/${path}`, { method: 'POST', body: JSON.stringify({ Token: token, PostContent }) })
+  const body = JSON.stringify({ Token: token, PostContent, saveLocalTime: Date.now() })
+  const response = await fetch(`/${path}`, { method: 'POST', body })
   const answer = (await response.json()) as { State: number; Msg: string; PostContent: T }
   if (answer.State !== 1) throw new Error(answer.Msg)
   return path.endsWith('VENAPPLogin') ? (answer.Msg as T) : answer.PostContent
