@@ -10,6 +10,7 @@ import type {
 import { APPROVAL_DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { createPagedResult, parseTime, throwRefusal, type SignedCall, timeWithSlashes } from '../action'
 import { compareNewestFirst, omitFields } from '../company/lists'
+import { isSavingCorrection } from '../company/receipts'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
@@ -117,7 +118,7 @@ function keepCount(
 ): boolean {
   const { ItemName, ImgCount, ParameterExtID, ParameterExtName } = count
   const [known] = store.table(pileCounts).where({ IncContractID, ParameterExtID })
-  if (known?.ImgCount && asker.organisation.OrgType !== OrgType.owner) return false
+  if (known?.ImgCount && asker.organisation.OrgType !== OrgType.owner && !isSavingCorrection()) return false
   store.table(pileCounts).put({
     PilingApplyItemID: known?.PilingApplyItemID ?? randomUUID(),
     ItemName,

@@ -89,31 +89,24 @@ it('keeps a file that the server refuses to remove, and still sends the next cha
   await vi.waitFor(() => expect(names()).toEqual(['from the server']))
 })
 
-it.each<[string, boolean, string[], number]>([
-  ['the server has stored is not added a second time', true, ['new'], 1],
-  ['the server has not stored is sent again', false, ['new'], 2],
-])(
-  'when the response to an added file was lost and the user adds it again, a file that %s',
-  async (_, hasArrived, expected, times) => {
-    const stored: FileItem[] = []
+it.each([true, false])(
+  'a file that is added again after a lost response is stored once, whether or not it has arrived (%s)',
+  async (hasArrived) => {
+    /** The server's files, by the `saveLocalTime` of their request. */
+    const stored = new Map<unknown, FileItem>()
     vi.mocked(GetCommonFileItemList)
       .mockRejectedValueOnce(new Error('cut'))
-      .mockImplementation(() => Promise.resolve([...stored]))
-    vi.mocked(UpdateCommonInfo)
-      .mockImplementationOnce(({ FileItemList }) => {
-        if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
-        return Promise.reject(new Error('cut'))
-      })
-      .mockImplementation(({ FileItemList }) => {
-        stored.push({ ...FileItemList[0]!, ID: 'again' })
-        return Promise.resolve({} as never)
-      })
+      .mockImplementation(() => Promise.resolve([...stored.values()]))
+    vi.mocked(UpdateCommonInfo).mockImplementation(({ FileItemList: [file] }, fields) => {
+      const isLost = !stored.size && !vi.mocked(logHandledError).mock.calls.length
+      if (!isLost || hasArrived) stored.set(fields!.saveLocalTime, { ...file!, ID: 'stored' })
+      return isLost ? Promise.reject(new Error('cut')) : Promise.resolve({} as never)
+    })
     const { add } = attachments(running)
     add(1, uploaded, 5)
     await vi.waitFor(() => expect(logHandledError).toHaveBeenCalled())
     add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
-    await vi.waitFor(() => expect(names()).toEqual(expected))
-    expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
+    await vi.waitFor(() => expect(names()).toEqual(['new']))
   },
 )
 

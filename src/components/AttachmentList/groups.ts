@@ -5,6 +5,7 @@ import type { UploadedFile } from '@/native/transfers'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils, logHandledError } from '@/utils'
+import { newSaveLocalTime } from '@/utils/saveTime'
 
 /** A category of a document's attachments, with the files attached so far. */
 export interface AttachmentGroup {
@@ -56,16 +57,6 @@ function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], sto
   )
 }
 
-const isDone = ({ ID, FileUrl, IsDeleted }: FileItem, stored: readonly FileItem[]) =>
-  IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl)
-
-/** Doesn't compare the addresses: a file that is chosen again gets a new address. */
-const isSameChange = (one: FileItem, other: FileItem) =>
-  one.ID === other.ID &&
-  one.FileItemID === other.FileItemID &&
-  one.FileName === other.FileName &&
-  one.FileSize === other.FileSize
-
 /**
  * Adds and removes attachments. If `flow` has both ids, each change is sent at once, and the list shows it when the
  * server has stored it. Otherwise only the list changes, and the form sends the list later.
@@ -73,8 +64,8 @@ const isSameChange = (one: FileItem, other: FileItem) =>
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
 
-  /** The last change that was sent, until the list has been read again from the server. */
-  let unseen: { item: FileItem; id: string } | null = null
+  /** The `saveLocalTime` of each change since the list of its group was read: it may have arrived without a response. */
+  const unconfirmed: Record<string, Record<string, string>> = {}
 
   async function read(id: string, MainID: string) {
     const stored = await GetCommonFileItemList(MainID)
@@ -84,18 +75,15 @@ export function useAttachments({ groups, flow, change }: Owner) {
         group.ParameterExtID === id ? { ...group, list: filesIn(group, present, stored) } : group,
       ),
     )
-    unseen = null
-    return stored
+    delete unconfirmed[id]
   }
 
   async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
-    // If the list couldn't be read after the last change, the user may repeat that change: checks first whether the
-    // server has stored it.
-    const before = unseen
-    if (before && isDone(before.item, await read(before.id, MainID)) && isSameChange(before.item, item)) return
-    unseen = { item, id }
+    // Leaves out the address: a file that is chosen again gets a new one.
+    const change = [item.ID, item.FileName, item.FileSize].join()
+    const saveLocalTime = ((unconfirmed[id] ??= {})[change] ??= newSaveLocalTime())
     try {
-      await UpdateCommonInfo({ FlowID, FileItemList: [item] })
+      await UpdateCommonInfo({ FlowID, FileItemList: [item] }, { saveLocalTime })
     } finally {
       await read(id, MainID)
     }

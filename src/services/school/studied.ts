@@ -13,7 +13,7 @@ const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 export async function reportFinishedLessons(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {
-    const failure = await CourseAccountStudyCreate(record).then(
+    const failure = await CourseAccountStudyCreate(record, { saveLocalTime: name }).then(
       () => null,
       (error: unknown) => error,
     )
