@@ -1,5 +1,5 @@
 import type { AxiosResponse } from 'axios'
-import { getRequestObject, http, type RequestFields, type ResponseObject, RESPONSE_STATE } from '@/app/request'
+import { createRequestBody, http, type RequestFields, type ResponseObject, RESPONSE_STATE } from '@/app/request'
 import { REQUEST_URL } from '@/config/requestUrl'
 
 /**
@@ -7,7 +7,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
  * expired login, and completes even if the page closes meanwhile.
  */
 export async function LogOut(fields: RequestFields): Promise<AxiosResponse<ResponseObject>> {
-  const answer = await http.post<ResponseObject>(REQUEST_URL.LogOut, getRequestObject(fields), {
+  const answer = await http.post<ResponseObject>(REQUEST_URL.LogOut, createRequestBody(fields), {
     adapter: 'fetch',
     fetchOptions: { keepalive: true },
     renewal: 'request',

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
+import { createRequestBody, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { waitForIdle } from '@/utils/hasTime'
 import { pause } from '@/utils/pause'
@@ -57,7 +57,7 @@ export async function requestList<Row>(
   const sentAt = Date.now()
   // Measures the duration without the date, which phones often set just when they find a network again.
   const begun = performance.now()
-  const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
+  const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, createRequestBody(fields), {
     ...slicedRequestConfig({ sortedBy }),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
@@ -95,7 +95,7 @@ const WEAK = 2000
  * one.
  */
 export async function requestListsInBackground<Lists extends object>(action: EndpointKey, PostContent: unknown) {
-  const fields = getRequestObject({ PostContent })
+  const fields = createRequestBody({ PostContent })
   const name = [action, fields.Token, PostContent].join()
   let content: Blob
   const hear = (answer: Blob) => {

@@ -1,19 +1,18 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { stringifyLongLists } from '@/utils/json'
-import { newSaveLocalTime } from '@/utils/saveTime'
 import type { ResponseObject } from './answers'
 import { http } from './http'
-import { getRequestObject, type RequestFields } from './requestObject'
+import { createRequestBody, type RequestFields } from './requestObject'
 
 const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
 
 /**
  * Calls an action of the server. Throws the response if its `State` isn't success, and an error after an HTTP or
- * network failure. A caller that may send a record again passes its `saveLocalTime`; other requests get a new one.
+ * network failure. A caller that may send a record again must pass its `saveLocalTime`.
  */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
-  const { PostContent, ...others } = { saveLocalTime: newSaveLocalTime(), ...fields }
-  const body = stringifyLongLists({ ...getRequestObject(others), PostContent })
+  const { PostContent, ...others } = fields ?? {}
+  const body = stringifyLongLists({ ...createRequestBody(others), PostContent })
   // For an action without an address the request fails; a development build names the missing key.
   const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, body, JSON_TEXT)
   return data
@@ -33,4 +32,4 @@ export { installRequestLayer } from './checks'
 export { delayRequestsUntil, http, sendWithTimeout, normalizeResponse } from './http'
 export { forgetLogin, readLoginDeviceFields, storeLogin } from './login'
 export { waitForLoginRenewal } from './renewal'
-export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'
+export { createRequestBody, getRequestObject, type RequestFields, type RequestObject } from './requestObject'

@@ -9,7 +9,7 @@ import { pause } from '@/utils/pause'
 import { failureMessageFor, type ResponseObject, RESPONSE_STATE } from './answers'
 import { http } from './http'
 import { forgetLogin, readLoginDeviceFields, storeLogin } from './login'
-import { getRequestObject, type RequestObject } from './requestObject'
+import { createRequestBody, type RequestObject } from './requestObject'
 
 const PENDING = 'requestPending'
 const RENEW = 'renewLogin'
@@ -32,7 +32,7 @@ function replay(answer: AxiosResponse, renewal?: AxiosRequestConfig['renewal']):
 async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecord | null>> {
   const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await readLoginDeviceFields()) }
   const answer = await http
-    .post<ResponseObject<UserRecord>>(REQUEST_URL.ENSLogin, getRequestObject({ PostContent }), { renewal: 'request' })
+    .post<ResponseObject<UserRecord>>(REQUEST_URL.ENSLogin, createRequestBody({ PostContent }), { renewal: 'request' })
     .then(
       ({ data }) => data,
       () => null,

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
+import { newSaveLocalTime } from '@/utils/saveTime'
 
 export interface RequestFields {
   PostContent?: unknown
@@ -38,3 +39,7 @@ export function getRequestObject(fields?: RequestFields): RequestObject {
     ...Utils.objectCopy(fields),
   }
 }
+
+/** The body of a request that has a new `saveLocalTime`, unless the caller passes that of a record. */
+export const createRequestBody = (fields?: RequestFields): RequestObject =>
+  getRequestObject({ saveLocalTime: newSaveLocalTime(), ...fields })

@@ -1,11 +1,10 @@
-import { getRequestObject, http } from '@/app/request'
+import { createRequestBody, http } from '@/app/request'
 import { serverAction } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
 import { WAITING_RECORD_FIELDS } from '@/sync/queue'
 import { ignoreProgress, createChangedRowsWriter } from '@/sync/store'
-import { newSaveLocalTime } from '@/utils/saveTime'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
 import { withoutLocalPointFields } from './points'
@@ -35,7 +34,7 @@ export const MeasurePointsService = {
     if (!rows.length) return []
     await http.post(
       REQUEST_URL.get('MeasurePointsDetailSave')!,
-      getRequestObject({ saveLocalTime: newSaveLocalTime(), PostContent: rows.map(withoutLocalPointFields) }),
+      createRequestBody({ PostContent: rows.map(withoutLocalPointFields) }),
       {
         onUploadProgress: ({ loaded, total }) => {
           if (total) progress(Math.floor((loaded / total) * 100))
