@@ -1,6 +1,6 @@
 import { effectScope, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { followToday } from './presentTime'
+import { describeDeadline, followToday } from './presentTime'
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
@@ -28,4 +28,13 @@ it("a page left open overnight shows the new day, unless the user has chosen ano
   await comeBackOn('2026-03-04')
   expect(day.value).toBe('2026-02-27')
   scope.stop()
+})
+
+it.each([
+  ['2027-01-08 00:00:00', '2027-01-08T20:00', false, '3小时59分钟后逾期'],
+  ['2027/01/08', '2027-01-09T02:00', true, '已逾期2小时'],
+  ['2027-01-08 18:00:00', '2027-01-08T20:00', true, '已逾期2小时'],
+])('a deadline without a time of day is the end of its day: %s at %s', (deadline, now, isLate, text) => {
+  vi.setSystemTime(now)
+  expect(describeDeadline(deadline)).toEqual({ isLate, text })
 })

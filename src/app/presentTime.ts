@@ -1,5 +1,5 @@
 import { type Ref, ref, watch } from 'vue'
-import { formatDate, parseRecordTime, timeDistance } from '@/utils'
+import { formatDate, parseDeadline, timeDistance } from '@/utils'
 import { useOnline } from './online'
 
 const arrivals = ref(0)
@@ -25,7 +25,7 @@ export function reactiveNow(): Date {
  * `reactiveNow`: a list may stay open for days.
  */
 export function describeDeadline(deadline?: string | null): { isLate: boolean; text: string } {
-  const [time, now] = [parseRecordTime(deadline || NaN), reactiveNow()]
+  const [time, now] = [parseDeadline(deadline), reactiveNow()]
   if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
   const distance = timeDistance(time, now)
   return time < now ? { isLate: true, text: `已逾期${distance}` } : { isLate: false, text: `${distance}后逾期` }

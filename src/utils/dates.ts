@@ -57,6 +57,13 @@ export function parseRecordTime(time: string | number): Date {
   return new Date(time.includes('T') ? time : time.replaceAll('-', '/'))
 }
 
+/** Reads a deadline; an invalid date if it is missing. Some servers send only the day: the deadline is then its end. */
+export function parseDeadline(deadline: string | null | undefined): Date {
+  const date = parseRecordTime(deadline || NaN)
+  if (formatDate(date, 'hhmmss') === '000000') date.setHours(23, 59, 59)
+  return date
+}
+
 /** Formats a time of a record; empty if the time is missing or unreadable. */
 export function timeText(time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm'): string {
   const date = parseRecordTime(time || NaN)

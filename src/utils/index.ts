@@ -28,6 +28,7 @@ export {
   dayText,
   formatDate,
   recordTimeInMs,
+  parseDeadline,
   parseRecordTime,
   timeDistance,
   timeText,

@@ -11,7 +11,7 @@ import {
   type Room,
 } from '@/services/buildings'
 import { createRoomFilterForKnownUnits } from '@/services/buildings/rooms'
-import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, parseRecordTime, timeDistance } from '@/utils'
+import { sortedByObjIndex, sortedByCreateTime, formatDate, groupBy, parseDeadline, timeDistance } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { UNFINISHED_PROBLEM_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
@@ -85,7 +85,7 @@ export function problemDeadline({
   RectificationDate,
   Status,
 }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
-  const deadline = parseRecordTime(RectificationDate || NaN)
+  const deadline = parseDeadline(RectificationDate)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
   // Some servers send the status as text.
   const status = Number(Status)

@@ -41,15 +41,12 @@ export interface DesignRowTexts {
 /** Adds the fields that a list needs to show the problem's row. */
 export function withDesignRowTexts<Problem extends ListedDesignProblem>(problem: Problem): Problem & DesignRowTexts {
   const { Status, RectificationDate, ImgUrl } = problem
-  const deadline = dayText(RectificationDate)
-  const isDue = Status === DESIGN_PROBLEM_STATUS.OPEN && deadline
-  // The deadline is a day, and some servers send its beginning as the time.
-  const { isLate, text } = describeDeadline(isDue ? `${deadline} 23:59:59` : null)
+  const { isLate, text } = describeDeadline(Status === DESIGN_PROBLEM_STATUS.OPEN ? RectificationDate : null)
   return {
     ...problem,
     picture: thumbnailAddressOf(ImgUrl) || noPicture,
     isLate,
     overdueText: text,
-    deadline,
+    deadline: dayText(RectificationDate),
   }
 }

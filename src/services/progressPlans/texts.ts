@@ -1,4 +1,4 @@
-import { dayText, parseRecordTime, timeDistance } from '@/utils'
+import { dayText, parseDeadline, parseRecordTime, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
 import { COMPLETED_PLAN_NODE_STATUS, planNodePunctuality } from './rules'
 
@@ -8,11 +8,11 @@ export interface TimedNode extends PlanNode {
   class: '' | 'exceed' | 'surplus'
 }
 
-const read = (time: string) => parseRecordTime(time).getTime()
+const read = (time: string) => parseDeadline(time).getTime()
 
 export function planNodeWithTimeText(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
-  const due = parseRecordTime(CompleteTime || NaN)
+  const due = parseDeadline(CompleteTime)
   const done = `实际完成${dayText(ActualCompleteTime)}`
   if (Number.isNaN(due.getTime()))
     return { ...node, timeText: node.Status === COMPLETED_PLAN_NODE_STATUS ? done : '', class: '', CompleteTime: '' }

@@ -18,7 +18,7 @@ import {
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
-import { logAndReturn, parseRecordTime, timeDistance } from '@/utils'
+import { logAndReturn, parseDeadline, timeDistance } from '@/utils'
 import { offeredProblemSteps, problemHistoryStepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -29,7 +29,7 @@ const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: pr
 /** For example "3天4小时 (2026-12-25)后逾期". For a problem that was rectified or is finished, only the day. */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
   if (!RectificationDate || !day || (Status !== OPEN && Status !== UNASSIGNED)) return day
-  const [deadline, now] = [parseRecordTime(RectificationDate), new Date()]
+  const [deadline, now] = [parseDeadline(RectificationDate), new Date()]
   const distance = `${timeDistance(deadline, now)} (${day})`
   return deadline < now ? `已逾期${distance}` : `${distance}后逾期`
 }
