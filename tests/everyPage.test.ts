@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type SampleServer, samplePassword } from '../server/start'
-import { addHostileTextsToResponses, HOSTILE_MARKUP } from './support/hostileTexts'
+import { addHostileTexts, HOSTILE_MARKUP } from './support/hostileTexts'
 import { rewriteAsOtherServer } from './support/otherForms'
 import { MAX_WAIT } from './support/patience'
 import type { PhoneWindow } from './support/phoneWindow'
-import { rewriteResponses } from './support/rewriting'
 import { closePages, subpageRoutes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
 
@@ -75,10 +74,19 @@ const errors = async (phone: TestPhone) =>
       .map(({ errmsg, trigger }) => `${trigger}: ${errmsg}`)
   })
 
+/** Changes every response of the server's actions that the phone gets from now on. */
+const rewriteResponses = ({ context }: TestPhone, rewrite: (answer: object) => object) =>
+  context.route('**/MORV.Api.*/**', async (route) => {
+    const { pathname, search } = new URL(route.request().url())
+    const response = await route.fetch({ url: server.url + pathname + search })
+    const answer = (await response.json().catch(() => null)) as object | null
+    await route.fulfill(answer ? { response, json: rewrite(answer) } : { response })
+  })
+
 /** Signs in on a phone whose server writes its data in another form. Returns after the first synchronisation. */
 async function signInToOtherServer(number: string) {
   const phone = await TestPhone.start(server.url)
-  await rewriteResponses(phone, server, rewriteAsOtherServer)
+  await rewriteResponses(phone, rewriteAsOtherServer)
   await phone.signIn(number, samplePassword)
   await phone.inFront('console')
   await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
@@ -96,36 +104,17 @@ async function shownText({ page }: TestPhone) {
 const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000006']
 /** Shows other messages on each of a user's phones: a message is sent to the first that asks for it. */
 const MESSAGES = 'console/messageList'
-const routesOf = (number: string) =>
-  subpageRoutes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))
 
 test.concurrent.each(NUMBERS)(
-  'every page and its first record open without an error, and run no script from their texts (%s)',
-  async (number) => {
-    const phone = await TestPhone.signedIn(server, number)
-    await addHostileTextsToResponses(phone, server)
-    const isQuiet = quietness(phone)
-    let shown = 0
-    for (const route of routesOf(number)) {
-      await open(phone, route)
-      await isQuiet()
-      if (await openFirstRecord(phone, route)) await isQuiet()
-      if (await closePages(phone.page, HOSTILE_MARKUP)) shown++
-    }
-    expect(shown, 'pages that show such texts').toBeGreaterThan(5)
-    expect(await errors(phone)).toEqual([])
-    expect(await phone.page.evaluate(() => 'ranHere' in window)).toBe(false)
-    await phone.close()
-  },
-)
-
-test.concurrent.each(NUMBERS)(
-  'every page and its first record show the same if the server writes numbers, flags and times in another form (%s)',
+  'every page and its first record open without an error, run no script from their texts, and show the same whatever form the server gives its values (%s)',
   async (number) => {
     const phones = await Promise.all([TestPhone.signedIn(server, number), signInToOtherServer(number)])
+    await rewriteResponses(phones[0], addHostileTexts)
+    await rewriteResponses(phones[1], (answer) => addHostileTexts(rewriteAsOtherServer(answer)))
     const waits = phones.map(quietness)
     async function compare(what: string) {
       await Promise.all(waits.map((isQuiet) => isQuiet()))
+      if (what.includes(MESSAGES)) return
       // Waits once more if they differ: one of the phones may be slower.
       await vi.waitFor(
         async () => {
@@ -135,13 +124,20 @@ test.concurrent.each(NUMBERS)(
         { timeout: MAX_WAIT, interval: 200 },
       )
     }
-    for (const route of routesOf(number).filter((each) => each !== MESSAGES)) {
+    let shown = 0
+    for (const route of subpageRoutes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))) {
       await Promise.all(phones.map((phone) => open(phone, route)))
       await compare(route)
       const areOpened = await Promise.all(phones.map((phone) => openFirstRecord(phone, route)))
       if (areOpened.includes(true)) await compare(`first record of ${route}`)
-      await Promise.all(phones.map(({ page }) => closePages(page)))
+      const areShown = await Promise.all(phones.map(({ page }) => closePages(page, HOSTILE_MARKUP)))
+      if (areShown.includes(true)) shown++
     }
-    await Promise.all(phones.map((phone) => phone.close()))
+    expect(shown, 'pages that show such texts').toBeGreaterThan(5)
+    for (const phone of phones) {
+      expect(await errors(phone)).toEqual([])
+      expect(await phone.page.evaluate(() => 'ranHere' in window)).toBe(false)
+      await phone.close()
+    }
   },
 )

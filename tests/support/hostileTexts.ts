@@ -1,7 +1,3 @@
-import type { SampleServer } from '../../server/start'
-import { rewriteResponses } from './rewriting'
-import type { TestPhone } from './site'
-
 /** Runs its script on any page that inserts it as markup. */
 export const HOSTILE_MARKUP = '<img src="/none" onerror="top.ranHere = true">'
 
@@ -37,11 +33,8 @@ function madeHostile(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, madeHostile(field)]))
 }
 
-/** Adds hostile markup to the texts of every response that the phone gets from now on. */
-export const addHostileTextsToResponses = (phone: TestPhone, server: SampleServer) =>
-  rewriteResponses(phone, server, (answer) => ({ ...answer, ...(madeHostile(contents(answer)) as object) }))
-
-const contents = ({ PostContent, Callback }: { PostContent?: unknown; Callback?: unknown }) => ({
-  PostContent,
-  Callback,
-})
+/** Adds hostile markup to the texts of a response. */
+export function addHostileTexts(answer: object): object {
+  const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
+  return { ...answer, PostContent: madeHostile(PostContent), Callback: madeHostile(Callback) }
+}
