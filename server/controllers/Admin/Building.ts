@@ -3,11 +3,10 @@ import { projectsOfOrganisation } from '../../company/access'
 import { filterRows } from '../../company/lists'
 import { buildings, buildingUnits, floors, rooms } from '../../company/records'
 
-/** Some pages send the section's id as `ContractRangeID`. */
-export const List = action<Record<string, unknown> | null>(({ content, store }) => {
-  const section = content?.ContractRangeID ?? content?.PrimaryContractRangeID
-  return filterRows(store.table(buildings).all(), { ...content, PrimaryContractRangeID: section })
-})
+/** `ContractRangeID` is the section's id, which the buildings hold as `PrimaryContractRangeID`. */
+export const List = action<Record<string, unknown> | null>(({ content, store }) =>
+  filterRows(store.table(buildings).all(), { ...content, PrimaryContractRangeID: content?.ContractRangeID }),
+)
 
 export const Get = action<string>(({ content: BuildingID, store }) => {
   const Building = store.table(buildings).get(BuildingID) ?? throwRefusal('楼栋不存在')
