@@ -87,7 +87,7 @@ export function designProblemNumbersByRegion(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()]
     .map((ofRegion) => {
       const { RegionOrgID, RegionOrgName } = ofRegion[0]!
-      const count = (type: number) => sumCounts(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
+      const count = (type: number) => sumCounts(ofRegion.find(({ CheckType }) => CheckType === type)?.Num)
       return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
     })
     .sort((one, other) => one.group + one.region - other.group - other.region)

@@ -24,7 +24,6 @@ import {
 } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { createRethrowerWithLogLabel, logHandledError } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withVerifiedQuantities } from './bill'
 import { createChangeCompletionChoosers } from './completionChoices'
@@ -76,7 +75,7 @@ async function isMeant(type: ChangeType, { record, requestedStatus }: Values): P
   if (
     !CHANGE_TYPE_SETTINGS[type].completion.asksForCosts ||
     requestedStatus === APPROVAL_DOCUMENT_STATUS.DRAFT ||
-    isTrueFlag(record.IsProduceCost)
+    record.IsProduceCost
   )
     return true
   return askToConfirm('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')

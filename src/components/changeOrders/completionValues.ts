@@ -11,7 +11,6 @@ import {
 import type { FormCheck } from '@/components/form'
 import type { CompletionBillLine, ChangeType, ChangeCompletion } from '@/services/changeOrders'
 import { todayText } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 /** A completion as its form holds it, with the bill. */
@@ -60,7 +59,7 @@ export function changeCompletionFormChecks(type: ChangeType): FormCheck<Document
     hasRoles,
     completion: { takesNewestOrder, needsDescription, asksForCosts },
   } = CHANGE_TYPE_SETTINGS[type]
-  const hasCosts = ({ IsProduceCost }: ChangeCompletion) => !asksForCosts || isTrueFlag(IsProduceCost)
+  const hasCosts = ({ IsProduceCost }: ChangeCompletion) => !asksForCosts || IsProduceCost
   return [
     ...(takesNewestOrder
       ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, ORDER_ALREADY_USED_TEXT] as const]

@@ -11,7 +11,6 @@ import {
 import type { FormCheck } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { todayText } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
 const LONGEST_NAME = 60
@@ -48,7 +47,7 @@ export const emptyChangeNotice = (ChangeType: ChangeType): ChangeNotice => ({
 })
 
 export const needsCompletionDate = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
-  !CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion || isTrueFlag(IsNeedCompleteConfirm)
+  !CHANGE_TYPE_SETTINGS[type].notice.asksForCompletion || Boolean(IsNeedCompleteConfirm)
 
 /** The first check that fails shows its message, so the order of the checks matters. */
 export function changeNoticeFormChecks(

@@ -34,15 +34,13 @@ const route = [
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
 const cost: CostOperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
-/** A number as text, as some servers send it. */
-const written = (number: number) => String(number) as unknown as number
 
 beforeEach(() => {
   post.mockReset()
 })
 
 it('past steps are sorted by time, and the pending ones follow', () => {
-  const steps = orderApprovalSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
+  const steps = orderApprovalSteps(route, [cost])
   const shown = steps.map((step, at) => [
     step.AccountName,
     approvalStepText(step, at),
@@ -73,10 +71,9 @@ it.each([
 it.each([
   ['the starter', 1, { ID: 'a' }, true],
   ['an administrator', 1, { ID: 'b', AccountLevelEnum: 255 }, true],
-  ['an administrator whose level is a text', 1, { ID: 'b', AccountLevelEnum: written(255) }, true],
+  ['an administrator whose stored level is a text', 1, { ID: 'b', AccountLevelEnum: '255' as never }, true],
   ['another user', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('whether %s may replace people at approval status %i', (_, Status, user, allowed) => {
   expect(mayReplaceApprovers({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
-  expect(mayReplaceApprovers({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
 })

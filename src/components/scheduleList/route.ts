@@ -28,7 +28,7 @@ const costStep = ({ CreaterName, CreateTime, Content, LogType }: CostOperateLog)
   LogTime: CreateTime,
   WorkDay: 0,
   Desciption: Content,
-  Status: Number(LogType) + COST_SYSTEM,
+  Status: LogType + COST_SYSTEM,
 })
 
 /** Returns the past steps sorted by time, then the pending ones in the order of the route. */
@@ -71,5 +71,4 @@ export function approvalStepText({ Status, Desciption }: ApprovalStep, place: nu
 export const mayReplaceApprovers = (
   flow: WorkFlow | null | undefined,
   user: { ID: string; AccountLevelEnum?: number } | null,
-) =>
-  Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || Number(user?.AccountLevelEnum) === ADMINISTRATOR)
+) => flow?.Status === RUNNING && (flow?.CreaterID === user?.ID || Number(user?.AccountLevelEnum) === ADMINISTRATOR)

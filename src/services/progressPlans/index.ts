@@ -45,20 +45,13 @@ export const EngineeringScheduleItemGetScheduleItemCount = serverAction<string, 
   'EngineeringScheduleItemGetScheduleItemCount',
 )
 
-/** Converts states to numbers: some servers send them as text. */
-const readNode = (node: PlanNode): PlanNode => ({
-  ...node,
-  Status: Number(node.Status),
-  AuditStatus: Number(node.AuditStatus),
-})
-
 const nodesOf = listAction<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
 /** Requests the nodes of a plan in the order of their planned dates. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()
-  return nodes.map((node) => planNodeWithTimeText(readNode(node), now))
+  return nodes.map((node) => planNodeWithTimeText(node, now))
 }
 
 export interface ShownNodeRecording extends NodeRecording {
@@ -83,7 +76,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   const { CompleteTime, ActualCompleteTime } = node
   return {
     node: {
-      ...readNode(node),
+      ...node,
       BuildingName,
       CompleteTime: dayText(CompleteTime),
       ActualCompleteTime: dayText(ActualCompleteTime),
@@ -92,7 +85,6 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
       ({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
         ...model,
         AuditStatus: sumCounts(model.AuditStatus),
-        RecordingType: Number(model.RecordingType),
         CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
         AccountHeadImg: model.AccountHeadImg && thumbnailAddressOf(model.AccountHeadImg),
         pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
@@ -108,7 +100,7 @@ const nodePage = pagedAction<{ AuditDimension: number; IsDeleted: false }, PlanN
  */
 export async function ScheduleGetScheduleItemPageList(AuditDimension: number, page: Parameters<typeof nodePage>[1]) {
   const answer = await nodePage({ AuditDimension, IsDeleted: false }, page)
-  return { ...answer, Items: answer.Items.map((node) => ({ ...readNode(node), ReportTime: dayText(node.ReportTime) })) }
+  return { ...answer, Items: answer.Items.map((node) => ({ ...node, ReportTime: dayText(node.ReportTime) })) }
 }
 
 /** The values of the form for a report on a node. */

@@ -17,7 +17,7 @@ interface Unit {
   rooms: number
 }
 
-const isPassed = ({ Status }: PlaceAcceptanceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
+const isPassed = ({ Status }: PlaceAcceptanceState) => Status === ACCEPTANCE_STATUS.PASSED
 
 /**
  * Returns the state of the whole floor, or undefined if the floor hasn't passed. A state for the unit takes precedence

@@ -38,7 +38,7 @@ export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promis
     name: MeasureItemName ?? '',
   }))
   const rateOf = (item: string, party: number) => {
-    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && Number(CheckObj) === party)
+    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && CheckObj === party)
     return row ? rateText(sumCounts(row.PassRate)) : '0'
   }
   return {

@@ -79,7 +79,7 @@ describe('the diagram', () => {
     ['four of five rooms', [...ofRooms(9, 4), ...ofRooms(6, 5)], [['6', 2 + 7, 'room']]],
     ['the fifth room', [...ofRooms(9, 5), ...ofRooms(6, 5)], [['9', 2 + 4, 'room']]],
     ['a floor without rooms of the unit', ofRooms(9, 5).map((row) => ({ ...row, BuildingUnitID: 'v' })), [], 'v'],
-    ['two floors', [state('floor', 3), state('floor', 7, { Status: '2' as never })], [['7', 2 + 6, 'floor']]],
+    ['two floors', [state('floor', 3), state('floor', 7)], [['7', 2 + 6, 'floor']]],
     ['the whole building', [state('floor', 3, { BuildingUnitID: NO_ID })], [['3', 2 + 10, 'floor']]],
     ['a unit that still waits', [state('floor', 3, { Status: 1 }), state('floor', 3, { BuildingUnitID: NO_ID })], []],
     ['the roof', [state('floor', 13)], []],

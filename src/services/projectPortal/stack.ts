@@ -79,7 +79,7 @@ export function createFloorMarks(
   { floors, rooms, items, states }: Diagram,
 ): FloorMark[] {
   const standard = floors
-    .filter(({ IsStandrad }) => Number(IsStandrad) === 1)
+    .filter(({ IsStandrad }) => IsStandrad)
     .sort((one, other) => sumCounts(other.ObjIndex) - sumCounts(one.ObjIndex))
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const key = (item: string, floor: string) => `${item} ${floor}`
@@ -96,7 +96,7 @@ export function createFloorMarks(
   }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = acceptanceStateIfFloorComplete(Number(type), known.get(key(item, FloorID)) ?? [], {
+      const state = acceptanceStateIfFloorComplete(type, known.get(key(item, FloorID)) ?? [], {
         unit,
         rooms: roomsOn.get(FloorID)?.length ?? 0,
       })

@@ -59,9 +59,7 @@ const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
     ? [CHECK_PROBLEM_TYPE.QUALITY, CHECK_PROBLEM_TYPE.SAFETY].map((type) =>
         COUNTED_STATUSES.map((status) =>
           sumCounts(
-            ...rows
-              .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status)
-              .map(({ Count }) => Count),
+            ...rows.filter((row) => row.CheckProblemType === type && row.Status === status).map(({ Count }) => Count),
           ),
         ),
       )

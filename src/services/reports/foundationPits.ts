@@ -63,14 +63,12 @@ export function countPitsByState(rows: readonly MonitoredPit[]): PitTotals {
 }
 
 export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
-  const pits = await askPits({
+  const rows = await askPits({
     ProjectRegionOrgID,
     OrderBy: 'IsEnable DESC,CreateTime desc',
     IsPerfect: 1,
     IsDeleted: 0,
     IsEnable: 1,
   })
-  // Some servers send the state as text.
-  const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))
   return { rows, summary: countPitsByState(rows) }
 }

@@ -17,7 +17,6 @@ it.each([
     11,
     { name: '其他', value: 3 },
   ],
-  ['scores that arrive as texts', businesses(...Array<never>(12).fill('2' as never)), 11, { name: '其他', value: 4 }],
   ['a business without points, but none with negative points', businesses(5, 0, -3), 2, { name: '业务1', value: 0 }],
 ])('the chart shows %s', (_, records, count, last) => {
   const slices = createScoreSlices(records)

@@ -10,7 +10,7 @@ const MOST = 10
  */
 export function createScoreSlices(sorted: readonly BusinessScore[]): ChartSlice[] {
   const earning = sorted
-    .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
+    .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: TotalScore }))
     .filter(({ value }) => value >= 0)
   return createChartSlices(earning, SLICE_COLORS, MOST, earning.length > MOST)
 }
