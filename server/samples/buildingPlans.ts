@@ -9,64 +9,41 @@ import type { Store } from '../store/store'
 import { startOfDay, timeWithDashes } from '../times'
 import { assignPlanNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
-import { concretedAt, growthOf } from './parts/growth'
+import { concretedAt } from './parts/growth'
 import { builder, engineer, supervisor } from './parts/problems'
-import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 
-/**
- * The nodes of each plan. `at`: the storey that is concreted when the node is due, as a share of the building's height.
- * A negative number counts the weeks before the concrete of the basement.
- */
-const nodes: [part: string, name: string, level: string, at: number][] = [
-  ['地基与基础', '桩基施工完成', '二级节点', -16],
-  ['地基与基础', '土方开挖完成', '二级节点', -10],
-  ['地基与基础', '基础底板浇筑', '一级节点', -5],
-  ['地下室', '地下室结构完成', '二级节点', 0],
-  ['主体结构', '施工至总层数1/4', '三级节点', 0.25],
-  ['主体结构', '施工至总层数1/3', '三级节点', 0.33],
-  ['主体结构', '施工至总层数1/2', '三级节点', 0.5],
-  ['主体结构', '施工至总层数3/5', '三级节点', 0.6],
-  ['外立面', '低区外窗安装', '二级节点', 0.75],
-  ['砌体工程', '低区砌体完成', '二级节点', 0.85],
-  ['主体结构', '主体结构封顶', '一级节点', 1],
+/** The nodes of a plan: each is due so many weeks after a storey was concreted. */
+const nodes: [part: string, name: string, level: string, storey: number | 'top', weeks: number][] = [
+  ['地基与基础', '桩基施工完成', '二级节点', 0, -16],
+  ['地基与基础', '土方开挖完成', '二级节点', 0, -10],
+  ['地基与基础', '基础底板浇筑', '一级节点', 0, -5],
+  ['地下室', '地下室结构完成', '二级节点', 0, 0],
+  ['主体结构', '施工至三层', '三级节点', 3, 0],
+  ['主体结构', '施工至五层', '三级节点', 5, 0],
+  ['砌体工程', '一层砌体完成', '三级节点', 1, 6],
+  ['主体结构', '施工至十层', '三级节点', 10, 0],
+  ['外立面', '五层以下外窗安装', '二级节点', 5, 6],
+  ['装饰装修', '三层以下室内抹灰', '二级节点', 3, 10],
+  ['主体结构', '主体结构封顶', '一级节点', 'top', 0],
+  ['竣工验收', '竣工备案', '一级节点', 'top', 75],
 ]
 
-/** When a plan node is due and when it was completed, in days from today. */
-interface Fate {
-  due: number
-  done?: number
-  /** The state of the review, for a node that is not completed. */
-  state?: number
+/** What became of a node: how many days after its last day it was completed, or the state of its review. */
+type Fate = { late: number; state?: never } | { state: number; late?: never }
+
+/** The nodes of the first building that were late, or that are being reviewed, by their index in `nodes`. */
+const firstBuilding: Record<number, Fate> = {
+  2: { late: 8 },
+  5: { late: 6 },
+  7: { state: REJECTED },
+  9: { state: REPORTED },
 }
 
-/**
- * The nodes of the first building: two were late, one is overdue after a rejection, one waits for its review.
- */
-const firstBuilding: Fate[] = [
-  { due: -190, done: -194 },
-  { due: -150, done: -151 },
-  { due: -115, done: -107 },
-  { due: -68, done: -69 },
-  { due: -38, done: -39 },
-  { due: -33, done: -27 },
-  { due: -9, done: -10 },
-  { due: -4, state: REJECTED },
-  { due: 5, state: WAITING },
-  { due: 20, state: REPORTED },
-  { due: 50, state: WAITING },
-]
-
-/** Makes up the dates of a building's nodes from its growth. One node in ten is late. */
-function fatesOf({ ProName }: Site['project'], building: Building, chance: Chance): Fate[] {
-  return nodes.map(([, , , at]) => {
-    const time = concretedAt(growthOf(ProName, building), at > 0 ? at * building.FloorCount : at)
-    const due = Math.round((beforeRest(time) - Date.now()) / DAY)
-    const delay = chance.next() < 0.1 ? 12 : -chance.below(6)
-    return due + delay < 0 ? { due, done: due + delay } : { due, state: WAITING }
-  })
-}
+/** One node in ten is late. */
+const randomFate = (chance: Chance): Fate => ({ late: chance.next() < 0.1 ? 12 : -chance.below(6) })
 
 interface People {
   principal: Person
@@ -122,18 +99,24 @@ function addHistory(store: Store, node: ScheduleItem, { principal, reviewers }: 
 
 function addPlan(
   store: Store,
-  { ProID }: Site['project'],
-  { BuildingID, BuildingName }: Building,
-  fates: Fate[],
+  { ProID, ProName }: Site['project'],
+  building: Building,
+  fateOf: (index: number) => Fate,
   people: People,
 ) {
   const { principal, reviewers, copied, isUnnamed } = people
-  fates.forEach(({ due, done, state = APPROVED }, index) => {
-    const [NodeBreakdownName, ScheduleItemName, NodeLevelName] = nodes[index]!
-    const reviewer = isUnnamed && state === WAITING ? null : reviewers[index % reviewers.length]
-    const CompleteTime = `${timeWithDashes(Date.now() + due * DAY).slice(0, 10)} 18:00:00`
+  const { BuildingID, BuildingName, FloorCount } = building
+  const today = startOfDay(Date.now())
+  nodes.forEach(([NodeBreakdownName, ScheduleItemName, NodeLevelName, storey, weeks], index) => {
+    if (Number(storey) > FloorCount) return
+    const due = startOfDay(concretedAt(ProName, building, storey === 'top' ? FloorCount : storey) + weeks * 7 * DAY)
+    const { late, state: review } = fateOf(index)
     // Before 18:00, so that no node which was completed on its last day counts as late.
-    const reported = startOfDay(Date.now() + (done ?? -1.5) * DAY) + 15 * HOUR
+    const reported = (review ? today - 2 * DAY : due + late! * DAY) + 15 * HOUR
+    const state = review ?? (reported < today ? APPROVED : WAITING)
+    const isCompleted = state === APPROVED
+    const reviewer = isUnnamed && state === WAITING ? null : reviewers[index % reviewers.length]
+    const CompleteTime = timeWithDashes(due + 18 * HOUR)
     const node = store.table(scheduleItems).put({
       ScheduleItemID: sampleId(`node ${BuildingID} ${index}`),
       ScheduleID: sampleId(`plan ${BuildingID}`),
@@ -145,8 +128,8 @@ function addPlan(
       ScheduleItemName,
       NodeLevelName,
       CompleteTime,
-      ActualCompleteTime: done === undefined ? null : timeWithDashes(reported),
-      Status: done === undefined ? 1 : COMPLETED_PLAN_NODE_STATUS,
+      ActualCompleteTime: isCompleted ? timeWithDashes(reported) : null,
+      Status: isCompleted ? COMPLETED_PLAN_NODE_STATUS : 1,
       AuditStatus: state,
       PrincipalID: principal.ID,
       PrincipalName: principal.UserName,
@@ -156,7 +139,7 @@ function addPlan(
       CcAccountStr: copied.map(({ ID }) => ID).join(),
     })
     if (state !== WAITING) addHistory(store, node, people, reported)
-    if (state !== APPROVED) assignPlanNodeTask(store, node, Math.min(Date.now() - HOUR, reported))
+    if (!isCompleted) assignPlanNodeTask(store, node, Math.min(Date.now() - HOUR, reported))
   })
 }
 
@@ -201,8 +184,9 @@ export function fill(store: Store): void {
       .table(buildings)
       .where({ ProjectID: site.project.ProID })
       .forEach((building, number) => {
-        const fates = place || number ? fatesOf(site.project, building, chance) : firstBuilding
-        addPlan(store, site.project, building, fates, peopleOf(store, site, place ? number + 10 : number))
+        const fateOf = (index: number) =>
+          place || number ? randomFate(chance) : (firstBuilding[index] ?? { late: -1 })
+        addPlan(store, site.project, building, fateOf, peopleOf(store, site, place ? number + 10 : number))
       })
     if (!place) tellOfPlan(store, site)
   })

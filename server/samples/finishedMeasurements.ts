@@ -17,8 +17,8 @@ import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
-import { concretedAt, growthOf, roomsInTurn } from './parts/growth'
-import { beforeRest, Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
+import { concretedAt, pickWork, roomsWithWork } from './parts/growth'
+import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** The points on a plan at which all sub-items are measured, in percent of its size. */
 const spots = [
@@ -167,17 +167,16 @@ export function addVisits(store: Store, place: Place, time: number, chance: Chan
 function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
   const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
   for (const rooms of units.values()) {
-    const growth = growthOf(site.project.ProName, rooms[0]!)
     for (const room of new Map(rooms.map((each) => [each.FloorID, each])).values()) {
-      const time = concretedAt(growth, Number(room.FloorName)) + 6 * DAY
-      if (time < Date.now()) addVisits(store, { site, room, item }, beforeRest(time), chance)
+      const time = concretedAt(site.project.ProName, room, Number(room.FloorName)) + 6 * DAY
+      if (time < Date.now()) addVisits(store, { site, room, item }, time, chance)
     }
   }
 }
 
 function addRandom(store: Store, site: Site, items: readonly MeasureItem[], time: number, chance: Chance) {
-  const item = chance.pick(items)
-  addVisits(store, { site, room: chance.pick(roomsInTurn(site, item.MeasureItemName, time)), item }, time, chance)
+  const found = pickWork(site, items, ({ MeasureItemName }) => MeasureItemName, time, chance)
+  if (found) addVisits(store, { site, room: found.room, item: found.work }, time, chance)
 }
 
 function planPoints(store: Store, { project: { ProID } }: Site) {
@@ -215,7 +214,7 @@ export function fill(store: Store): void {
     for (const time of workTimes(site, chance)) addRandom(store, site, items, time, chance)
     if (!item) continue
     addStructure(store, site, item, chance)
-    const room = roomsInTurn(site, item.MeasureItemName, Date.now()).findLast(
+    const room = roomsWithWork(site, item.MeasureItemName, Date.now()).findLast(
       ({ BuildingUnitID }) => BuildingUnitID !== NO_ID,
     )
     const [measurer] = site.supervisors

@@ -4,7 +4,7 @@ import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
-import { roomsInTurn } from './parts/growth'
+import { pickWork } from './parts/growth'
 import { DAILY, photoRecords, subjectOf } from './parts/problems'
 import {
   type Chance,
@@ -14,7 +14,7 @@ import {
   fillSites,
   laterThan,
   type Person,
-  placeIn,
+  placeOf,
   type Site,
 } from './parts/sites'
 
@@ -23,8 +23,10 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   const creater = chance.pick([...site.engineers, ...site.inspectors])
   const rectifier = chance.pick(builders)
   const retester = chance.pick(site.supervisors)
-  const common = chance.pick(store.table(commonProblems).where({ ProblemType: DAILY }))
-  const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = common
+  const known = store.table(commonProblems).where({ ProblemType: DAILY })
+  const found = pickWork(site, known, ({ CheckItemName }) => CheckItemName, time, chance)
+  if (!found) return
+  const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = found.work
   const rectified = laterThan(time, 4 * DAY, chance)
   const CheckProblemID = sampleId(`problem ${ProID} ${site.rooms.length} ${chance.next()}`)
   // Many problems share twelve photos, because each photo has to be drawn first.
@@ -37,7 +39,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     ProblemType: 1,
     IsDirect: true,
     Status: 200,
-    ...placeIn(roomsInTurn(site, CheckItemName, time), chance),
+    ...placeOf(found.room),
     CheckItemID,
     CheckItemName,
     CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,

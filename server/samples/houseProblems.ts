@@ -11,8 +11,8 @@ import {
   houseProblemTrackings,
   STORAGE_PLACEHOLDER,
 } from '../work/houseProblems'
-import { roomsInTurn } from './parts/growth'
-import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeIn, type Site, sitesOf } from './parts/sites'
+import { roomsWithWork } from './parts/growth'
+import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_PROBLEM_STATUS
 const { CREATE, FEEDBACK, REPLY, AGREE, DISAGREE, RETURN, CLOSE, ASSIGN } = HOUSE_PROBLEM_STEP
@@ -133,7 +133,7 @@ function addHomeStory(
   const [firm] = store.table(contractors).where({ ProID, OrgID: person.OrgID })
   const { BuildingID, BuildingName, BuildingUnitName, FloorName, RoomID, RoomName } = {
     BuildingUnitName: null,
-    ...placeIn(roomsInTurn(site, '验房', time), chance),
+    ...placeOf(chance.pick(roomsWithWork(site, '交付', time))),
   }
   // Half of the records contain full picture addresses, the others only paths.
   const host = number % 2 ? STORAGE_PLACEHOLDER : ''

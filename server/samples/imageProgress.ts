@@ -4,7 +4,7 @@ import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { imageProgressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
-import { concretedAt, growthOf } from './parts/growth'
+import { concretedAt } from './parts/growth'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number, number]
@@ -34,11 +34,12 @@ function addPoint(
   })
 }
 
-/** How many storeys of a building were concreted at this time, as its report says. */
+/** What a report says about a building: how many storeys were concreted at this time. */
 function progressText(ProName: string, building: Building, time: number) {
   const { BuildingName, FloorCount } = building
-  const storeys = Array.from({ length: FloorCount }, (_, index) => concretedAt(growthOf(ProName, building), index + 1))
-  return `${BuildingName}主体结构已完成${storeys.filter((each) => each <= time).length}层，共${FloorCount}层；`
+  const storeys = Array.from({ length: FloorCount }, (_, index) => concretedAt(ProName, building, index + 1))
+  const count = storeys.filter((concreted) => concreted <= time).length
+  return `${BuildingName}主体结构${count < FloorCount ? `已完成${count}层，共${FloorCount}层` : '已封顶，正在装修'}；`
 }
 
 function addReport(store: Store, { project, builders, engineers }: Site, point: StoredReportPoint, number: number) {

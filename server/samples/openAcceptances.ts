@@ -1,4 +1,8 @@
-import { ACCEPTANCE_STATUS, ACCEPTANCE_LOG_TYPE } from '../../src/services/processAcceptance/rules'
+import {
+  ACCEPTANCE_LOG_TYPE,
+  ACCEPTANCE_STATUS,
+  ACCEPTANCE_TYPE_BY_ROOM,
+} from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, NO_ID } from '../company/records'
 import { settingParameters, processItems } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
@@ -7,7 +11,7 @@ import { timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { assignTasks } from '../work/tasks'
 import { photographed, subjectOfWork } from './parts/acceptancePhotos'
-import { acceptanceModel, hasAcceptance, rowsOf } from './parts/acceptances'
+import { acceptanceModel, rowsOf } from './parts/acceptances'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
@@ -17,88 +21,85 @@ interface Story {
   status: number
   /** Hours since the application. */
   since: number
-  /** What is accepted: a room, a floor of one unit, or a floor of the whole building. */
-  place: 'room' | 'floor' | 'building'
+  item: string
+  /** The room in the first building. An item that is accepted by floor is accepted for the floor of its unit. */
+  room: string
+  /** The acceptance is for all units of the floor. */
+  isWholeFloor?: true
   acceptor: string
   note: string
-  /** The first floor that is tried. Without it, the floor follows from the number of the story. */
-  from?: string
   answer?: string
 }
 
 const stories: Story[] = [
-  { status: WAITING, since: 5, place: 'floor', acceptor: ENGINEER, note: '钢筋绑扎完成，保护层垫块已放置', from: '11' },
-  { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '第一遍已干透，第二遍涂刷完成' },
-  { status: WAITING, since: 24, place: 'floor', acceptor: SUPERVISOR, note: '混凝土已浇筑，覆盖养护中', from: '10' },
+  {
+    status: WAITING,
+    since: 5,
+    item: '剪力墙钢筋绑扎',
+    room: '1101',
+    acceptor: ENGINEER,
+    note: '钢筋绑扎完成，保护层垫块已放置',
+  },
+  {
+    status: WAITING,
+    since: 60,
+    item: '卫生间防水第二遍',
+    room: '204',
+    acceptor: SUPERVISOR,
+    note: '第一遍已干透，第二遍涂刷完成',
+  },
+  {
+    status: WAITING,
+    since: 24,
+    item: '混凝土浇筑',
+    room: '1001',
+    acceptor: SUPERVISOR,
+    note: '混凝土已浇筑，覆盖养护中',
+  },
   {
     status: REJECTED,
     since: 30,
-    place: 'room',
+    item: '给水管试压',
+    room: '402',
     acceptor: SUPERVISOR,
     note: '已升压至 0.9 MPa，稳压 1 小时',
-    from: '3',
     answer: '压力有下降，查明渗漏点后重新试压',
   },
   {
     status: PASSED,
     since: 80,
-    place: 'building',
+    item: '线管预埋',
+    room: '1001',
+    isWholeFloor: true,
     acceptor: ENGINEER,
     note: '整层线管预埋完成',
-    from: '10',
     answer: '同意进入下道工序',
   },
   {
     status: PASSED,
     since: 55,
-    place: 'room',
+    item: '墙砖铺贴',
+    room: '101',
     acceptor: SUPERVISOR,
     note: '已逐块敲击自检',
-    from: '1',
     answer: '无空鼓，缝宽一致',
   },
-  { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误', from: '4' },
+  { status: VOID, since: 100, item: '排水通球', room: '401', acceptor: SUPERVISOR, note: '申请有误' },
 ]
 
-/**
- * The rooms of a site, beginning with the buildings with most units: there a floor can be accepted for one unit or all.
- */
-function roomsOf({ rooms }: Site): Readonly<Room>[] {
-  const units = new Map<string, Set<string>>()
-  for (const { BuildingID, BuildingUnitID } of rooms) {
-    units.set(BuildingID, (units.get(BuildingID) ?? new Set()).add(BuildingUnitID))
-  }
-  const count = (room: Room) => units.get(room.BuildingID)?.size ?? 0
-  return [...rooms].sort((one, other) => count(other) - count(one))
-}
-
-/** `isFree`: takes the next room or floor that has no acceptance of the process item. */
-function addStory(store: Store, site: Site, story: Story, number: number, isFree = false) {
+function addStory(store: Store, site: Site, story: Story, number: number, room: Readonly<Room>) {
   const applicant = byMobile(store, site.builders, BUILDER)
   const acceptor = byMobile(store, [...site.supervisors, ...site.engineers], story.acceptor)
   const copied = byMobile(store, site.engineers, ENGINEER)
-  const type = story.place === 'room' ? 2 : 1
-  const items = store.table(processItems).where({ ProcessAcceptanceType: type })
-  const item = items[number % items.length]
-  const rooms = roomsOf(site)
+  const [item] = store.table(processItems).where({ ProcessAcceptanceItemName: story.item })
+  if (!applicant || !acceptor || !copied || !item) return
+  const isByRoom = item.ProcessAcceptanceType === ACCEPTANCE_TYPE_BY_ROOM
   const { ProID } = site.project
-  const start =
-    isFree && story.from ? rooms.findIndex(({ FloorName }) => FloorName === story.from) : (number * 7) % rooms.length
-  const unitOf = ({ BuildingUnitID }: Room) => (story.place === 'building' ? NO_ID : BuildingUnitID)
-  const isTaken = (room: Room) =>
-    hasAcceptance(store, item!, {
-      ProID,
-      BuildingUnitID: unitOf(room),
-      FloorID: room.FloorID,
-      RoomID: story.place === 'room' ? room.RoomID : null,
-    })
-  const room = isFree ? rooms.slice(start).find((each) => !isTaken(each)) : rooms[start]
-  if (!applicant || !acceptor || !copied || !item || !room) return
   const ProcessAcceptanceID = sampleId(`open acceptance ${ProID} ${number}`)
   const declared = Date.now() - story.since * HOUR
   const ended = story.status === WAITING ? null : declared + Math.min(story.since / 2, 20) * HOUR
-  const hasUnits = room.BuildingUnitID !== NO_ID && story.place !== 'building'
-  const where = story.place === 'room' ? room.RoomName : `${room.FloorName}层`
+  const hasUnits = room.BuildingUnitID !== NO_ID && !story.isWholeFloor
+  const where = isByRoom ? room.RoomName : `${room.FloorName}层`
   const { row, log } = rowsOf(ProcessAcceptanceID)
   const entry = (CheckResult: number, person: Person, time: number, Directions: string) =>
     photographed(store, {
@@ -139,8 +140,8 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
         UnitName: hasUnits ? (room.UnitName ?? null) : null,
         FloorID: room.FloorID,
         FloorName: room.FloorName,
-        RoomID: story.place === 'room' ? room.RoomID : null,
-        RoomName: story.place === 'room' ? room.RoomName : null,
+        RoomID: isByRoom ? room.RoomID : null,
+        RoomName: isByRoom ? room.RoomName : null,
         IsDeleted: false,
       },
     ],
@@ -168,19 +169,22 @@ function addStory(store: Store, site: Site, story: Story, number: number, isFree
   }
 }
 
-/** Adds acceptances in every state to the first site. */
+/** Adds acceptances in every state to the first building. */
 export function fill(store: Store): void {
   // The hours that may pass from an application to its decision.
   store.table(settingParameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
   const [site] = sitesOf(store)
-  if (site) stories.forEach((story, number) => addStory(store, site, story, number, true))
+  stories.forEach((story, number) => {
+    const room = site?.rooms.find(({ RoomName }) => RoomName === story.room)
+    if (site && room) addStory(store, site, story, number, room)
+  })
 }
 
 /** Adds 20,000 acceptances of the last two years to the first site. */
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   for (let number = 0; site && number < 20_000; number++) {
-    const story = stories[number % stories.length]!
-    addStory(store, site, { ...story, since: (number + 1) * 0.87 }, 100 + number)
+    const story = { ...stories[number % stories.length]!, since: (number + 1) * 0.87 }
+    addStory(store, site, story, 100 + number, site.rooms[(number * 7) % site.rooms.length]!)
   }
 }

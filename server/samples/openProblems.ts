@@ -4,7 +4,7 @@ import type { Store } from '../store/store'
 import { timeWithDashes } from '../times'
 import { checkBatches, assignProblemTask } from '../work/checkProblems'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
-import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { Chance, DAY, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 
@@ -144,6 +144,7 @@ export function fillMany(store: Store): void {
   const chance = new Chance()
   for (let number = 0; site && number < 20_000; number++) {
     const story = stories[number % stories.length]!
-    addStory(store, site, story, 100 + number, Date.now() - (number + 1) * 0.87 * HOUR, chance)
+    const time = Date.now() - (number + 1) * 0.87 * HOUR
+    addStory(store, site, story, 100 + number, time, chance, placeOf(chance.pick(site.rooms)))
   }
 }

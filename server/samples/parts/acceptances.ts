@@ -1,32 +1,6 @@
 import { type Project, sampleId } from '../../company/records'
 import type { ProcessAcceptanceItem } from '../../dictionaries/records'
-import type { Store } from '../../store/store'
-import { processAcceptances } from '../../work/processAcceptances'
 import type { Person } from './sites'
-
-interface Place {
-  ProID: string
-  BuildingUnitID: string
-  FloorID: string
-  RoomID: string | null
-}
-
-/** Whether the samples have an acceptance of this process item for the place already, in any state. */
-export const hasAcceptance = (
-  store: Store,
-  item: ProcessAcceptanceItem,
-  { ProID, BuildingUnitID, FloorID, RoomID }: Place,
-) =>
-  store
-    .table(processAcceptances)
-    .where({ ProID })
-    .some(
-      ({ ProcessAcceptanceModel: { ProcessAcceptanceItemID }, ProcessAcceptanceSiteList }) =>
-        ProcessAcceptanceItemID === item.ProcessAcceptanceItemID &&
-        ProcessAcceptanceSiteList.some(
-          (site) => site.BuildingUnitID === BuildingUnitID && site.FloorID === FloorID && site.RoomID === RoomID,
-        ),
-    )
 
 interface Told {
   ProcessAcceptanceID: string

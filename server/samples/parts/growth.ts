@@ -1,55 +1,85 @@
 import type { Building, Room } from '../../company/records'
-import { DAY, type Site } from './sites'
+import { startOfDay } from '../../times'
+import { type Chance, DAY, HOUR, type Site } from './sites'
 
 const WEEK = 7 * DAY
 
 /**
- * How many weeks ago each building's basement was concreted, by project and number of the building. Since then, the
- * building has grown by a storey a week. The last building of each project is handed over, the one before it gets its
- * finishes.
+ * How many weeks ago the basement of each building was concreted, by project and number of the building. Since then, it
+ * has grown by a storey a week. Other buildings haven't been begun.
  */
-const GROWTH: Record<string, number[]> = {
-  滨江澜庭: [10, 12, 11, 6, 52, 120, 7, 10],
-  云栖华府: [5, 8, 52, 120],
-  湖畔中心: [52, 120],
-  锦城里: [6, 8, 4, 52, 120],
-  山语江湾: [4, 52, 120],
-  北辰雅苑: [7, 52, 120],
+const AGES: Record<string, number[]> = {
+  滨江澜庭: [10, 13, 12, 6, 24, 110, 7, 10],
+  云栖华府: [5, 8, 22, 110],
+  湖畔中心: [22, 110],
+  锦城里: [8, 10, 6, 20, 110],
+  山语江湾: [6, 16, 110],
+  北辰雅苑: [8, 20, 110],
 }
 
-/** The building's number in `GROWTH`; 0 if it hasn't been begun. */
-export const growthOf = (ProName: string, { BuildingName }: Pick<Building, 'BuildingName'>) =>
-  GROWTH[ProName]?.[Number.parseInt(BuildingName, 10) - 1] ?? 0
-
-/** When a storey was concreted, in ms. Storey 0 is the basement. */
-export const concretedAt = (growth: number, storey: number) => Date.now() - (growth - storey) * WEEK
-
-/** In which weeks after its concrete a storey gets a work, by words in the name of the work. */
-const TURNS: [words: RegExp, first: number, last: number][] = [
-  [/拆除|外观|截面|混凝土|施工缝|临边|洞口|架|脚手|电缆|塔吊|电梯|动火|消防/, 0, 4],
-  [/钢筋|模板|预埋/, -1, 0],
-  [/砌|构造柱/, 4, 8],
-  [/窗/, 7, 11],
-  [/抹灰|基层|管道|给水|排水|地漏|空调|配电箱/, 9, 14],
-  [/防水|卫生间/, 11, 16],
-  [/验房/, 70, 200],
-  [/./, 13, 30],
+/** What is done on a storey, from which to which day after its concrete: process items, check items, measured items. */
+const WORKS: [first: number, last: number, names: string][] = [
+  [-6, 0, '剪力墙钢筋绑扎 钢筋间距 钢筋保护层 钢筋连接'],
+  [-3, 0, '模板安装'],
+  [-2, 0, '线管预埋 套管预埋'],
+  [0, 28, '混凝土浇筑 混凝土结构 混凝土外观 外观质量 截面尺寸 施工缝 模板拆除'],
+  [0, 40, '临边 临边防护 洞口防护 外架 脚手板 卸料平台 施工电梯 电缆 动火作业 消防器材 材料堆放'],
+  [25, 50, '二次结构砌筑 砌筑工程 墙体砌筑 构造柱'],
+  [35, 70, '外窗塞缝 外窗防水 外窗 门窗安装'],
+  [38, 70, '给水管试压 排水通球 管道安装 地漏 空调孔洞 配电箱'],
+  [42, 70, '墙面基层 抹灰工程 空鼓开裂'],
+  [45, 70, '卫生间防水第一遍'],
+  [52, 90, '卫生间防水第二遍 卫生间防水 卫生间'],
+  [60, 560, '墙砖铺贴 墙砖 墙面饰面砖'],
+  [65, 560, '地面找平'],
+  [75, 560, '地砖铺贴 地砖 室内地面'],
+  [90, 560, '乳胶漆 木地板 户内门 铝合金窗'],
+  [560, Infinity, '交付'],
 ]
 
-/**
- * The rooms of a site whose storey had its turn for a work at this time. If there are none, those of the youngest
- * building in which the work was possible, or else all rooms.
- */
-export function roomsInTurn(
-  { project: { ProName }, rooms }: Pick<Site, 'project' | 'rooms'>,
-  work: string,
+const periods = new Map(
+  WORKS.flatMap(([first, last, names]) => names.split(' ').map((name) => [name, { first, last }])),
+)
+
+const ageOf = (ProName: string, { BuildingName }: Pick<Building, 'BuildingName'>) =>
+  AGES[ProName]?.[Number.parseInt(BuildingName, 10) - 1] ?? -Infinity
+
+/** When the newest storeys were concreted. */
+const lastConcrete = () => startOfDay(Date.now(), { days: -1 }) + 9 * HOUR
+
+/** When a storey was or will be concreted, in ms. Storey 0 is the basement. */
+export const concretedAt = (ProName: string, building: Pick<Building, 'BuildingName'>, storey: number) =>
+  lastConcrete() - (ageOf(ProName, building) - storey) * WEEK
+
+/** When the first of these works begins on a storey, in ms. Infinity: it is none of the works that are done there. */
+export const workBeginsAt = (work: string, concreted: number) =>
+  concreted + (periods.get(work)?.first ?? Infinity) * DAY
+
+type Rooms = readonly Readonly<Room>[]
+
+/** The rooms of a site on whose storeys this work was being done at this time. */
+export function roomsWithWork({ project: { ProName }, rooms }: Site, work: string, time: number): Rooms {
+  const { first, last } = periods.get(work) ?? { first: Infinity, last: Infinity }
+  const now = (time - lastConcrete()) / DAY
+  return rooms.filter((room) => {
+    const days = now + (ageOf(ProName, room) - Number(room.FloorName)) * 7
+    return days >= first && days < last
+  })
+}
+
+/** Picks one of `works` that was being done somewhere on the site at this time, and a room there. */
+export function pickWork<Work>(
+  site: Site,
+  works: readonly Work[],
+  nameOf: (work: Work) => string,
   time: number,
-): Site['rooms'] {
-  const [, first, last] = TURNS.find(([words]) => words.test(work))!
-  const weeksOf = (room: Room) => (time - concretedAt(growthOf(ProName, room), Number(room.FloorName))) / WEEK
-  const ready = rooms.filter((room) => weeksOf(room) >= first)
-  const inTurn = ready.filter((room) => weeksOf(room) <= last)
-  if (inTurn.length) return inTurn
-  const youngest = Math.min(...ready.map((room) => growthOf(ProName, room)))
-  return ready.length ? ready.filter((room) => growthOf(ProName, room) === youngest) : rooms
+  chance: Chance,
+): { work: Work; room: Rooms[number] } | null {
+  const left = [...works]
+  while (left.length) {
+    const [work] = left.splice(chance.below(left.length), 1) as [Work]
+    const rooms = roomsWithWork(site, nameOf(work), time)
+    if (rooms.length) return { work, room: chance.pick(rooms) }
+  }
+  return null
 }

@@ -11,8 +11,8 @@ import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { timeWithSlashes } from '../../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../../work/checkProblems'
-import { roomsInTurn } from './growth'
-import { type Chance, DAY, endOfDay, HOUR, type Person, placeIn, type Site } from './sites'
+import { roomsWithWork } from './growth'
+import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
 
 const { UNASSIGNED } = PROBLEM_STATUS
 
@@ -131,7 +131,10 @@ function addSteps(
   })
 }
 
-/** Adds a problem with its steps. `own`: the fields that differ from a problem of the daily inspection. */
+/**
+ * Adds a problem with its steps, where its check item is being worked on. `own`: the fields that differ from a problem of
+ * the daily inspection. It may also set another place.
+ */
 export function addStory(
   store: Store,
   site: Site,
@@ -143,10 +146,8 @@ export function addStory(
 ): CheckProblem {
   const { ProID, ProName, OrgID } = site.project
   const people = peopleOf(store, site, story, chance)
-  const place = placeIn(
-    roomsInTurn(site, `${story.checkItem?.[1] ?? own.CheckItemName ?? ''}${story.text}`, time),
-    chance,
-  )
+  const work = story.checkItem?.[1] ?? own.CheckItemName ?? ''
+  const place = own.BuildingID ? own : placeOf(chance.pick(roomsWithWork(site, work, time)))
   const problem = store.table(checkProblems).put({
     CheckProblemID: sampleId(`open problem ${ProID} ${number}`),
     ProID,

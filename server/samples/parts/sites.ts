@@ -115,22 +115,9 @@ export function* workTimes(site: Site, chance: Chance): Generator<number> {
   }
 }
 
-/** No site worked in the month that was this many months ago. */
-const REST = 7
-
-/** Moves a time from the month without work to the month before; returns all other times as they are. */
-export function beforeRest(time: number): number {
-  const [start, end] = [REST, REST - 1].map((months) => startOfDay(Date.now(), { months: -months, day: 1 })) as [
-    number,
-    number,
-  ]
-  return time >= start && time < end ? time - 31 * DAY : time
-}
-
-/** Random times in each month from two years to three months ago, except in the month without work. */
+/** Random times in each month from two years to three months ago. */
 export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
   for (let month = 24; month > 2; month--) {
-    if (month === REST) continue
     for (let number = 0; number < perMonth; number++) {
       yield startOfDay(Date.now(), { months: -month, day: 1 + chance.below(28) }) + (8 + chance.next() * 9) * HOUR
     }
@@ -143,8 +130,8 @@ export const laterThan = (time: number, most: number, chance: Chance) =>
 
 export const endOfDay = (time: number) => `${timeWithSlashes(time).slice(0, 10)} 23:59:59`
 
-export function placeIn(rooms: Site['rooms'], chance: Chance) {
-  const room = chance.pick(rooms)
+/** The fields of a problem that say where it is. */
+export function placeOf(room: Readonly<Room>) {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = room
   const unit = BuildingUnitID === NO_ID ? {} : { BuildingUnitID, BuildingUnitName: UnitName }
   return { BuildingID, BuildingName, ...unit, FloorID, FloorName, RoomID, RoomName }
