@@ -103,11 +103,13 @@ it("an outside page runs, but can't reach the application's data", async () => {
   await expect.poll(() => said).toEqual([''])
 })
 
-it('a page of another server on the same host can not show the application in a frame', async () => {
+it("another server's page can not show the application in a frame, neither fresh nor as the phone has stored it", async () => {
   const page = await phone.context.newPage()
   await page.goto(home.replace('127.0.0.1', 'localhost'))
-  await page.setContent(`<iframe src="${SITE_ADDRESS}"></iframe>`)
-  await expect.poll(() => page.frames()[1]?.url()).toContain('chrome-error:')
+  for (const address of [server.url, SITE_ADDRESS]) {
+    await page.setContent(`<iframe src="${address}"></iframe>`)
+    await expect.poll(() => page.frames()[1]?.url()).toContain('chrome-error:')
+  }
   await page.close()
 })
 

@@ -37,7 +37,7 @@ it('an application that is drafted without a network survives a killed browser, 
   await contractor.phone.context.setOffline(true)
   let places = await contractor.choosePlaces(...ITEM)
   await places.getByText('1#楼-2', { exact: true }).click()
-  for (const room of ['203', '204']) await places.getByRole('button', { name: room, exact: true }).click()
+  for (const room of ['403', '404']) await places.getByRole('button', { name: room, exact: true }).click()
   await places.getByRole('button', { name: '确认验收部位' }).click()
   await contractor.takePhoto(0)
   const point = await contractor.takePhoto(1)
@@ -49,10 +49,10 @@ it('an application that is drafted without a network survives a killed browser, 
   places = await contractor.choosePlaces(...ITEM)
   await places.getByText('1#楼-2', { exact: true }).click()
   await places.getByRole('button', { name: '草稿 1' }).waitFor()
-  await places.getByRole('button', { name: '203', exact: true }).click()
+  await places.getByRole('button', { name: '403', exact: true }).click()
   await contractor.phone.waitForToast('该楼层已存在草稿，请前往草稿页面查看')
   await expect
-    .poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed'))
+    .poll(() => places.getByRole('button', { name: '403', exact: true }).getAttribute('aria-pressed'))
     .toBe('false')
 
   const { folder } = contractor.phone
@@ -71,7 +71,7 @@ it('an application that is drafted without a network survives a killed browser, 
 
 it('an application for acceptance is rejected, sent again, handed to another acceptor and accepted', async () => {
   let form = await supervisor.openTodo(NAME)
-  await form.getByText('1#楼-2-203，1#楼-2-204').waitFor()
+  await form.getByText('1#楼-2-403，1#楼-2-404').waitFor()
   await supervisor.takePhoto(0)
   await supervisor.press('验收不通过')
   await supervisor.phone.inFront('needHandle')
@@ -85,7 +85,7 @@ it('an application for acceptance is rejected, sent again, handed to another acc
   await contractor.press('申请验收')
   await contractor.phone.inFront('#/acceptanceList')
   // The application has left the contractor's to-dos.
-  await expect.poll(() => todos.getByRole('listitem').filter({ hasText: '1#楼-2-203' }).count()).toBe(0)
+  await expect.poll(() => todos.getByRole('listitem').filter({ hasText: '1#楼-2-403' }).count()).toBe(0)
 
   await supervisor.openTodo(NAME)
   await supervisor.press('重选验收人')
@@ -103,7 +103,7 @@ it('an application for acceptance is rejected, sent again, handed to another acc
   await owner.press('验收通过')
   await owner.phone.inFront('needHandle')
   await owner.phone.open('acceptanceIndex')
-  const row = (await owner.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: '1#楼-2-203,1#楼-2-204' })
+  const row = (await owner.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: '1#楼-2-403,1#楼-2-404' })
   await row.filter({ hasText: '验收通过' }).click()
   await owner.page('acceptance')
   await owner.phone.page.getByRole('button', { name: '日志' }).last().click()

@@ -23,7 +23,7 @@ afterAll(async () => {
   await server.close()
 })
 
-const NODE = '低区外窗安装'
+const NODE = '五层以下外窗安装'
 const REPORT = ['进度汇报']
 const REVIEW = ['审核通过', '审核不通过']
 
@@ -109,7 +109,7 @@ it('a node of a progress plan is reported, rejected, reported again and accepted
   const plan = await principal.page('progressPlan')
   await principal.rows(plan, NODE).getByRole('button').click()
   const node = await principal.page('progressDetail')
-  await expect.poll(() => figures(plan)).toEqual(['11', '7', '3'])
+  await expect.poll(() => figures(plan)).toEqual(['12', '7', '3'])
 
   await node.getByRole('button', { name: '进度汇报' }).click()
   let form = await write(principal, 'progressReport', '南立面已完成')
@@ -181,5 +181,5 @@ it('a node of a progress plan is reported, rejected, reported again and accepted
     told: [principal, '进度节点已完成'],
   })
 
-  await expect.poll(async () => figures(await principal.open(`progressPlan?id=${ids.plan}`))).toEqual(['11', '8', '3'])
+  await expect.poll(async () => figures(await principal.open(`progressPlan?id=${ids.plan}`))).toEqual(['12', '8', '3'])
 })

@@ -152,7 +152,7 @@ it('a project portal leads a manager down to a single photo, and shows what othe
   const asked = countRequests(phone)
   let portal = await openFromHome(PROJECT)
   const building = await chooseStep(portal)
-  await building.getByText('(0/18)层').waitFor()
+  await building.getByText('(2/18)层').waitFor()
   expect(asked(Object.values(TABS))).toEqual([2, 0, 0, 0, 0, 0, 0])
 
   // Tabs keep their choices while others are shown. Only the problems are loaded again.
@@ -184,7 +184,7 @@ it('a project portal leads a manager down to a single photo, and shows what othe
 
   await show(portal, '主体进度')
   expect(await box(portal, '主体进度').evaluate((element) => element.scrollTop)).toBe(300)
-  await building.getByText('(0/18)层').waitFor()
+  await building.getByText('(2/18)层').waitFor()
   // Waits for the last response: until then a loading layer may appear and take the press of back.
   await answerTo(manager, TABS.检查问题, () => show(portal, '检查问题'))
   await expect.poll(() => lateIn(portal)).toBe(late - 1)

@@ -34,14 +34,14 @@ test('the report tab loads when the network returns, and a late response does no
   await show('报表')
   await report.getByText('连接后自动加载').waitFor()
   await phone.context.setOffline(false)
-  await expect.poll(machines).toContain('机械设备数20个')
+  await expect.poll(machines).toContain('机械设备数15个')
 
   server.faults.add({ action: 'Engineering/MechanicalEquipment/GetEquipmentCount', times: 1, delay: 1500 })
   await choose('澜屿集团', '西南区域')
   await choose('西南区域', '华东区域')
-  await expect.poll(machines).toContain('机械设备数12个')
+  await expect.poll(machines).toContain('机械设备数9个')
   await phone.page.waitForTimeout(1600)
-  expect(await machines()).toContain('机械设备数12个')
+  expect(await machines()).toContain('机械设备数9个')
 
   await report.getByRole('button', { name: '检查问题' }).click()
   await phone.inFront('#/reportCheckProblemArea')

@@ -4,7 +4,7 @@ import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { imageProgressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
-import { concretedAt } from './parts/growth'
+import { concretedAt, isHandedOver } from './parts/growth'
 import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number, number]
@@ -69,9 +69,12 @@ function addReport(store: Store, { project, builders, engineers }: Site, point: 
   })
 }
 
-/** Adds a report point at each building of the section and one for the first two together, with their reports. */
+/** Adds a report point at each unfinished building of the section and one for the first two together, with their reports. */
 function addSection(store: Store, site: Site, section: PrimaryContractRange) {
-  const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
+  const covered = store
+    .table(buildings)
+    .where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
+    .filter((building) => !isHandedOver(site.project.ProName, building))
   const points = covered.map((building, index) =>
     addPoint(store, section, String(index + 1), placeOf(index), [building]),
   )

@@ -11,6 +11,7 @@ import {
   mechanicalEquipment,
 } from '../work/constructionEquipment'
 import { sendMessage } from '../work/tasks'
+import { isHandedOver } from './parts/growth'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, type Site, sitesOf } from './parts/sites'
 
@@ -45,7 +46,7 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
 }
 
 /** For each machine its inspections, oldest first: the indexes of the faults that they found. */
-const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], [], [[], []], []]
+const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], [], [[], []]]
 
 /** The place of problems with a machine: the building beside it, without a floor or a room. */
 function placeBeside(store: Store, { ProjectID, Position }: MechanicalEquipment) {
@@ -170,11 +171,14 @@ function warn(store: Store, { project, engineers }: Site, { MEID, ParameterExtNa
   })
 }
 
-/** Adds a machine at each building. On the first site they show every state, and one more machine is out of use. */
+/** Adds a machine at each unfinished building. On the first site they show every state, and one more machine is out of use. */
 export function fill(store: Store): void {
   const chance = new Chance()
   sitesOf(store).forEach((site, place) => {
-    const places = store.table(buildings).where({ ProjectID: site.project.ProID })
+    const places = store
+      .table(buildings)
+      .where({ ProjectID: site.project.ProID })
+      .filter((building) => !isHandedOver(site.project.ProName, building))
     places.forEach((building, number) => {
       const machine = addMachine(store, site, building, number)
       const career = place ? [[], []] : careers[number % careers.length]!

@@ -2,7 +2,7 @@ import { PROGRESS_PAYMENT_TYPE_ID } from '../../src/services/outputPayments/reco
 import { contractors, sampleId, NO_ID } from '../company/records'
 import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { startOfDay, timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { bankCards, deductions } from '../work/deductions'
 import { outputPayments } from '../work/outputPayments'
@@ -22,7 +22,8 @@ const names = [
   ['3', '质量保证金'],
 ] as const
 /** The title of the progress payment for the month that was `ago` months ago. */
-const monthly = (ago: number) => `${((new Date().getMonth() - ago + 12) % 12) + 1}月进度款申请`
+const monthly = (ago: number) =>
+  `${Number(timeWithSlashes(startOfDay(Date.now(), { months: -ago, day: 1 })).slice(5, 7))}月进度款申请`
 
 /** Payment applications in every state. Of the two that wait on site (status 2), one has waited too long. */
 const stories: [Theme: string, Status: number, days: number][] = [

@@ -153,10 +153,12 @@ async function isSound(name: string, kept: Response): Promise<boolean> {
  */
 const FRAMES = `frame-src ${['launcher.html', 'application/', 'UILiber/'].map((path) => `${location.origin}/${path}`).join(' ')}`
 
-function withReports(page: Response): Response {
+function withPolicies(page: Response): Response {
   if (!page.ok) return page
   const headers = new Headers(page.headers)
   headers.set('content-security-policy-report-only', FRAMES)
+  // The page may have been stored before the web server sent this policy.
+  headers.append('content-security-policy', "frame-ancestors 'self'")
   return new Response(page.body, { headers })
 }
 
@@ -181,6 +183,6 @@ self.addEventListener('fetch', (event) => {
   else if (pathname === SETTINGS_PATH) event.respondWith(caches.open(PACKAGE).then(fetchSettings))
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
     const answer = packageFile(pathname)
-    event.respondWith(pathname === '/' ? answer.then(withReports) : answer)
+    event.respondWith(pathname === '/' ? answer.then(withPolicies) : answer)
   }
 })

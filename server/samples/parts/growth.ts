@@ -30,8 +30,8 @@ const WORKS: [first: number, last: number, names: string][] = [
   [42, 70, '墙面基层 抹灰工程 空鼓开裂'],
   [45, 70, '卫生间防水第一遍'],
   [52, 90, '卫生间防水第二遍 卫生间防水 卫生间'],
+  [52, 560, '地面找平'],
   [60, 560, '墙砖铺贴 墙砖 墙面饰面砖'],
-  [65, 560, '地面找平'],
   [75, 560, '地砖铺贴 地砖 室内地面'],
   [90, 560, '乳胶漆 木地板 户内门 铝合金窗'],
   [560, Infinity, '交付'],
@@ -54,6 +54,10 @@ export const concretedAt = (ProName: string, building: Pick<Building, 'BuildingN
 /** When the first of these works begins on a storey, in ms. Infinity: it is none of the works that are done there. */
 export const workBeginsAt = (work: string, concreted: number) =>
   concreted + (periods.get(work)?.first ?? Infinity) * DAY
+
+/** Whether the owners of the homes have the whole building. */
+export const isHandedOver = (ProName: string, building: Building) =>
+  workBeginsAt('交付', concretedAt(ProName, building, building.FloorCount)) < Date.now()
 
 type Rooms = readonly Readonly<Room>[]
 
