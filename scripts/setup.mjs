@@ -33,7 +33,7 @@ export async function requireFreePorts(...ports) {
     )
     if (!isFree) {
       console.error(
-        `Port ${port} is in use. If the application already runs from this folder, stop it: two servers can't share its data. Otherwise set the variable PORT, for example to ${Number(ports[0]) + 10}.`,
+        `Port ${port} is in use. Stop the program that has it, or set the variable PORT, for example to ${Number(ports[0]) + 10}.`,
       )
       process.exit(1)
     }

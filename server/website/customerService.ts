@@ -142,7 +142,5 @@ ${[ask, field, offer, refresh, act, handOver, handle, begin].join('\n')}
 document.querySelector('#found').onsubmit = handOver
 document.querySelector('#actions').onclick = handle
 document.querySelector('#project').onchange = refresh
-begin().catch(({ message }) => {
-  document.querySelector('#said').textContent = account.UserName + '：' + message
-})`,
+void begin()`,
 })
