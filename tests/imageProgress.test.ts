@@ -12,7 +12,7 @@ import { startSite, TestPhone } from './support/site'
 const LIST = 'imageProgress?'
 const EDITOR = 'imageProgressSettingPoint'
 const FORM = 'imageProgressReport'
-const TEXT = '3#楼主体结构已完成12层，共16层；'
+const TEXT = '3#楼主体结构已完成13层，共16层；'
 
 let server: SampleServer
 let photo: string

@@ -108,8 +108,9 @@ function addPlan(
   const { BuildingID, BuildingName, FloorCount } = building
   const today = startOfDay(Date.now())
   nodes.forEach(([NodeBreakdownName, ScheduleItemName, NodeLevelName, storey, weeks], index) => {
-    if (Number(storey) > FloorCount) return
-    const due = startOfDay(concretedAt(ProName, building, storey === 'top' ? FloorCount : storey) + weeks * 7 * DAY)
+    const height = storey === 'top' ? FloorCount : storey
+    if (height > FloorCount) return
+    const due = startOfDay(concretedAt(ProName, building, height) + weeks * 7 * DAY)
     const { late, state: review } = fateOf(index)
     // Before 18:00, so that no node which was completed on its last day counts as late.
     const reported = (review ? today - 2 * DAY : due + late! * DAY) + 15 * HOUR

@@ -12,12 +12,12 @@ import {
   pooledPassRate,
 } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { floors, type Room, sampleId, NO_ID } from '../company/records'
+import { buildings, floors, type Room, sampleId, NO_ID } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
-import { concretedAt, pickWork, roomsWithWork } from './parts/growth'
+import { concretedAt, pickWork, roomsWithWork, storeysTogether } from './parts/growth'
 import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** The points on a plan at which all sub-items are measured, in percent of its size. */
@@ -166,10 +166,13 @@ export function addVisits(store: Store, place: Place, time: number, chance: Chan
 /** Adds measurements of the floors whose concrete is finished, six days after it. */
 function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
   const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
+  const { ProName } = site.project
   for (const rooms of units.values()) {
+    const together = storeysTogether(ProName, store.table(buildings).get(rooms[0]!.BuildingID)!)
     for (const room of new Map(rooms.map((each) => [each.FloorID, each])).values()) {
-      const time = concretedAt(site.project.ProName, room, Number(room.FloorName)) + 6 * DAY
-      if (time < Date.now()) addVisits(store, { site, room, item }, time, chance)
+      const storey = Number(room.FloorName)
+      const time = concretedAt(ProName, room, storey) + 6 * DAY
+      if (time < Date.now() && storey % together === 0) addVisits(store, { site, room, item }, time, chance)
     }
   }
 }

@@ -133,7 +133,7 @@ function addHomeStory(
   const [firm] = store.table(contractors).where({ ProID, OrgID: person.OrgID })
   const { BuildingID, BuildingName, BuildingUnitName, FloorName, RoomID, RoomName } = {
     BuildingUnitName: null,
-    ...placeOf(chance.pick(roomsWithWork(site, '交付', time))),
+    ...placeOf(chance.pick(roomsWithWork(site, '交付', Date.now()))),
   }
   // Half of the records contain full picture addresses, the others only paths.
   const host = number % 2 ? STORAGE_PLACEHOLDER : ''

@@ -1,8 +1,6 @@
-import type { Building, Room } from '../../company/records'
+import type { Building } from '../../company/records'
 import { startOfDay } from '../../times'
 import { type Chance, DAY, HOUR, type Site } from './sites'
-
-const WEEK = 7 * DAY
 
 /**
  * How many weeks ago the basement of each building was concreted, by project and number of the building. Since then, it
@@ -41,15 +39,11 @@ const periods = new Map(
   WORKS.flatMap(([first, last, names]) => names.split(' ').map((name) => [name, { first, last }])),
 )
 
-const ageOf = (ProName: string, { BuildingName }: Pick<Building, 'BuildingName'>) =>
-  AGES[ProName]?.[Number.parseInt(BuildingName, 10) - 1] ?? -Infinity
-
-/** When the newest storeys were concreted. */
-const lastConcrete = () => startOfDay(Date.now(), { days: -1 }) + 9 * HOUR
-
-/** When a storey was or will be concreted, in ms. Storey 0 is the basement. */
-export const concretedAt = (ProName: string, building: Pick<Building, 'BuildingName'>, storey: number) =>
-  lastConcrete() - (ageOf(ProName, building) - storey) * WEEK
+/** When a storey was or will be concreted, in ms. Storey 0 is the basement. The newest ones were concreted yesterday. */
+export function concretedAt(ProName: string, { BuildingName }: Pick<Building, 'BuildingName'>, storey: number): number {
+  const age = AGES[ProName]?.[Number.parseInt(BuildingName, 10) - 1] ?? -Infinity
+  return startOfDay(Date.now(), { days: -1 }) + 9 * HOUR - (age - storey) * 7 * DAY
+}
 
 /** When the first of these works begins on a storey, in ms. Infinity: it is none of the works that are done there. */
 export const workBeginsAt = (work: string, concreted: number) =>
@@ -59,31 +53,37 @@ export const workBeginsAt = (work: string, concreted: number) =>
 export const isHandedOver = (ProName: string, building: Building) =>
   workBeginsAt('交付', concretedAt(ProName, building, building.FloorCount)) < Date.now()
 
-type Rooms = readonly Readonly<Room>[]
+/**
+ * How many storeys of a building share an acceptance or a measurement: more than one where it has its full height. This
+ * keeps the samples small.
+ */
+export const storeysTogether = (ProName: string, building: Building) =>
+  concretedAt(ProName, building, building.FloorCount) < Date.now() ? 3 : 1
 
-/** The rooms of a site on whose storeys this work was being done at this time. */
-export function roomsWithWork({ project: { ProName }, rooms }: Site, work: string, time: number): Rooms {
+type SiteRoom = Site['rooms'][number]
+
+/** Whether this work was being done on the room's storey at this time. */
+function isWorkedOn({ project: { ProName } }: Site, room: SiteRoom, work: string, time: number) {
   const { first, last } = periods.get(work) ?? { first: Infinity, last: Infinity }
-  const now = (time - lastConcrete()) / DAY
-  return rooms.filter((room) => {
-    const days = now + (ageOf(ProName, room) - Number(room.FloorName)) * 7
-    return days >= first && days < last
-  })
+  const days = (time - concretedAt(ProName, room, Number(room.FloorName))) / DAY
+  return days >= first && days < last
 }
 
-/** Picks one of `works` that was being done somewhere on the site at this time, and a room there. */
+/** The rooms of a site on whose storeys this work was being done at this time. */
+export const roomsWithWork = (site: Site, work: string, time: number) =>
+  site.rooms.filter((room) => isWorkedOn(site, room, work, time))
+
+/** Picks one of `works` and a room where it was being done at this time. Null if there is hardly any such room. */
 export function pickWork<Work>(
   site: Site,
   works: readonly Work[],
   nameOf: (work: Work) => string,
   time: number,
   chance: Chance,
-): { work: Work; room: Rooms[number] } | null {
-  const left = [...works]
-  while (left.length) {
-    const [work] = left.splice(chance.below(left.length), 1) as [Work]
-    const rooms = roomsWithWork(site, nameOf(work), time)
-    if (rooms.length) return { work, room: chance.pick(rooms) }
+): { work: Work; room: SiteRoom } | null {
+  for (let tries = 0; tries < 1000; tries++) {
+    const [work, room] = [chance.pick(works), chance.pick(site.rooms)]
+    if (isWorkedOn(site, room, nameOf(work), time)) return { work, room }
   }
   return null
 }

@@ -10,7 +10,7 @@ import { startOfDay, timeWithSlashes } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
 import { acceptanceModel, rowsOf } from './acceptances'
-import { concretedAt, workBeginsAt } from './growth'
+import { concretedAt, storeysTogether, workBeginsAt } from './growth'
 import { Chance, HOUR, type Site, sitesOf } from './sites'
 
 /** The hours from an application to its decision. More than 36 are late. */
@@ -69,7 +69,9 @@ function addPassed(
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: places.map(
       ({ BuildingUnitID, UnitName, FloorID, FloorName, RoomID = null, RoomName = null }, index) => ({
-        ...row(`site ${index}`),
+        // There are thousands of these rows: hashing a name for each id would take too long.
+        ID: `${ProcessAcceptanceID.slice(0, -3)}${100 + index}`,
+        ProcessAcceptanceID,
         BuildingID,
         BuildingName,
         BuildingUnitID,
@@ -102,19 +104,19 @@ const takenPlaces = (store: Store) =>
   )
 
 function addBuilding(store: Store, site: Site, building: Building, taken: ReadonlySet<string>, chance: Chance) {
-  const { BuildingID, FloorCount } = building
-  const concreted = (storey: number) => concretedAt(site.project.ProName, building, storey)
+  const { BuildingID } = building
+  const { ProName } = site.project
   const rooms = site.rooms.filter((room) => room.BuildingID === BuildingID)
   const units = [...new Map(rooms.map((room) => [room.BuildingUnitID, room])).values()]
   const storeys = store.table(floors).where({ BuildingID })
-  // Keeps the samples small.
-  const atOnce = concreted(FloorCount) < Date.now() ? 3 : 1
+  const together = storeysTogether(ProName, building)
   // Later applications may still wait for their decision.
   const newest = startOfDay(Date.now(), { days: -3 })
-  for (let lowest = 0; lowest < storeys.length; lowest += atOnce) {
-    const own = storeys.slice(lowest, lowest + atOnce)
+  for (let lowest = 0; lowest < storeys.length; lowest += together) {
+    const own = storeys.slice(lowest, lowest + together)
+    const concreted = concretedAt(ProName, building, own.at(-1)!.ObjIndex)
     for (const item of store.table(processItems).all()) {
-      const time = workBeginsAt(item.ProcessAcceptanceItemName, concreted(own.at(-1)!.ObjIndex))
+      const time = workBeginsAt(item.ProcessAcceptanceItemName, concreted)
       if (time > newest) continue
       const places = own
         .flatMap(({ FloorID, FloorName }): Place[] =>
@@ -129,9 +131,8 @@ function addBuilding(store: Store, site: Site, building: Building, taken: Readon
 }
 
 /**
- * Adds the acceptances that buildings have passed while they grew: each storey for each process item, and three storeys
- * at once where the building has its full height. Leaves out places with another acceptance. `names`: only these
- * buildings.
+ * Adds the acceptances that buildings have passed while they grew: each storey for each process item. Leaves out places
+ * with another acceptance. `names`: only these buildings.
  */
 export function addPassedAcceptances(store: Store, names?: readonly string[]): void {
   const chance = new Chance()
