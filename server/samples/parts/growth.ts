@@ -15,7 +15,10 @@ const AGES: Record<string, number[]> = {
   北辰雅苑: [8, 20, 110],
 }
 
-/** What is done on a storey, from which to which day after its concrete: process items, check items, measured items. */
+/**
+ * From which to which day after its concrete a storey gets each work: the names of process items, check items and
+ * measured items. After "交付", the owners have their homes.
+ */
 const WORKS: [first: number, last: number, names: string][] = [
   [-6, 0, '剪力墙钢筋绑扎 钢筋间距 钢筋保护层 钢筋连接'],
   [-3, 0, '模板安装'],
@@ -39,17 +42,17 @@ const periods = new Map(
   WORKS.flatMap(([first, last, names]) => names.split(' ').map((name) => [name, { first, last }])),
 )
 
+const periodOf = (work: string) => periods.get(work) ?? { first: Infinity, last: Infinity }
+
 /** When a storey was or will be concreted, in ms. Storey 0 is the basement. The newest ones were concreted yesterday. */
 export function concretedAt(ProName: string, { BuildingName }: Pick<Building, 'BuildingName'>, storey: number): number {
   const age = AGES[ProName]?.[Number.parseInt(BuildingName, 10) - 1] ?? -Infinity
   return startOfDay(Date.now(), { days: -1 }) + 9 * HOUR - (age - storey) * 7 * DAY
 }
 
-/** When the first of these works begins on a storey, in ms. Infinity: it is none of the works that are done there. */
-export const workBeginsAt = (work: string, concreted: number) =>
-  concreted + (periods.get(work)?.first ?? Infinity) * DAY
+/** When a work begins on a storey that is concreted at this time, in ms. Infinity if storeys don't get it. */
+export const workBeginsAt = (work: string, concreted: number) => concreted + periodOf(work).first * DAY
 
-/** Whether the owners of the homes have the whole building. */
 export const isHandedOver = (ProName: string, building: Building) =>
   workBeginsAt('交付', concretedAt(ProName, building, building.FloorCount)) < Date.now()
 
@@ -64,7 +67,7 @@ type SiteRoom = Site['rooms'][number]
 
 /** Whether this work was being done on the room's storey at this time. */
 function isWorkedOn({ project: { ProName } }: Site, room: SiteRoom, work: string, time: number) {
-  const { first, last } = periods.get(work) ?? { first: Infinity, last: Infinity }
+  const { first, last } = periodOf(work)
   const days = (time - concretedAt(ProName, room, Number(room.FloorName))) / DAY
   return days >= first && days < last
 }
