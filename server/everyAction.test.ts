@@ -33,7 +33,9 @@ const store = new Store()
 async function ask(token: string, path: string, PostContent: unknown) {
   const [base = '', ...rest] = path.split('/')
   const action = await findAction(`/${bases[base]}/${rest.join('/')}`)
-  const body = Buffer.from(JSON.stringify({ Token: token, PostContent, saveLocalTime: randomUUID(), PageNumber: 1, PageSize: 20 }))
+  const body = Buffer.from(
+    JSON.stringify({ Token: token, PostContent, saveLocalTime: randomUUID(), PageNumber: 1, PageSize: 20 }),
+  )
   return performAction(action!, {
     query: new URLSearchParams(),
     headers: {},

@@ -212,7 +212,10 @@ it('a transfer that is sent again after the problem was handed on succeeds, and 
   const again = () => hand(CONTRACTOR, FOREMAN, [id], 'lost')
   expect([await again(), await again()]).toMatchObject([{ State: 1 }, { State: 1 }])
   await hand(FOREMAN, GROUP, [id])
-  expect([(await again()).State, store.table(designProblems).get(id)!.PrincipalID]).toEqual([1, company.accountOf(GROUP)])
+  expect([(await again()).State, store.table(designProblems).get(id)!.PrincipalID]).toEqual([
+    1,
+    company.accountOf(GROUP),
+  ])
 })
 
 it('the manager of a region is offered only that region, and users of the group all regions, also without a project', async () => {
