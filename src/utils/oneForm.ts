@@ -10,7 +10,7 @@ const TIME_LENGTH = 19
 /** Must be sent back exactly, even if they look like ids. `Msg` and `Callback` of a login are credentials. */
 const CREDENTIAL = /token|secret|^accesskey|^(?:msg|callback)$/i
 
-const FLAG = /^I[sS][A-Z]|^is(?:company|deleted)$/
+const FLAG = /^(?:[Ii]s|IS)[A-Z]|^is(?:company|deleted)$/
 const FLAGS: Record<string, unknown> = { true: true, True: true, false: false, False: false, 1: 1, 0: 0 }
 
 /**

@@ -1,11 +1,10 @@
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sync/download'
 import { ignoreProgress, replaceRowsOfOwners, createChangedRowsWriter } from '@/sync/store'
-import { isTrueFlag } from '@/utils/flags'
 import type { MeasurePointsDetail, MeasureRecord } from './records'
 import { MEASURE_TABLES } from './tables'
 
-const isPresent = ({ MeasureModel }: MeasureRecord) => !isTrueFlag(MeasureModel.IsDeleted)
+const isPresent = ({ MeasureModel }: MeasureRecord) => !MeasureModel.IsDeleted
 
 const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
   replaceRowsOfOwners(

@@ -1,6 +1,5 @@
 import { type PagingFields, listAction, pagedAction, wholeRequestAction } from '@/app/request/actions'
 import { ProblemListService } from '@/services/checkProblems'
-import { isTrueFlag } from '@/utils/flags'
 import type { MeasureItem, MeasureModel } from './records'
 
 export type ListedMeasure = MeasureModel & { MeasureID: string }
@@ -11,7 +10,7 @@ const getList = listAction<Partial<MeasureModel>, ListedMeasure>('MeasureList')
 export const listMeasures = async (filter: Partial<MeasureModel>): Promise<ListedMeasure[]> =>
   (await getList(filter)).filter(
     (model) =>
-      !isTrueFlag(model.IsDeleted) &&
+      !model.IsDeleted &&
       Object.entries(filter).every(([field, value]) => [undefined, value].includes(model[field as 'ProID'])),
   )
 

@@ -1,6 +1,5 @@
 import { serverAction, listAction, pagedAction } from '@/app/request/actions'
 import { sortedByCreateTime, groupBy, recordTimeInMs, sortedBy } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import type {
   AcceptanceLogEntry,
   AcceptanceModel,
@@ -90,7 +89,7 @@ const listSiteStates = listAction<
  * Stores nothing, unlike the synchronisation's function of this name.
  */
 export const SynchronizeProcessAcceptanceSiteList = async (filter: SiteStatesFilter) =>
-  (await listSiteStates(filter)).filter(({ IsDeleted }) => !isTrueFlag(IsDeleted))
+  (await listSiteStates(filter)).filter(({ IsDeleted }) => !IsDeleted)
 
 /** Requests the current states of a project's floors and rooms for one process item. */
 export const fetchAcceptanceSiteStates = async (ProID: string, ProcessAcceptanceItemID: string) =>

@@ -1,7 +1,6 @@
 import type { TreeNode } from '@/utils'
 import { sortedByCreateTime } from '@/utils/dates'
 import { roundedText, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
-import { isTrueFlag } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
   ClassResults,
@@ -103,7 +102,7 @@ export function checkItemTree(rows: readonly InspectionItem[], scoringType: numb
 export const checkItemsToScore = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
   nodes.flatMap((node) => (node.children.length ? checkItemsToScore(node.children) : [node]))
 
-const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isTrueFlag(IsQualified) || Boolean(Deduction)
+const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => Boolean(IsQualified || Deduction)
 
 /** True if the item has passed, or has deducted, awarded or measured points. 0 points count as no result. */
 export const hasItemResult = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)

@@ -1,7 +1,6 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import { formatDate, timeText } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 import { UserError } from '@/utils/userError'
 import type { StationFloorOrRoom } from './parts'
 import { areStationChecksFinished, problemPlaceInLines } from './progress'
@@ -135,7 +134,7 @@ export async function loadStationDraft(saveLocalTime: string): Promise<LocalStat
 /** Prepares a log from the server for the form. */
 export function toEditableLog(stored: SupervisorLog): SupervisorLog {
   const log = withTimes(stored)
-  return { ...log, IsCompleted: isTrueFlag(log.IsCompleted) ? 1 : 0, position: problemPlaceInLines(log) }
+  return { ...log, IsCompleted: log.IsCompleted ? 1 : 0, position: problemPlaceInLines(log) }
 }
 
 /** Opens the phone's copy of a record from the server, so that the user can continue it. */

@@ -40,7 +40,6 @@ import noPicture from '@/services/noPicture.svg'
 import { lastSeenEventId } from '@/sync/seen'
 import { downloadAfterUnansweredForm } from '@/sync/storedLists'
 import { logAndReturn, timeText, logHandledError } from '@/utils'
-import { isTrueFlag } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
 const { OPEN, RECTIFIED } = HOUSE_PROBLEM_STATUS
@@ -95,7 +94,7 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
     time: timeText(tracking.CreateTime),
     text: tracking.Content,
     pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
-    ...(onLine && Number(type) === REPLY && !isTrueFlag(isReqSuccess) && { undeliveredReplyId: id }),
+    ...(onLine && Number(type) === REPLY && !isReqSuccess && { undeliveredReplyId: id }),
   }
 }
 
