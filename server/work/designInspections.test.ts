@@ -183,7 +183,7 @@ it('an edited problem keeps, loses and gains exactly the pictures that the reque
   expect((await recordOf(id)).CheckProblemModel).toMatchObject({
     Solution: '改',
     ImgUrl: 'c',
-    RectificationDate: '2099/01/06 23:59:59',
+    RectificationDate: '2099/01/06 00:00:00',
   })
   // The response was lost. The user finds "c" in the problem, and adds "d".
   const found = { ...body, BaseInfoModel: { ProblemImagesList: [...(await pictures()), { FileUrl: 'd' }] } }

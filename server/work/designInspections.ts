@@ -153,23 +153,25 @@ function note(
   })
 }
 
-const dayOf = (date: string | null, clock: string) => {
+const DAY = 24 * 60 * 60 * 1000
+
+const dayOf = (date: string | null) => {
   const time = parseTime(date)
-  return time === null ? null : `${timeWithSlashes(time).slice(0, 10)} ${clock}`
+  return time === null ? null : `${timeWithSlashes(time).slice(0, 10)} 00:00:00`
 }
 
-/** Picks the fields that users may set. The deadline becomes the end of its day. */
+/** Picks the fields that users may set. */
 const contentOf = (model: DesignProblemContent) => ({
   Position: model.Position,
   PositionID: model.PositionID,
   DesignInspectionCheckItemID: model.DesignInspectionCheckItemID,
   DesignInspectionCheckItemName: model.DesignInspectionCheckItemName,
   RectificationType: model.RectificationType,
-  RectificationDate: dayOf(model.RectificationDate, '23:59:59'),
+  RectificationDate: dayOf(model.RectificationDate),
   ProblemDescription: model.ProblemDescription,
   Solution: model.Solution,
   IsDesignChange: model.IsDesignChange,
-  DrawingTime: dayOf(model.DrawingTime, '00:00:00'),
+  DrawingTime: dayOf(model.DrawingTime),
   ProblemLevelID: model.ProblemLevelID,
   ProblemLevelName: model.ProblemLevelName,
   PrincipalID: model.PrincipalID,
@@ -456,5 +458,5 @@ export function createDesignProblemInTimeCheck(store: Store): (problem: DesignPr
       .map((step) => [step.DesignInspectionCheckProblemID, parseTime(step.CreateTime) ?? 0]),
   )
   return ({ DesignInspectionCheckProblemID: id, RectificationDate }) =>
-    (replies.get(id) ?? 0) <= (parseTime(RectificationDate) ?? Infinity)
+    (replies.get(id) ?? 0) < (parseTime(RectificationDate) ?? Infinity) + DAY
 }

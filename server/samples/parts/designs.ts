@@ -18,7 +18,7 @@ import {
   designProblems,
   designProblemTrackings,
 } from '../../work/designInspections'
-import { type Chance, DAY, endOfDay, HOUR, type Person, type Site } from './sites'
+import { type Chance, DAY, HOUR, type Person, type Site } from './sites'
 
 const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
 const { CREATE, RELEASE, REPLY, AGREE } = DESIGN_PROBLEM_STEP
@@ -171,6 +171,8 @@ export interface DesignStory {
   isLate?: boolean
 }
 
+const dayOf = (time: number) => `${timeWithSlashes(time).slice(0, 10)} 00:00:00`
+
 const photos: PhotoSubject[] = ['crack', 'leak', 'rebar', 'opening']
 
 type StoryStep = [kind: DesignStep, by: Person, text: string, time: number]
@@ -219,11 +221,11 @@ export function addDesignStory(
     DesignInspectionCheckItemID: choice.ids,
     DesignInspectionCheckItemName: choice.names,
     RectificationType: days ? 1 : 2,
-    RectificationDate: days ? endOfDay(time + days * DAY) : null,
+    RectificationDate: days ? dayOf(time + days * DAY) : null,
     ProblemDescription: choice.text,
     Solution: choice.solution,
     IsDesignChange: number % 2,
-    DrawingTime: number % 2 ? `${timeWithSlashes(time + 3 * DAY).slice(0, 10)} 00:00:00` : null,
+    DrawingTime: number % 2 ? dayOf(time + 3 * DAY) : null,
     ProblemLevelID: String(level + 1),
     ProblemLevelName: `${'ABC'[level]} 类`,
     PrincipalID: principal.ID,
