@@ -11,11 +11,11 @@ const TIME_LENGTH = 19
 const CREDENTIAL = /token|secret|^accesskey|^(?:msg|callback)$/i
 
 const FLAG = /^(?:[Ii]s|IS)[A-Z]|^is(?:company|deleted)$/
-const FLAGS: Record<string, unknown> = { true: true, True: true, false: false, False: false, 1: 1, 0: 0 }
+const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 
 /**
  * Endings of the fields that hold numbers; "^" marks a whole name. A number in any other field stays as the server
- * writes it: room "101", invoice "30271600" and typed amounts are texts.
+ * writes it: room "101" and invoice "30271600" are texts.
  */
 const NUMERIC_ENDINGS = `
   AbnormalNumber AcceptanceNode AcceptanceSubject Acount AfterPaymentAmount AuditDimension Average Bcount Burst
@@ -27,8 +27,8 @@ const NUMERIC_ENDINGS = `
   State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber (?<!File|Platform)Type
   UndetectedNumber Weights WorkDay`
 const NUMERIC = new RegExp(`(?:${NUMERIC_ENDINGS.trim().split(/\s+/).join('|')})$`)
-/** A text with leading zeros is a code, and stays a text. */
-const NUMBER = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
+/** A text with leading zeros is a code, and stays a text. So does one with more digits than a number can hold exactly. */
+const NUMBER = /^(?=.{1,16}$)-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 
 /** Writes a time as pages show and sort it: with a space in place of the "T", and two digits in each part. */
 const tidyTime = (time: string) =>
@@ -51,7 +51,7 @@ type Reader = (text: string) => unknown
 
 function createReader(name: string): Reader {
   if (CREDENTIAL.test(name)) return (text) => text
-  if (FLAG.test(name)) return (text) => FLAGS[text] ?? text
+  if (FLAG.test(name)) return (text) => FLAGS[text.toLowerCase()] ?? text
   if (NUMERIC.test(name)) return (text) => (NUMBER.test(text) ? Number(text) : text)
   return readText
 }

@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { useRecordChange } from '@/app/recordChange'
 import type { PagedResult } from '@/app/request'
@@ -143,9 +144,9 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScr
     },
     /** Rows that were shown before keep their order: some servers send the row first that was changed last. */
     replace(held: Held<T>, page: Page<T>): Held<T> {
-      const places = new Map(held.rows.map((row, place) => [idOf(row), place]))
-      const isKnown = (row: T) => places.has(idOf(row))
-      const known = sortedBy(page.rows.filter(isKnown), (row) => places.get(idOf(row))!)
+      const indexes = new Map(held.rows.map((row, index) => [idOf(row), index]))
+      const isKnown = (row: T) => indexes.has(idOf(row))
+      const known = sortedBy(page.rows.filter(isKnown), (row) => indexes.get(idOf(row))!)
       const rows = page.rows.map((row) => (isKnown(row) ? known.shift()! : row))
       return { ...held, ...page, rows: joinRows(rows, idOf) }
     },
@@ -186,7 +187,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
       // Keeps the scroll position and the ticks, unlike `reload`.
       startWithoutWaitingLayer(() =>
         loader.extend(async (query) => {
-          await options.onRecordChange?.(id)
+          await Promise.resolve(options.onRecordChange?.(id)).catch(logFailure)
           return pages.reread(query, loader.data!)
         }, pages.replace),
       )

@@ -57,6 +57,9 @@ test('deleted records and those that do not match the filter are left out, even 
   const present = { ...of, MeasureID: 'present' }
   answer([{ ...present, IsDeleted: true }, { ...present, MeasureItemID: 'other' }, present], null)
   expect(await MeasureStatisticsService.MeasureList(of)).toEqual([present])
+  // For a building without units, one side writes an id of zeros and the other none.
+  answer([{ ...present, BuildingUnitID: null }], null)
+  expect(await MeasureStatisticsService.MeasureList({ ...of, BuildingUnitID: NO_ID })).toHaveLength(1)
 })
 
 test('a response without lists, as if nothing was measured, gives empty lists', async () => {

@@ -1,4 +1,5 @@
 import { serverAction } from '@/app/request/actions'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
 import { distinct } from '@/utils'
@@ -42,14 +43,17 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
  */
 export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
   const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = record.MeasureModel
+  /** Without this action, the server returns the points with the record. */
+  const hasPointList = isFromPlan(record) && Boolean(REQUEST_URL.MeasurePointsDetailGetList)
   const [known] = await Promise.all([
     listMeasures({ ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID }),
-    isFromPlan(record) && MeasurePointsDetailGetList({ ProjectIDList: [ProID] }),
+    hasPointList && MeasurePointsDetailGetList({ ProjectIDList: [ProID] }),
   ])
-  const MeasureID = known.find((model) => model.CheckObj === CheckObj)?.MeasureID
+  // Drafts of earlier versions may hold the party as a text.
+  const MeasureID = known.find((model) => String(model.CheckObj) === String(CheckObj))?.MeasureID
   if (!MeasureID) return null
   const stored = await readRecord(MeasureID)
-  if (!isFromPlan(record)) return stored
+  if (!hasPointList) return stored
   const MeasurePointsDetailList = await DBUtils.sql.select<StoredPoints>(MEASURE_TABLES.POINTS, { MeasureID })
   return { ...stored, MeasurePointsDetailList }
 }

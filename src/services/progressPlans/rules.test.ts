@@ -21,6 +21,11 @@ test.each([
     '',
   ],
   [
+    { Status: 2, CompleteTime: '2026-03-05 00:00:00', ActualCompleteTime: '2026-03-05 00:00:00' },
+    '实际完成2026-03-05 延期不到1分钟',
+    '',
+  ],
+  [
     { Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-04 18:00:00' },
     '实际完成2026-03-04 提前1天',
     '',

@@ -1,4 +1,4 @@
-import { dayText, parseDeadline, parseRecordTime, timeDistance } from '@/utils'
+import { dayText, parseDeadline, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
 import { COMPLETED_PLAN_NODE_STATUS, planNodePunctuality } from './rules'
 
@@ -17,7 +17,7 @@ export function planNodeWithTimeText(node: PlanNode, now = new Date()): TimedNod
   if (Number.isNaN(due.getTime()))
     return { ...node, timeText: node.Status === COMPLETED_PLAN_NODE_STATUS ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
-  const difference = ActualCompleteTime ? timeDistance(due, parseRecordTime(ActualCompleteTime)) : ''
+  const difference = ActualCompleteTime ? timeDistance(due, parseDeadline(ActualCompleteTime)) : ''
   const [text, look = ''] = (
     {
       early: [`${done} 提前${difference}`],
