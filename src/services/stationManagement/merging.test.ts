@@ -67,9 +67,9 @@ const store = ({ SupervisorLog, ConstructionList, CheckDataList }: StationRecord
   })
 }
 
-async function send(user: string, known: StationRecord[], version: StationRecord) {
+async function send(user: string, known: StationRecord[] | undefined, version: StationRecord) {
   phone.user = user
-  store(await mergeWithNewestStation({ ...version, known: [...known] } as LocalStation))
+  store(await mergeWithNewestStation({ ...version, knownVersions: known && [...known] } as LocalStation))
 }
 
 /** Stores a record, and returns it as both people open it. */
@@ -108,6 +108,24 @@ it.each([
   }
   expect([...results]).toEqual([expected])
 })
+
+it.each([
+  ['new rows from each', 'a1', 'a1 b2 me:A+', 'a1 c3 he:B-', 'a1 b2 c3 he:B- me:A+'],
+  ['different corrections of one value', 'a1', 'a2', 'a3', 'a2 a3'],
+  ['a verdict that I change', 'me:A+', 'me:A-', 'me:A+ b2', 'b2 me:A-'],
+])(
+  'a record without known versions loses nothing, even if sent twice: %s',
+  async (_, before, mine, theirs, expected) => {
+    const seen = begin(before)
+    await send(COLLEAGUE, [seen], edited(seen, theirs))
+    const version = edited(seen, mine, { Remark: '下雨' })
+    for (let attempt = 0; attempt < 2; attempt++) {
+      await send(ME, undefined, version)
+      expect(describeRows(server.record)).toBe(expected)
+      expect(server.record.SupervisorLog.Remark).toBe('下雨')
+    }
+  },
+)
 
 const completed = { Status: 2, IsCompleted: 1, HandoverID: null, CompleteTime: '2026-03-01 12:00' } as const
 

@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { isSameContent } from '@/utils/threeWay'
 import { readStationCheckItems, readStationTargets } from './catalogue'
-import { toEditableLog } from './form'
+import { emptyStation, toEditableLog } from './form'
 import { SupervisorLogGet } from './lists'
 import { judgedItemsProgress, measuredValuesProgress } from './progress'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
@@ -60,12 +60,15 @@ async function progressOf(SupervisorTypeID: string, entries: ConstructionEntry[]
 
 /**
  * Merges what other users have changed in the server's record into the version on this phone. Whatever the server has,
- * but no version in `known`, comes from them.
+ * but no version in `knownVersions`, comes from them.
  */
 export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalStation> {
-  const { SupervisorLog: log, known } = mine
-  if (!log.SupervisorLogID || !known) return mine
+  const { SupervisorLog: log } = mine
+  if (!log.SupervisorLogID) return mine
   const now = await SupervisorLogGet(log.SupervisorLogID)
+  const logNow = toEditableLog(now.SupervisorLog)
+  // Without known versions, keeps all rows of both records, and the log of `mine`.
+  const known = mine.knownVersions ?? [mine, { ...emptyStation(), SupervisorLog: logNow }]
   const user = signedInUser()?.ID
   // A user has one verdict on each item. His new verdicts have no id yet.
   const verdictsOf = ({ ConstructionList }: Pick<LocalStation, 'ConstructionList'>) =>
@@ -85,7 +88,7 @@ export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalS
   const SupervisorLog = mergeLogs(
     arrived.map((version) => version.SupervisorLog),
     log,
-    toEditableLog(now.SupervisorLog),
+    logNow,
   )
   // Keeps the user's own texts if possible: they also count lines that he has added, but not filled in.
   const hasNewRows = !isSameContent([ConstructionList, CheckDataList], [mine.ConstructionList, mine.CheckDataList])

@@ -158,8 +158,8 @@ export interface LocalStation extends StationRecord {
   saveLocalTime: string
   missionStatus: number
   /**
-   * The versions of a server's record that the server may have had from this phone: first the one that the user opened,
-   * then those that were sent without getting a response. Absent for a new record.
+   * For a record from the server: first the version that the user opened, then those that the phone may have sent
+   * without getting a response. Absent for a new record, and if an older release of the application has stored it.
    */
-  known?: StationRecord[]
+  knownVersions?: StationRecord[]
 }

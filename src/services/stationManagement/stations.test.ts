@@ -233,9 +233,9 @@ it('what another user has entered since the record was opened stays with its pho
     CheckDataList: [...seen.CheckDataList, { ...seen.CheckDataList[0]!, SupervisorLogCheckDataID: null, TargetValue }],
   })
   server.cut = { request: server.requests + 2, after: true }
-  await expect(SupervisorLogCreate(station('mine', { ...version('300'), known: [seen] }))).rejects.toThrow()
+  await expect(SupervisorLogCreate(station('mine', { ...version('300'), knownVersions: [seen] }))).rejects.toThrow()
   server.cut = null
-  await SupervisorLogCreate(station('mine', { ...version('310'), known: [seen, version('300')] }))
+  await SupervisorLogCreate(station('mine', { ...version('310'), knownVersions: [seen, version('300')] }))
   const now = table.get(SupervisorLogID)!
   expect(now.values.map(({ TargetValue }) => TargetValue)).toEqual([...values.map((value) => value.TargetValue), '310'])
   expect(now.entries.map(({ Attachment }) => Attachment)).toEqual(

@@ -41,7 +41,7 @@ export async function deleteStationDraft(record: LocalStation) {
 
 /** Deletes the outdated copy of a record that the server has just accepted. */
 export async function deleteOutdatedStationCopy(
-  { SupervisorLog: { SupervisorLogID }, known }: LocalStation,
+  { SupervisorLog: { SupervisorLogID }, knownVersions }: LocalStation,
   transaction: Transaction,
 ) {
   if (!SupervisorLogID) return
@@ -49,7 +49,7 @@ export async function deleteOutdatedStationCopy(
   await deleteStationCopies([SupervisorLogID], transaction)
   // The deleted copy may already hold this change, if the response to an earlier attempt got lost: the next download
   // must bring it again.
-  if (copy && known?.length !== 1) resetStationDownload()
+  if (copy && knownVersions?.length !== 1) resetStationDownload()
 }
 
 /** Deletes a record from the phone after the server has accepted it. */

@@ -89,9 +89,9 @@ export const stationQueue: RecordQueue<LocalStation> = {
   table: STATION_TABLES.LOCAL,
   waiting: WAITING_RECORD_FIELDS,
   returned: { missionStatus: MISSION_STATUS.DRAFT },
-  async send(record, report, post) {
+  async send(stored, report, post) {
     // The record may have arrived before, without a response.
-    record.known?.push(record)
+    const record = { ...stored, knownVersions: stored.knownVersions && [...stored.knownVersions, stored] }
     await send(record, (percent) => report(percent * 0.9), post)
     return (transaction) => deleteOutdatedStationCopy(record, transaction)
   },

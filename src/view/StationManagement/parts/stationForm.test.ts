@@ -150,7 +150,28 @@ it('after lost responses, the next attempt knows the version that was opened and
   page.stop()
   expect(SupervisorLogCreate.mock.lastCall![0]).toMatchObject({
     SupervisorLog: { Remark: '停工' },
-    known: [null, '下雨', '下雨停工'].map((Remark) => ({ SupervisorLog: { Remark } })),
+    knownVersions: [null, '下雨', '下雨停工'].map((Remark) => ({ SupervisorLog: { Remark } })),
+  })
+})
+
+it('a corrected waiting record is sent with its waiting version, which a synchronisation may have sent', async () => {
+  const seen = emptyStation()
+  Object.assign(seen.SupervisorLog, { SupervisorLogID: 'x', position: '1#楼', HandoverID: 'colleague' })
+  const CheckDataList = [{ TargetValue: '300' } as MeasuredValue]
+  await saveStation({ ...seen, CheckDataList, knownVersions: [seen], saveLocalTime: 'waiting', missionStatus: 200 })
+  Object.assign(query, { ID: 'x', saveLocalTime: 'waiting' })
+  onTestFinished(() => ['ID', 'saveLocalTime'].forEach((name) => delete query[name]))
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  SupervisorLogCreate.mockRejectedValue(new Error('cut'))
+  const page = effectScope()
+  const { form } = page.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  form.values.CheckDataList[0]!.TargetValue = '310'
+  await form.submit()
+  page.stop()
+  expect(SupervisorLogCreate.mock.lastCall![0]).toMatchObject({
+    CheckDataList: [{ TargetValue: '310' }],
+    knownVersions: [{ CheckDataList: [] }, { CheckDataList }],
   })
 })
 

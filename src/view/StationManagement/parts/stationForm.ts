@@ -74,27 +74,30 @@ export function useStationForm() {
   let kept: LocalStation | undefined
   /** The record without the user's changes; undefined for the draft of a new record. */
   let original: StationRecord | undefined
-  let known: LocalStation['known']
+  let knownVersions: LocalStation['knownVersions']
   let isSent = false
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
     ...station,
     saveLocalTime,
     missionStatus,
-    known,
+    knownVersions,
   })
 
   async function loadRecord(): Promise<StationRecord> {
     const place = takePlace()
     if (query.saveLocalTime) {
-      kept = await loadStationDraft(query.saveLocalTime)
-      known = kept.known
+      const { missionStatus, ...draft } = await loadStationDraft(query.saveLocalTime)
+      const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = draft
+      const station = { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
+      // The stored version may have arrived: a synchronisation got no response, or the phone stopped while sending.
+      knownVersions = draft.knownVersions && [...draft.knownVersions, station]
+      kept = local(station, missionStatus)
       if (query.ID) original = await loadStoredStationRecord(query.ID).catch(() => undefined)
-      const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
-      return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
+      return station
     }
     original = query.ID ? await loadStoredStationRecord(query.ID) : newStation(place)
-    if (query.ID) known = [original]
+    if (query.ID) knownVersions = [original]
     return original
   }
 
@@ -128,8 +131,6 @@ export function useStationForm() {
   }
 
   async function send(station: StationRecord, tell: (progress: string) => void) {
-    // A stored draft may have arrived before: the phone may have stopped while it was sending.
-    if (query.saveLocalTime) known &&= [...known, station]
     await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
     isSent = true
   }
@@ -161,7 +162,7 @@ export function useStationForm() {
       remove,
       undo: storeKept,
       onNoResponse(station) {
-        known &&= [...known, station]
+        knownVersions &&= [...knownVersions, station]
         if (kept) kept = local(station, 0)
         // From now on, even the original values are a change: the server may have stored the sent ones.
         original = undefined
