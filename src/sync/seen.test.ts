@@ -5,20 +5,22 @@ import { assertStepNotLate, ChangedByOthersError, TICKED_IN_LIST } from './seen'
 
 beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' })))
 
-type Author = 'me' | 'other' | 'message' | 'other at once'
+type Author = 'me' | 'my deadline' | 'other' | 'message' | 'other at once'
 
 /** The id of an event is its index. "at once": in the same minute as the event before. */
 const eventBy = (author: Author, index: number) => ({
   id: String(index),
-  kind: { text: '处理' },
-  CreaterID: author === 'me' ? author : 'other',
+  kind: { text: author === 'my deadline' ? '调整整改期限' : '整改回复' },
+  CreaterID: ['me', 'my deadline'].includes(author) ? 'me' : 'other',
   CreateTime: `2026/12/25 09:0${author === 'other at once' ? index - 1 : index}:00`,
-  isMessage: author === 'message',
+  isMessage: author === 'message' || author === 'my deadline',
 })
 
 const OPEN = {}
 const OVER = { allowsStep: false }
 const FIRST_ATTEMPT = { mayHaveArrived: false }
+const REPLY = { stepText: '整改回复' }
+const DEADLINE = { stepText: '调整整改期限' }
 
 it.each<[string, string, Author[], string, object]>([
   ['nobody has acted since its author saw the record', 'sent', ['other'], '0', OPEN],
@@ -32,6 +34,21 @@ it.each<[string, string, Author[], string, object]>([
   ['it has arrived, and another user has ended the record', 'sent', ['other', 'me', 'other'], '0', OVER],
   ['it has arrived, and another user has asked for it again', 'sent', ['other', 'me', 'other'], '0', OPEN],
   ['it is a new one after both have acted', 'held back', ['other', 'me', 'other'], '0', FIRST_ATTEMPT],
+  ['its author has taken another step, then another user', 'held back', ['other', 'my deadline', 'other'], '0', REPLY],
+  [
+    'its author has taken another step, and another user has ended the record',
+    'refused',
+    ['other', 'my deadline', 'other'],
+    '0',
+    { ...REPLY, ...OVER },
+  ],
+  [
+    'it is a new deadline that has arrived, and another user has ended the record',
+    'sent',
+    ['other', 'my deadline', 'other'],
+    '0',
+    { ...DEADLINE, ...OVER },
+  ],
   ['its record was ticked in a list', 'sent', ['other', 'other'], TICKED_IN_LIST, OPEN],
   [
     'its record was ticked in a list, and another user has ended it',
@@ -41,6 +58,13 @@ it.each<[string, string, Author[], string, object]>([
     OVER,
   ],
   ['its record was ticked in a list, and it has arrived', 'sent', ['other', 'me'], TICKED_IN_LIST, OVER],
+  [
+    'its record was ticked in a list, it has arrived, and another user has acted',
+    'sent',
+    ['other', 'me', 'other'],
+    TICKED_IN_LIST,
+    { ...REPLY, ...OVER },
+  ],
 ])('if %s, a step is %s', async (_, outcome, authors, seen, state) => {
   // Some servers return the newest event first.
   const happened = authors.map(eventBy).reverse()

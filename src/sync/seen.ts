@@ -59,6 +59,11 @@ export interface RecordBeforeStep {
   allowsStep?: boolean
   /** False if the step is sent for the first time: the user's own new events are then other steps. Default: true. */
   mayHaveArrived?: boolean
+  /**
+   * The text in the `kind` of the event that this step causes: the user's other events are then other steps. If absent,
+   * any new event of the user counts as this step.
+   */
+  stepText?: string
 }
 
 /** The id of the last event that the user has seen, to notice newer events before his next step. */
@@ -69,19 +74,21 @@ export const lastSeenEventId = (happened: readonly RecordEvent[]): string =>
  * Returns the event that makes the user's step late: another user has caused it, and the step would undo it. `seen` is
  * the return value of `lastSeenEventId` when the user began the step, or `TICKED_IN_LIST`.
  *
- * Returns undefined if the user has caused an event since `seen`: this is the step itself. Its response was lost, and
- * the server recognises the repeated request, even if other users have gone on since.
+ * Returns undefined if the step itself is among the events since `seen`: its response was lost, and the server
+ * recognises the repeated request, even if other users have gone on since.
  */
 export function findOvertakingEvent(
-  { happened, allowsStep = true, mayHaveArrived = true }: RecordBeforeStep,
+  { happened, allowsStep = true, mayHaveArrived = true, stepText }: RecordBeforeStep,
   seen: string,
 ): RecordEvent | undefined {
   const events = sortedByCreateTime(happened)
   // Events with the same time have no order: phone and server may list them differently.
   const time = events.find(({ id }) => id === seen)?.CreateTime
-  const unseen =
-    seen === TICKED_IN_LIST ? [] : events.slice(events.findLastIndex((each) => each.CreateTime === time) + 1)
-  if (mayHaveArrived && unseen.some(isOwnEvent)) return undefined
+  const isTicked = seen === TICKED_IN_LIST
+  const unseen = isTicked ? [] : events.slice(events.findLastIndex((each) => each.CreateTime === time) + 1)
+  const isThisStep = (event: RecordEvent) => isOwnEvent(event) && (!stepText || event.kind.text === stepText)
+  // Lists offer a record for ticking only until the user has taken the step, so any such event is this step.
+  if (mayHaveArrived && (isTicked && stepText ? events : unseen).some(isThisStep)) return undefined
   const last = (allowsStep ? unseen : events).findLast(({ isMessage }) => !isMessage)
   return last && !isOwnEvent(last) ? last : undefined
 }

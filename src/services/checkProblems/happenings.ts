@@ -42,5 +42,6 @@ export async function readProblemBeforeStep(CheckProblemID: string, kind: number
     name: CheckProblemModel.ProblemDescription,
     happened,
     allowsStep: acceptsStep(kind, Number(CheckProblemModel.Status)),
+    stepText: problemStepTexts[kind]?.text,
   }
 }

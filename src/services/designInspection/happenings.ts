@@ -6,7 +6,7 @@ import {
   type RecordEvent,
   TICKED_IN_LIST,
 } from '@/sync/seen'
-import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, allowedDesignActions } from './actions'
+import { DESIGN_PROBLEM_STATUS, DESIGN_PROBLEM_STEP, TRANSFER_LIST_ACTION, allowedDesignActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
@@ -30,6 +30,7 @@ export const assertDesignStepNotLate = (id: string, action: number, seen?: strin
       name: CheckProblemModel.ProblemDescription,
       happened: (BaseInfoModel ?? []).map(eventOfDesignStep),
       allowsStep: allowed.some((each) => each.id === action),
+      stepText: action === TRANSFER_LIST_ACTION ? undefined : designStepTexts[action]?.text,
     }
   })
 

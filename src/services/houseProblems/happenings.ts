@@ -15,7 +15,7 @@ export const eventOfHouseStep = (tracking: HomeProblemTrackingModel): RecordEven
 })
 
 /** Reads the steps on a problem from the server, and whether it still waits for a reply. */
-export async function readHouseProblemBeforeStep(HomeCheckProblemID: string): Promise<RecordBeforeStep> {
+export async function readHouseProblemBeforeStep(HomeCheckProblemID: string, kind: number): Promise<RecordBeforeStep> {
   const {
     PostContent: { HomeCheckProblemModel, HomeProblemTrackingList },
   } = await post<HouseProblemResponse>('HomeCheckProblemGetSingle', { PostContent: HomeCheckProblemID })
@@ -24,5 +24,6 @@ export async function readHouseProblemBeforeStep(HomeCheckProblemID: string): Pr
       eventOfHouseStep(HomeProblemTrackingModel),
     ),
     allowsStep: Number(HomeCheckProblemModel.Status) === HOUSE_PROBLEM_STATUS.OPEN,
+    stepText: houseStepText(kind),
   }
 }

@@ -410,6 +410,23 @@ describe('an acceptance that waits for the user', () => {
     expect([keys.length, new Set(keys).size, closed.mock.calls.length]).toEqual([2, 1, 1])
   })
 
+  it.each(['验收通过', '作废'])(
+    'after a rejection whose response was lost and a new application, %s is held back',
+    async (button) => {
+      const run = await openWithPhoto()
+      answers.PAProcessAccepting = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
+      await run('验收不通过')
+      record.ProcessAcceptanceSiteLog = [step(200, 'me', '08:00:00'), step(1, 'other', '09:00:00')]
+      post.mockClear()
+      await run(button)
+      expect([sent('PAProcessAccepting'), sent('Abolished'), memoryPhone.toasts.at(-1)]).toEqual([
+        [],
+        [],
+        '其他人已于03-02 09:00申请验收',
+      ])
+    },
+  )
+
   it.each([
     ['验收通过', 'PAProcessAccepting'],
     ['作废', 'Abolished'],

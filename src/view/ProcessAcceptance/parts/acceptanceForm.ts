@@ -18,6 +18,7 @@ import {
   type AcceptanceFormPoint,
   GetSingleProcessAcceptance,
   acceptanceEvents,
+  acceptanceLogTypeLabels,
   isApplicationMode,
   ACCEPTANCE_FORM_MODE,
   type AcceptanceFormMode,
@@ -94,9 +95,9 @@ export function useAcceptanceForm() {
 
   /**
    * Throws if the user's step is late (see `assertStepNotLate`). If he can still take the step, the form then shows the
-   * current state, and whatever he sends afterwards is a new step.
+   * current state, and whatever he sends afterwards is a new step. `logType`: the `LogType` that the step gets.
    */
-  async function catchUp() {
+  async function catchUp(logType: number) {
     const { ID, record } = form.data!
     if (!ID) return
     try {
@@ -106,6 +107,7 @@ export function useAcceptanceForm() {
           happened: acceptanceEvents(log ?? []),
           allowsStep: acceptanceFormModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value,
           mayHaveArrived,
+          stepText: acceptanceLogTypeLabels[logType]?.text,
         }
       })
     } catch (error) {

@@ -9,6 +9,7 @@ import { deletePhotos } from '@/services/album'
 import {
   Abolished,
   ACCEPTANCE_FORM_ACTION,
+  ACCEPTANCE_LOG_TYPE,
   type ChangedAcceptance,
   updateAcceptanceCopy,
   deleteAcceptanceCopy,
@@ -60,11 +61,14 @@ export function createAcceptanceActionHandlers(
    * Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided: the
    * photos then move to the album.
    */
-  async function submit(send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>) {
+  async function submit(
+    logType: number,
+    send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>,
+  ) {
     const parts = await uploadResults(assembled())
     try {
       // Checks this only now, since uploading the photos may have taken minutes.
-      await catchUp()
+      await catchUp(logType)
       const news = await send(parts)
       await updateAcceptanceCopy(form.data!.ID, news)
       // Deletes the draft first: photo files that a draft still names would not be deleted.
@@ -113,7 +117,7 @@ export function createAcceptanceActionHandlers(
       // Saves the latest input: if the phone stops during the sending, the user can send this draft later, and it
       // replaces what has arrived.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
-      await submit(async ({ record, ...parts }) => {
+      await submit(ACCEPTANCE_LOG_TYPE.APPLIED, async ({ record, ...parts }) => {
         const { saveLocalTime } = record
         if (mode.value === ACCEPTANCE_FORM_MODE.NEW) {
           await PACreate({ ...record, ...parts }, { saveLocalTime }).catch(leaveOutTakenPlaces)
@@ -128,8 +132,10 @@ export function createAcceptanceActionHandlers(
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (warnIfOffline()) return
     await run(() =>
-      submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) =>
-        PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value }),
+      submit(
+        IsPass ? ACCEPTANCE_LOG_TYPE.PASSED : ACCEPTANCE_LOG_TYPE.REJECTED,
+        ({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) =>
+          PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value }),
       ),
     )
   }
@@ -138,7 +144,7 @@ export function createAcceptanceActionHandlers(
     if (warnIfOffline()) return
     if (!(await askToConfirm('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
-      await catchUp()
+      await catchUp(ACCEPTANCE_LOG_TYPE.VOID)
       const news = await Abolished(ID, { saveLocalTime: key.value })
       await updateAcceptanceCopy(ID, news)
       shell.toast('操作成功!')
