@@ -129,7 +129,12 @@ test.concurrent.each(NUMBERS)(
       await Promise.all(phones.map((phone) => open(phone, route)))
       await compare(route)
       const areOpened = await Promise.all(phones.map((phone) => openFirstRecord(phone, route)))
-      if (areOpened.includes(true)) await compare(`first record of ${route}`)
+      if (areOpened.includes(true)) {
+        // A slower phone may only now get the rows.
+        for (const phone of phones.filter((_, index) => !areOpened[index]))
+          await vi.waitUntil(() => openFirstRecord(phone, route), { timeout: MAX_WAIT, interval: 200 })
+        await compare(`first record of ${route}`)
+      }
       const areShown = await Promise.all(phones.map(({ page }) => closePages(page, HOSTILE_MARKUP)))
       if (areShown.includes(true)) shown++
     }
