@@ -7,7 +7,7 @@ import { DBUtils } from '@/db'
 import type { AcceptanceDraft } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 import { ProcessAcceptanceService } from './service'
-import { fetchAcceptanceSiteStates } from '.'
+import { fetchAcceptanceSiteStates, GetProcessAcceptancePageList } from '.'
 
 /** Checks what other areas and foreign servers rely on: return values, stored rows, and requests. */
 
@@ -106,6 +106,14 @@ it('deleted acceptances and those of other items leave a floor free, even if the
   ]
   const states = await fetchAcceptanceSiteStates('here', 'seal')
   expect(['3', '4'].map((floor) => states.ofFloor('seal', floor, 'unit'))).toEqual([255, 2])
+})
+
+it('the list leaves out deleted acceptances, even if the server returns them', async () => {
+  const present = { ProcessAcceptanceID: 'present' }
+  answer = { Items: [{ ProcessAcceptanceID: 'gone', IsDeleted: true }, present], TotalItems: 2 }
+  expect(await GetProcessAcceptancePageList({}, { PageNumber: 1, PageSize: 10 })).toMatchObject({
+    Items: [present],
+  })
 })
 
 it('a download returns the addresses of the pictures, and stores the first picture with its acceptance', async () => {

@@ -1,4 +1,4 @@
-import { serverAction, listAction, pagedAction } from '@/app/request/actions'
+import { listAction, pagedAction, type PagingFields, serverAction } from '@/app/request/actions'
 import { sortedByCreateTime, groupBy, recordTimeInMs, sortedBy } from '@/utils'
 import type {
   AcceptanceLogEntry,
@@ -97,7 +97,14 @@ export const fetchAcceptanceSiteStates = async (ProID: string, ProcessAcceptance
     await SynchronizeProcessAcceptanceSiteList({ ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false }),
   )
 
-export const GetProcessAcceptancePageList = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
+const getAcceptancePage = pagedAction<object, AcceptanceSummary>('GetProcessAcceptancePageList')
+
+/** Loads a page of acceptances, without deleted ones: some servers return them, too. */
+export async function GetProcessAcceptancePageList(filter: object, page: PagingFields) {
+  const found = await getAcceptancePage(filter, page)
+  return { ...found, Items: found.Items.filter(({ IsDeleted }) => !IsDeleted) }
+}
+
 /** 1: acceptances in which the user has taken a step. 2: acceptances of which he gets a copy. */
 export const GetProcessAcceptancePage = pagedAction<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
 export const GetProcessAcceptanceList = listAction<object, AcceptanceSummary>('GetProcessAcceptanceList')

@@ -123,6 +123,7 @@ export interface AcceptanceSiteStatus {
 export interface AcceptanceSummary {
   ProcessAcceptanceID: string
   Status: number
+  IsDeleted?: boolean
   CreateTime: string
   DeclareTime: string
   EndTime: string | null
