@@ -11,17 +11,26 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 
 const { MENU_BUTTON, BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 
-it('when the acceptor was changed without a response, going back reloads the acceptance', async () => {
+it.each([
+  ['was changed without a response', () => Promise.reject(new Error('cut')), undefined],
+  [
+    'can not be changed since another user has decided',
+    () => Promise.resolve({ PostContent: { ProcessAcceptanceModel: { Status: 200 } } }),
+    '当前已验收，请勿重复操作',
+  ],
+])('when the acceptor %s, going back reloads the acceptance', async (_, respond, message) => {
+  memoryPhone.reset()
+  answer.mockReset().mockImplementation(respond)
   NativeUtil.session('people', { AcceptanceAccountStr: 'colleague' })
   const form = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/acceptance' })
   const app = createApp(Page)
   // Hides warnings about components of the UI library that this test doesn't register.
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
-  answer.mockRejectedValue(new Error('cut'))
   EventUtil.trigger(MENU_BUTTON)
   await vi.waitFor(() => expect(memoryPhone.toasts.length).toBe(1))
-  expect(form.calls).toEqual([])
+  if (message) expect(memoryPhone.toasts).toEqual([message])
+  expect([answer.mock.calls.length, form.calls]).toEqual([1, []])
   EventUtil.trigger(BACK_BUTTON)
   expect(form.calls).toEqual([['EventUtil.trigger', REFRESH_LIST, undefined]])
   app.unmount()
