@@ -40,7 +40,7 @@ function standClear(area: HTMLElement) {
   function isFree(place: number): boolean {
     const up = place - now
     if (top - up <= BAR) return false
-    // Buttons are higher than a step.
+    // Looks at a point every `STEP` px, so that it misses no button: all are higher than that.
     for (let y = top; y < bottom + STEP; y += STEP)
       if ([left, middle, right].some((x) => hasControlAt(front, x, Math.min(y, bottom) - up))) return false
     return true

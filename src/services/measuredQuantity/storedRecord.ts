@@ -43,7 +43,7 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
  */
 export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
   const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = record.MeasureModel
-  /** Without this action, the server returns the points with the record. */
+  /** Whether the points have to be read separately. Servers without this action return them with the record. */
   const hasPointList = isFromPlan(record) && Boolean(REQUEST_URL.MeasurePointsDetailGetList)
   const [known] = await Promise.all([
     listMeasures({ ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID }),
@@ -59,9 +59,10 @@ export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMe
 }
 
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
-const placeOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
+/** Identifies a value on a plan: several child items are measured at the same point. */
+const keyOf = (value: StoredPointValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
-const numsByPlace = (values: readonly StoredPointValue[]) => new Map(values.map((value) => [placeOf(value), value.num]))
+const numsByKey = (values: readonly StoredPointValue[]) => new Map(values.map((value) => [keyOf(value), value.num]))
 
 /**
  * Merges the points of `rows` with those that the server has: several people of a party may measure on the same plan.
@@ -69,16 +70,16 @@ const numsByPlace = (values: readonly StoredPointValue[]) => new Map(values.map(
  */
 function mergePoints(rows: readonly LocalPointsDetail[], stored: readonly MeasurePointsDetail[]): MeasuredPoint[] {
   const [own, seen, present] = [parsePointValues(rows), parseSeenPointValues(rows), parsePointValues(stored)]
-  const [before, now] = [numsByPlace(seen.filter(({ isStored }) => isStored)), numsByPlace(present)]
-  const changed = new Set(own.filter((value) => !isSameContent(before.get(placeOf(value)), value.num)).map(pointOf))
-  const known = new Set([...own, ...seen].map(placeOf))
+  const [before, now] = [numsByKey(seen.filter(({ isStored }) => isStored)), numsByKey(present)]
+  const changed = new Set(own.filter((value) => !isSameContent(before.get(keyOf(value)), value.num)).map(pointOf))
+  const known = new Set([...own, ...seen].map(keyOf))
   const values = [
     ...own.flatMap((value) => {
       if (changed.has(pointOf(value))) return value
-      const num = now.get(placeOf(value))
+      const num = now.get(keyOf(value))
       return num === undefined ? [] : { ...value, num }
     }),
-    ...present.filter((value) => !known.has(placeOf(value))),
+    ...present.filter((value) => !known.has(keyOf(value))),
   ]
   return combineValuesIntoPoints(
     values,
