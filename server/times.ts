@@ -1,6 +1,10 @@
+export const MINUTE = 60 * 1000
+export const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+
 /** Texts hold Chinese time, wherever the server runs: the building sites are in China. */
 const ZONE = '+08:00'
-const AHEAD = 8 * 60 * 60 * 1000
+const AHEAD = 8 * HOUR
 
 function timeText(time: Date | number, separator: string): string {
   const text = new Date(Number(time) + AHEAD).toISOString()
@@ -36,8 +40,6 @@ export function parseTime(text: unknown): number | null {
   const time = Date.parse(`${year}-${month?.padStart(2, '0')}-${day?.padStart(2, '0')}T${clock}${zone}`)
   return Number.isNaN(time) ? null : time
 }
-
-const DAY = 24 * 60 * 60 * 1000
 
 /**
  * Returns a test whether a time lies in this period. An `end` without a time of day includes that whole day. A bound

@@ -1,7 +1,7 @@
 import { hasPersonIdAndName, MATERIAL_STATUS, MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
 import { parseTime, throwRefusal } from '../action'
-import { startOfDay } from '../times'
+import { HOUR, startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import {
   recordsOfAllProjects,
@@ -91,7 +91,6 @@ const {
   DOWNGRADED: LOWERED,
 } = MATERIAL_TRACK_TYPE
 const DECISIONS: readonly number[] = [FIRST_PASSED, PASSED, REFUSED, FAILED_EXIT, EXIT_AGREED, LOWERED]
-const HOUR = 60 * 60 * 1000
 
 /**
  * The time from the last arrival of a delivery to the decision of the supervisor (`turn` 0) or the owner (1), in ms. An

@@ -2,12 +2,11 @@ import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { contractors, projects } from '../company/records'
 import { inspectionItems } from '../dictionaries/records'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { inspectionBatches } from '../work/specialInspection'
 import { markLateProblems } from './checkProblems'
 
-const DAY = 86_400_000
 const MANAGER = '13800000006'
 let company: SampleCompany
 let ProID: string

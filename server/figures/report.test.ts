@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type RequestSender, signInWithoutPhone } from '../../tests/support/requests'
 import { type SampleServer, startServer } from '../start'
-import { timeWithSlashes } from '../times'
+import { HOUR, timeWithSlashes } from '../times'
 
 let server: SampleServer
 
@@ -10,7 +10,6 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const HOUR = 60 * 60 * 1000
 const now = () => ({ StartTime: timeWithSlashes(Date.now() - HOUR), EndTime: timeWithSlashes() })
 
 const countIn = async (ask: RequestSender, RegionOrgID: string | null) =>

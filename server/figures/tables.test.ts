@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { rowWithAcceptanceRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
 import { CONTRACTOR, SampleCompany } from '../../tests/support/sampleCompany'
 import { buildings, projects, sampleId } from '../company/records'
-import { timeWithSlashes } from '../times'
+import { HOUR, DAY, timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { materialAcceptances } from '../work/materialAcceptances'
 import { measurements } from '../work/measuredQuantity'
@@ -11,8 +11,6 @@ import { processAcceptances } from '../work/processAcceptances'
 import { scheduleItems } from '../work/progressPlans'
 
 const GROUP = '13800000006'
-const HOUR = 60 * 60 * 1000
-const DAY = 24 * HOUR
 const company = await SampleCompany.create()
 const { store } = company
 /** A project without any records, in which each test creates its own. */

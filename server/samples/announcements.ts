@@ -1,9 +1,7 @@
 import { type Project, projects, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { HOUR, timeWithDashes } from '../times'
 import { announcements } from '../work/announcements'
-
-const HOUR = 60 * 60 * 1000
 
 const notices: [project: string, name: string, content: string][] = [
   [

@@ -6,12 +6,12 @@ import {
 import { accounts, type Building, buildings, sampleId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { startOfDay, timeWithDashes } from '../times'
+import { DAY, HOUR, startOfDay, timeWithDashes } from '../times'
 import { assignPlanNodeTask, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { concretedAt } from './parts/growth'
 import { builder, engineer, supervisor } from './parts/problems'
-import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, REPORTED, REJECTED, APPROVED } = PLAN_NODE_REPORT_STATE
 

@@ -4,11 +4,11 @@ import { sampleId } from '../company/records'
 import { parameterExtensions, settingParameters } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes, timeWithSlashes, startOfDay } from '../times'
+import { DAY, HOUR, timeWithDashes, timeWithSlashes, startOfDay } from '../times'
 import { disinfectionAreas, disinfections } from '../work/disinfections'
 import { preventionStockCounts } from '../work/preventionStocks'
 import { healthChecks, siteWorkers } from '../work/siteWorkers'
-import { Chance, DAY, HOUR, type Site, sitesOf } from './parts/sites'
+import { Chance, type Site, sitesOf } from './parts/sites'
 
 const trades: Record<string, string[]> = {
   土建: ['钢筋工', '木工', '混凝土工', '架子工'],

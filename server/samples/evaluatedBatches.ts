@@ -1,9 +1,9 @@
 import { sampleId } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, timeWithDashes } from '../times'
 import { evaluatedBatches } from '../work/evaluatedBatches'
-import { DAY, type Site, sitesOf } from './parts/sites'
+import { type Site, sitesOf } from './parts/sites'
 
 /** A score in percent, which has slowly risen over the months. */
 const score = (base: number, number: number, round: number) => (base + ((number * 7) % 5) - round * 0.3).toFixed(1)

@@ -15,10 +15,10 @@ import { groupBy } from '../../src/utils/lists'
 import { buildings, floors, type Room, sampleId, NO_ID } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { measuredPoints, measurements } from '../work/measuredQuantity'
 import { concretedAt, pickWork, roomsWithWork, storeysTogether } from './parts/growth'
-import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
+import { Chance, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** The points on a plan at which all sub-items are measured, in percent of its size. */
 const spots = [

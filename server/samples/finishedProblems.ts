@@ -2,21 +2,11 @@ import { PROBLEM_STEP, type ProblemStepKind } from '../../src/services/checkProb
 import { contractors, sampleId } from '../company/records'
 import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
 import { pickWork } from './parts/growth'
 import { DAILY, photoRecords, subjectOf } from './parts/problems'
-import {
-  type Chance,
-  DAY,
-  endOfDay,
-  fillPast,
-  fillSites,
-  laterThan,
-  type Person,
-  placeOf,
-  type Site,
-} from './parts/sites'
+import { type Chance, endOfDay, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 function addProblem(store: Store, site: Site, time: number, chance: Chance, builders = site.builders) {
   const { ProID, ProName, OrgID } = site.project

@@ -4,7 +4,7 @@ import { parameterExtensions } from '../dictionaries/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, HOUR, timeWithDashes } from '../times'
 import {
   foundationPits,
   foundationPitSchemes,
@@ -13,7 +13,7 @@ import {
   type StoredPitScheme,
 } from '../work/foundationPits'
 import { assignTasks, sendMessage, type WorkStep } from '../work/tasks'
-import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const OBSERVER = '省岩土工程勘察监测中心'

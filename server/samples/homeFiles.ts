@@ -3,10 +3,11 @@ import { MEASURED_BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { type Room, sampleId } from '../company/records'
 import { measureItems, settingParameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
+import { DAY } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
 import { addVisits } from './finishedMeasurements'
 import { addStory, type Story } from './parts/problems'
-import { Chance, DAY, placeOf, sitesOf } from './parts/sites'
+import { Chance, placeOf, sitesOf } from './parts/sites'
 
 const reply: NonNullable<Story['steps']>[number] = [PROBLEM_STEP.REPLY, 'rectifier', '已整改，请复验']
 

@@ -2,7 +2,7 @@ import { HOUSE_PROBLEM_STATUS, HOUSE_PROBLEM_STEP } from '../../src/services/hou
 import { contractors, sampleId } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, HOUR, timeWithSlashes } from '../times'
 import { customerServiceAgent } from '../work/customerService'
 import {
   assignHouseProblemTask,
@@ -12,7 +12,7 @@ import {
   STORAGE_PLACEHOLDER,
 } from '../work/houseProblems'
 import { roomsWithWork } from './parts/growth'
-import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, endOfDay, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_PROBLEM_STATUS
 const { CREATE, FEEDBACK, REPLY, AGREE, DISAGREE, RETURN, CLOSE, ASSIGN } = HOUSE_PROBLEM_STEP

@@ -2,10 +2,10 @@ import { progressReportStates } from '../../src/services/imageProgress/states'
 import { type Building, buildings, sampleId, sections, type PrimaryContractRange } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, HOUR, timeWithSlashes } from '../times'
 import { imageProgressReports, reportPoints, type StoredReportPoint, notifyReportCopies } from '../work/imageProgress'
 import { concretedAt, isHandedOver } from './parts/growth'
-import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
+import { byMobile, type Site, sitesOf } from './parts/sites'
 
 const [NORMAL, LATE] = Object.keys(progressReportStates).map(Number) as [number, number]
 

@@ -3,7 +3,7 @@ import { ANSWER_COLUMN_TYPE, type FillColumn, type FillRow } from '../../src/ser
 import { accounts, memberships, organisations, sampleId, NO_ID } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, HOUR, timeWithDashes } from '../times'
 import {
   collectionTasks,
   findCollectionTemplateColumns,
@@ -17,7 +17,6 @@ import {
   collectionTemplateColumns,
   collectionTemplates,
 } from '../work/informationCollection'
-import { DAY, HOUR } from './parts/sites'
 
 const { SINGLE, SEVERAL, DATE, PERCENT, INTEGER, DECIMAL, FILE, TEXT } = ANSWER_COLUMN_TYPE
 

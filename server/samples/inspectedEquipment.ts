@@ -2,7 +2,7 @@ import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/a
 import { type Building, buildings, sampleId, sections } from '../company/records'
 import { sampleDocumentAddress } from '../drawings/documents'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, timeWithDashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
 import {
   EQUIPMENT_STATUS,
@@ -13,7 +13,7 @@ import {
 import { sendMessage } from '../work/tasks'
 import { isHandedOver } from './parts/growth'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
-import { byMobile, Chance, DAY, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, type Site, sitesOf } from './parts/sites'
 
 const { NORMAL, ABNORMAL, WARNING } = EQUIPMENT_STATUS
 const machines = [

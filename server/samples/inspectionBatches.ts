@@ -3,7 +3,7 @@ import { INSPECTION_BATCH_STATUS, INSPECTION_CLASS_STATUS } from '../../src/serv
 import { accounts, sampleId } from '../company/records'
 import { inspectionTemplateClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, HOUR, timeWithSlashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
 import {
   inspectionBatchClasses,
@@ -14,7 +14,7 @@ import {
 import { problemTypeOfCheckItem } from '../work/problemTypes'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
-import { Chance, DAY, HOUR, type Site, sitesOf } from './parts/sites'
+import { Chance, type Site, sitesOf } from './parts/sites'
 import { addClass, addTemplate, addTemplates, SCORED, UNSCORED } from './parts/templates'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS

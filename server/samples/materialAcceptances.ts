@@ -1,8 +1,8 @@
 import { MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, HOUR, timeWithDashes } from '../times'
 import { addDelivery, type MaterialClass, materialClasses } from './parts/materials'
-import { type Chance, DAY, fillSites, HOUR, laterThan, type Site, sitesOf } from './parts/sites'
+import { type Chance, fillSites, laterThan, type Site, sitesOf } from './parts/sites'
 
 function addAccepted(store: Store, material: MaterialClass, site: Site, time: number, chance: Chance) {
   const [recipient, supervisor, acceptor] = [

@@ -2,10 +2,10 @@ import { SEALED_SAMPLE_STATUS } from '../../src/services/materialSealing/records
 import { sampleId } from '../company/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, timeWithDashes } from '../times'
 import { materialSealings } from '../work/materialSealings'
 import { type MaterialClass, materialClasses } from './parts/materials'
-import { DAY, type Site, sitesOf } from './parts/sites'
+import { type Site, sitesOf } from './parts/sites'
 
 const { DRAFT, IN_APPROVAL, APPROVED, VOID } = SEALED_SAMPLE_STATUS
 

@@ -7,12 +7,12 @@ import { type Room, sampleId, NO_ID } from '../company/records'
 import { settingParameters, processItems } from '../dictionaries/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, HOUR, timeWithSlashes } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { assignTasks } from '../work/tasks'
 import { photographed, subjectOfWork } from './parts/acceptancePhotos'
 import { acceptanceModel, rowsOf } from './parts/acceptances'
-import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
 const [ENGINEER, SUPERVISOR, BUILDER] = ['13800000001', '13800000002', '13800000003']

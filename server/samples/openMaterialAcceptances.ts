@@ -5,10 +5,10 @@ import {
 } from '../../src/services/materialAcceptance/rules'
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { HOUR, timeWithDashes } from '../times'
 import { assignMaterialTask, type MaterialAcceptance } from '../work/materialAcceptances'
 import { addDelivery, materialClasses } from './parts/materials'
-import { byMobile, HOUR, type Site, sitesOf } from './parts/sites'
+import { byMobile, type Site, sitesOf } from './parts/sites'
 
 const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, FAILED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
 const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED } = MATERIAL_TRACK_TYPE

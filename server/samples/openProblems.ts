@@ -1,10 +1,10 @@
 import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, HOUR, timeWithDashes } from '../times'
 import { checkBatches, assignProblemTask } from '../work/checkProblems'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
-import { Chance, DAY, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
+import { Chance, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 

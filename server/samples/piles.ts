@@ -2,16 +2,15 @@ import { sampleId } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { sitePlanAddress } from '../drawings/plans'
 import type { Store } from '../store/store'
-import { timeWithSlashes, startOfDay } from '../times'
+import { MINUTE, DAY, timeWithSlashes, startOfDay } from '../times'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { pileDrawings, piles, type StoredPileDrawing, type StoredPile } from '../work/piles'
 import { entryOf, fillPileTypes, pileTypes } from './parts/pileTypes'
-import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, type Person, type Site, sitesOf } from './parts/sites'
 
 /** The number of pile drawings of two projects: none, and more than a list shows at once. */
 const drawingCounts: Record<string, number> = { 云栖华府: 0, 湖畔中心: 130 }
 const FEW = 3
-const MINUTE = HOUR / 60
 
 /** How long ago each pile was accepted, in ms: most of them weeks ago, the last six today. */
 const ages = [

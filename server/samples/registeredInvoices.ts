@@ -1,10 +1,9 @@
 import { contractors, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { invoices } from '../work/invoices'
 import { dictionaries } from './invoices'
-import { DAY } from './parts/sites'
 
 /** Adds an invoice of each type for the first contract of each project. */
 export function fill(store: Store): void {

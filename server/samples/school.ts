@@ -4,7 +4,7 @@ import { sampleDocumentAddress } from '../drawings/documents'
 import { type FilmView, lessonFilmAddress } from '../drawings/films'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, timeWithDashes } from '../times'
 import {
   courseComments,
   courses,
@@ -17,7 +17,6 @@ import {
 import { examAttempts, type Exam, exams, calculateExamScore } from '../work/school/exams'
 import { longGroups, sampleGroups } from './parts/school'
 
-const DAY = 24 * 60 * 60 * 1000
 const daysFromNow = (days: number) => timeWithDashes(Date.now() + days * DAY)
 
 const categories = ['安全生产', '质量管理', '法律法规', '新员工入职'].map((name) => ({

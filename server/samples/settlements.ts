@@ -1,11 +1,11 @@
 import { sampleId } from '../company/records'
 import { parameterExtensions } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { incContracts } from '../work/contracts'
 import { settlements } from '../work/contractSettlements'
 import { addApproval, copyApproved } from './parts/approvals'
-import { Chance, DAY, sitesOf } from './parts/sites'
+import { Chance, sitesOf } from './parts/sites'
 
 const TYPES = '4c44474c-35da-4484-891d-23a65652cff6'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'

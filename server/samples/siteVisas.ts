@@ -8,7 +8,7 @@ import { projects, sampleId } from '../company/records'
 import { parameterExtensions, settingParameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { timeWithDashes, timeWithSlashes } from '../times'
+import { DAY, timeWithDashes, timeWithSlashes } from '../times'
 import {
   calculateBillAmount,
   changeNotices,
@@ -20,7 +20,7 @@ import {
 import { incContracts, type StoredContract } from '../work/contracts'
 import { operateLogs } from '../work/workflow/flows'
 import { addApproval, attachFile } from './parts/approvals'
-import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
+import { Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 interface Story {
   text: string

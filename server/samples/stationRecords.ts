@@ -15,11 +15,11 @@ import { SLAB_CONCRETING } from '../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
 import { sitePhotoAddress } from '../drawings/photos'
 import type { Store } from '../store/store'
-import { parseTime, timeWithDashes } from '../times'
+import { DAY, HOUR, parseTime, timeWithDashes } from '../times'
 import { assignProblemTask } from '../work/checkProblems'
 import { type StoredStation, stationRecords, pickStationPlace } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
-import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 const { HANDED_OVER, COMPLETED, VOID } = STATION_STATUS
 const colleague = '13800000008'

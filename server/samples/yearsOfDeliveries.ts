@@ -1,8 +1,8 @@
 import { MATERIAL_TRACK_TYPE } from '../../src/services/materialAcceptance/rules'
 import type { Store } from '../store/store'
-import { timeWithDashes } from '../times'
+import { DAY, HOUR, timeWithDashes } from '../times'
 import { addDelivery, materialClasses } from './parts/materials'
-import { DAY, fillPast, HOUR } from './parts/sites'
+import { fillPast } from './parts/sites'
 
 /**
  * Adds deliveries of the past two years. One in twelve had to leave the site, and one in four was supplied by the

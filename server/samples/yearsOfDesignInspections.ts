@@ -4,7 +4,7 @@ import { addRegions } from '../company/company'
 import type { ProjectPlan } from '../company/plan'
 import { OrgType } from '../company/records'
 import type { Store } from '../store/store'
-import { startOfDay } from '../times'
+import { DAY, HOUR, startOfDay } from '../times'
 import { designProblems, assignDesignTask } from '../work/designInspections'
 import {
   addDesignBatch,
@@ -14,7 +14,7 @@ import {
   chanceStatus,
   type DesignStory,
 } from './parts/designs'
-import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, Chance, type Person, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
 const GROUP = '澜屿集团'

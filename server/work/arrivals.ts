@@ -3,7 +3,7 @@ import { throwRefusal, type SignedCall } from '../action'
 import type { Project } from '../company/records'
 import { regionFields, createReportRowsByPlace, type ReportCall, reportedProjects } from '../figures/report'
 import { defineTable } from '../store/table'
-import { parseTime } from '../times'
+import { DAY, parseTime } from '../times'
 
 /**
  * The workers of a trade who came from one firm on a day. The gates of the sites report these figures, not the
@@ -31,8 +31,6 @@ export interface ArrivalFilter {
   RegionOrgID?: string | null
   ProjectID?: string | null
 }
-
-const DAY = 24 * 60 * 60 * 1000
 
 const dayOf = (date: string) => (Math.round((parseTime(date) ?? throwRefusal('日期格式不正确')) / DAY) % 2) as 0 | 1
 

@@ -8,14 +8,13 @@ import * as controller from '../controllers/Admin/CheckProblem'
 import { GetSingle as getBatch } from '../controllers/Admin/InspectionBatch'
 import { FileStore } from '../objectStorage/files'
 import { Store } from '../store/store'
-import { timeWithSlashes } from '../times'
+import { HOUR, timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './specialInspection'
 import { sentMessages, TaskStatus, userTasks } from './tasks'
 
 type ActionName = Exclude<keyof typeof controller, 'right'>
 
-const HOUR = 3_600_000
 let store: Store
 let ProID: string
 

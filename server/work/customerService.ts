@@ -6,10 +6,10 @@ import { requireProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, NO_ID } from '../company/records'
 import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
+import { DAY } from '../times'
 import { assignHouseProblemTask, type StoredHouseProblem, houseProblems, houseProblemTrackings } from './houseProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_PROBLEM_STATUS
-const DAY = 24 * 60 * 60 * 1000
 
 /** The author of steps that customer service takes: it has no accounts on this server. */
 export const customerServiceAgent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }

@@ -31,6 +31,7 @@ import { performOnce, createCallForRequestPart } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { DAY } from '../times'
 import { assignTasks, sendMessage } from './tasks'
 
 export interface DesignProblem extends DesignProblemModel {
@@ -152,8 +153,6 @@ function note(
     images: withIds(images, DesignInspectionProblemTrackingID),
   })
 }
-
-const DAY = 24 * 60 * 60 * 1000
 
 const dayOf = (date: string | null) => {
   const time = parseTime(date)

@@ -1,10 +1,9 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './specialInspection'
 
-const DAY = 86_400_000
 const COLLEAGUE = '13800000004'
 
 let company: SampleCompany

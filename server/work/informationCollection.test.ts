@@ -12,11 +12,10 @@ import type {
 import { createCollectionFormRows } from '../../src/services/informationCollection/fill'
 import { sampleId } from '../company/records'
 import { State } from '../envelope'
-import { timeWithDashes } from '../times'
+import { HOUR, timeWithDashes } from '../times'
 
 let company: SampleCompany
 let IGTID: string
-const HOUR = 60 * 60 * 1000
 
 beforeAll(async () => {
   company = await SampleCompany.create()

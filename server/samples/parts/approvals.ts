@@ -2,13 +2,13 @@ import { memberships, organisations, projects, sampleId } from '../../company/re
 import { sampleDocumentAddress } from '../../drawings/documents'
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
-import { timeWithSlashes } from '../../times'
+import { DAY, timeWithSlashes } from '../../times'
 import { approvalFlows, ApprovalFlowStatus, ApprovalStepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { findDocumentKind } from '../../work/workflow/kinds'
 import { documentAttachments } from '../../work/attachments'
 import { assignTasks } from '../../work/tasks'
-import { DAY, type Person } from './sites'
+import { type Person } from './sites'
 
 interface Approval {
   type: number

@@ -8,7 +8,7 @@ import { sampleId, NO_ID } from '../../company/records'
 import { designItemTexts, designPositionNames } from '../../dictionaries/designTexts'
 import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { timeWithSlashes } from '../../times'
+import { DAY, HOUR, timeWithSlashes } from '../../times'
 import {
   departmentAccounts,
   designBatches,
@@ -18,7 +18,7 @@ import {
   designProblems,
   designProblemTrackings,
 } from '../../work/designInspections'
-import { type Chance, DAY, HOUR, type Person, type Site } from './sites'
+import { type Chance, type Person, type Site } from './sites'
 
 const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_PROBLEM_STATUS
 const { CREATE, RELEASE, REPLY, AGREE } = DESIGN_PROBLEM_STEP

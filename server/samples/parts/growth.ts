@@ -1,6 +1,6 @@
 import type { Building } from '../../company/records'
-import { startOfDay } from '../../times'
-import { type Chance, DAY, HOUR, type Site } from './sites'
+import { DAY, HOUR, startOfDay } from '../../times'
+import { type Chance, type Site } from './sites'
 
 /**
  * How many weeks ago the basement of each building was concreted, by project and number of the building. Since then, it

@@ -5,13 +5,13 @@ import { sampleMaterialTexts, type SampleMaterialText } from '../../dictionaries
 import { materialTypes } from '../../dictionaries/materialTypes'
 import { sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { timeWithDashes } from '../../times'
+import { DAY, timeWithDashes } from '../../times'
 import {
   type MaterialAcceptance,
   materialAcceptances,
   createMaterialAcceptanceName,
 } from '../../work/materialAcceptances'
-import { DAY, type Person, type Site } from './sites'
+import { type Person, type Site } from './sites'
 
 /** A material type for which there are sample materials. */
 export type MaterialClass = Pick<MaterialType, 'MaterialTypeID' | 'MaterialTypeName'> & { texts: SampleMaterialText[] }

@@ -6,12 +6,12 @@ import {
 import { type Building, buildings, floors, type Room, sampleId } from '../../company/records'
 import { type ProcessAcceptanceItem, processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
-import { startOfDay, timeWithSlashes } from '../../times'
+import { HOUR, startOfDay, timeWithSlashes } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
 import { acceptanceModel, rowsOf } from './acceptances'
 import { concretedAt, storeysTogether, workBeginsAt } from './growth'
-import { Chance, HOUR, type Site, sitesOf } from './sites'
+import { Chance, type Site, sitesOf } from './sites'
 
 /** The hours from an application to its decision. More than 36 are late. */
 const HOURS = [2, 3, 5, 6, 24, 26, 29, 48]

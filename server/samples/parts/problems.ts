@@ -9,10 +9,10 @@ import { accounts, contractors, sampleId } from '../../company/records'
 import { checkItems } from '../../dictionaries/records'
 import { type PhotoSubject, sitePhotoAddress } from '../../drawings/photos'
 import type { Store } from '../../store/store'
-import { timeWithSlashes } from '../../times'
+import { DAY, HOUR, timeWithSlashes } from '../../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../../work/checkProblems'
 import { roomsWithWork } from './growth'
-import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
+import { type Chance, endOfDay, type Person, placeOf, type Site } from './sites'
 
 const { UNASSIGNED } = PROBLEM_STATUS
 

@@ -11,10 +11,7 @@ import {
   NO_ID,
 } from '../../company/records'
 import type { Store } from '../../store/store'
-import { timeWithSlashes, startOfDay } from '../../times'
-
-export const HOUR = 60 * 60 * 1000
-export const DAY = 24 * HOUR
+import { HOUR, DAY, timeWithSlashes, startOfDay } from '../../times'
 
 export interface Person {
   ID: string

@@ -10,7 +10,7 @@ import { throwRefusal, type SignedCall } from '../../action'
 import { omitFields } from '../../company/lists'
 import { accounts } from '../../company/records'
 import { defineTable } from '../../store/table'
-import { timeWithDashes, parseTime } from '../../times'
+import { MINUTE, timeWithDashes, parseTime } from '../../times'
 import { learnPlans } from './courses'
 
 export interface ExamQuestion {
@@ -51,8 +51,6 @@ export interface ExamAttempt {
 
 export const exams = defineTable<Exam>('exam', 'ExamID', { by: 'LearnPlanID', of: learnPlans })
 export const examAttempts = defineTable<ExamAttempt>('examAttempt', 'AttemptID', { person: 'AccountID' })
-
-const MINUTE = 60_000
 
 export const requirePlannedExam = ({ store }: SignedCall, ExamID: string): Readonly<Exam> =>
   store.table(exams).get(ExamID) ?? throwRefusal('该考试不在您的学习计划中')

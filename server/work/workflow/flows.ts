@@ -6,7 +6,7 @@ import type {
   ApprovalRouteLog,
 } from '../../../src/services/workflow/records'
 import type { CostOperateLog } from '../../../src/services/workflow/logs'
-import { parseTime, startOfDay } from '../../times'
+import { DAY, parseTime, startOfDay } from '../../times'
 import { accounts, NO_ID } from '../../company/records'
 import { settingParameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
@@ -60,7 +60,6 @@ export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID', 'se
 export const findApprovalFlow = (store: Store, BusinessTableID: string) =>
   store.table(approvalFlows).where({ BusinessTableID })[0]
 
-const DAY = 24 * 60 * 60 * 1000
 const WORKING_DAYS = 2
 
 interface Limit {
