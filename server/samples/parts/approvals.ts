@@ -1,14 +1,15 @@
+import { APPROVAL_STEP } from '../../../src/services/workflow/records'
 import { memberships, organisations, projects, sampleId } from '../../company/records'
 import { sampleDocumentAddress } from '../../drawings/documents'
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
 import { DAY, timeWithSlashes } from '../../times'
-import { approvalFlows, ApprovalFlowStatus, ApprovalStepStatus, type StoredNode } from '../../work/workflow/flows'
+import { approvalFlows, ApprovalFlowStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { findDocumentKind } from '../../work/workflow/kinds'
 import { documentAttachments } from '../../work/attachments'
 import { assignTasks } from '../../work/tasks'
-import { type Person } from './sites'
+import type { Person } from './sites'
 
 interface Approval {
   type: number
@@ -102,7 +103,7 @@ export function addApproval(
     WorkDay: index === 1 && isLate ? 2 : 0,
     LogTime: timeWithSlashes(since - (acted - 1 - index - (isLate && index ? LATE - 1 : 0)) * DAY),
     Desciption: index ? (isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]!) : '',
-    Status: !index ? ApprovalStepStatus.started : isBack ? ApprovalStepStatus.refused : ApprovalStepStatus.approved,
+    Status: !index ? APPROVAL_STEP.STARTED : isBack ? APPROVAL_STEP.REJECTED : APPROVAL_STEP.APPROVED,
   }))
   const holder = hasEnded ? '' : (nodes[turn]?.AccountID ?? groupManagerOf(store, row.ProID)?.AccountID ?? '')
   store.table(approvalFlows).put({

@@ -1,9 +1,9 @@
-import { APPROVAL_DOCUMENT_STATUS, APPROVAL_DECISION } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS, APPROVAL_STEP } from '../../../src/services/workflow/records'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { performOnce } from '../../company/receipts'
 import type { Store } from '../../store/store'
 import { assignTasks } from '../tasks'
-import { type ApprovalFlow, findApprovalFlow, approvalFlows, ApprovalFlowStatus, ApprovalStepStatus } from './flows'
+import { type ApprovalFlow, findApprovalFlow, approvalFlows, ApprovalFlowStatus } from './flows'
 import { type DocumentKind, findDocumentKind } from './kinds'
 import { hasOnlyAskerActed } from './saving'
 import {
@@ -38,7 +38,7 @@ function approve(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opini
   const moved = passApprovalTurn(
     store,
     kind,
-    addToApprovalLog(call, flow, ApprovalStepStatus.approved, opinion),
+    addToApprovalLog(call, flow, APPROVAL_STEP.APPROVED, opinion),
     place,
     next,
   )
@@ -55,7 +55,7 @@ function sendBack(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opin
   const moved = passApprovalTurn(
     call.store,
     kind,
-    addToApprovalLog(call, flow, ApprovalStepStatus.refused, opinion),
+    addToApprovalLog(call, flow, APPROVAL_STEP.REJECTED, opinion),
     place,
     place ? ON_SITE : kind.returnedStatus,
   )
@@ -84,9 +84,9 @@ export function decideApproval(call: SignedCall<Decision>): void {
       if (flow.Status !== ApprovalFlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
         throwRefusal('当前不是您的审批环节，请刷新')
       const isAuthor = flow.place === 0
-      if (action === APPROVAL_DECISION.RELAUNCH && isAuthor) submitForApproval(call, kind, flow, opinion)
-      else if (action === APPROVAL_DECISION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
-      else if (action === APPROVAL_DECISION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
+      if (action === APPROVAL_STEP.STARTED && isAuthor) submitForApproval(call, kind, flow, opinion)
+      else if (action === APPROVAL_STEP.APPROVED && !isAuthor) approve(call, kind, flow, opinion)
+      else if (action === APPROVAL_STEP.REJECTED && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
       else throwRefusal('当前环节不支持此操作')
       return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
     },
@@ -101,13 +101,13 @@ export function decideApproval(call: SignedCall<Decision>): void {
       correct(first) {
         const { place, since, steps } = first
         const log = flow.log.slice(0, steps)
-        if (first.action === action && action !== APPROVAL_DECISION.REJECT) {
+        if (first.action === action && action !== APPROVAL_STEP.REJECTED) {
           return void store
             .table(approvalFlows)
             .update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
         }
         store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
-        if (action === APPROVAL_DECISION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
+        if (action === APPROVAL_STEP.REJECTED) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
         else approve(call, kind, { ...flow, place, since, log }, opinion)
         return { ...first, action: Number(action) }
       },

@@ -1,9 +1,10 @@
-import type {
-  CommonInfos,
-  CopiedAccount,
-  ApprovalImage,
-  ApprovalFlowNode,
-  ApprovalRouteLog,
+import {
+  APPROVAL_STEP,
+  type CommonInfos,
+  type CopiedAccount,
+  type ApprovalImage,
+  type ApprovalFlowNode,
+  type ApprovalRouteLog,
 } from '../../../src/services/workflow/records'
 import type { CostOperateLog } from '../../../src/services/workflow/logs'
 import { DAY, parseTime, startOfDay } from '../../times'
@@ -15,7 +16,6 @@ import { documentAttachments } from '../attachments'
 import { findDocumentKind } from './kinds'
 
 export const ApprovalFlowStatus = { draft: 0, running: 1, ended: 2 } as const
-export const ApprovalStepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
 const notYet = '0001/01/01 00:00:00'
 
 export type StoredNode = ApprovalFlowNode & { NodeID: string; OrgName: string }
@@ -106,7 +106,7 @@ function routeLog({ nodes, place, log, Status }: ApprovalFlow): ApprovalRouteLog
     LogTime: notYet,
     WorkDay: 0,
     Desciption: '',
-    Status: index || place === 0 ? ApprovalStepStatus.later : ApprovalStepStatus.open,
+    Status: index || place === 0 ? APPROVAL_STEP.LATER : APPROVAL_STEP.OPEN,
   }))
   return [...log, ...open]
 }

@@ -1,4 +1,4 @@
-import { APPROVAL_DOCUMENT_STATUS } from '../../../src/services/workflow/records'
+import { APPROVAL_DOCUMENT_STATUS, APPROVAL_STEP } from '../../../src/services/workflow/records'
 import { throwRefusal, type SignedCall, timeWithSlashes } from '../../action'
 import { accounts, memberships, organisations, projects, NO_ID } from '../../company/records'
 import type { Store } from '../../store/store'
@@ -9,7 +9,6 @@ import {
   approvalFlows,
   ApprovalFlowStatus,
   readApprovalTurnLimit,
-  ApprovalStepStatus,
   type StoredNode,
 } from './flows'
 import type { DocumentKind, DocumentRow } from './kinds'
@@ -122,7 +121,7 @@ export function addToApprovalLog(
     LogTime: timeWithSlashes(),
     Desciption: opinion,
     Status,
-    WorkDay: Status === ApprovalStepStatus.started ? 0 : countOverdueDays(flow.since, readApprovalTurnLimit(store)),
+    WorkDay: Status === APPROVAL_STEP.STARTED ? 0 : countOverdueDays(flow.since, readApprovalTurnLimit(store)),
   }
   return store.table(approvalFlows).update(flow.FlowID, { log: [...flow.log, step] })
 }
@@ -132,7 +131,7 @@ export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: Ap
   const sent = passApprovalTurn(
     call.store,
     kind,
-    addToApprovalLog(call, flow, ApprovalStepStatus.started, opinion),
+    addToApprovalLog(call, flow, APPROVAL_STEP.STARTED, opinion),
     1,
     ON_SITE,
   )

@@ -6,7 +6,7 @@ import type { RecordAction } from '@/components/detail'
 import type { Loader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { createTapGuard, runUntilDismissed } from '@/native/waiting'
-import { APPROVAL_DECISION } from '@/services/workflow'
+import { APPROVAL_STEP } from '@/services/workflow'
 import { assertNoNewDocumentEvents, lastDocumentEventId } from '@/services/workflow/happenings'
 import { ChangedByOthersError } from '@/sync/seen'
 import { isChooserOpen } from '../choose'
@@ -94,7 +94,7 @@ export function approvalActions<Record>({
     // the document.
     if (isChooserOpen()) return
     const { FlowID, routeList } = shown!.approval
-    if (Status === APPROVAL_DECISION.REJECT) NativeUtil.storage('routeList', routeList)
+    if (Status === APPROVAL_STEP.REJECTED) NativeUtil.storage('routeList', routeList)
     NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
   }
   const decideOnce = (status: number) => once(() => decide(status))
@@ -106,11 +106,11 @@ export function approvalActions<Record>({
 
   return shown.approval.workFlowNodeShow
     ? [
-        { text: '重新发起', run: () => decideOnce(APPROVAL_DECISION.RELAUNCH) },
+        { text: '重新发起', run: () => decideOnce(APPROVAL_STEP.STARTED) },
         { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce), isPlain: true },
       ]
     : [
-        { text: '审批通过', run: () => decideOnce(APPROVAL_DECISION.APPROVE) },
-        { text: '审批不通过', run: () => decideOnce(APPROVAL_DECISION.REJECT), isRefusal: true },
+        { text: '审批通过', run: () => decideOnce(APPROVAL_STEP.APPROVED) },
+        { text: '审批不通过', run: () => decideOnce(APPROVAL_STEP.REJECTED), isRefusal: true },
       ]
 }

@@ -4,7 +4,7 @@ import { type DocumentValues, emptyDocumentValues, formValuesOfDocument } from '
 import { findMistakeMessage } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { CompletionBillLine, ChangeNotice } from '@/services/changeOrders'
-import { APPROVAL_DECISION } from '@/services/workflow'
+import { APPROVAL_STEP } from '@/services/workflow'
 import {
   completionBillTotal,
   emptyBillLine,
@@ -544,11 +544,11 @@ it('the owner can approve neither a notice with an empty instruction nor an unco
   const instructions = [{ Content: '停工' }, { Content: '' }]
   const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownChangeNotice
   const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
-  expect(await saveOwnerInstructions(notice, APPROVAL_DECISION.APPROVE, () => {})).toBe(false)
+  expect(await saveOwnerInstructions(notice, APPROVAL_STEP.APPROVED, () => {})).toBe(false)
   expect(await saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
   expect(
-    await saveOwnerInstructions(notice, APPROVAL_DECISION.REJECT, () => {}),
+    await saveOwnerInstructions(notice, APPROVAL_STEP.REJECTED, () => {}),
     'rejected with an empty instruction',
   ).toBe(true)
 })

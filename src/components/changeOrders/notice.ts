@@ -15,7 +15,7 @@ import {
   SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
-import { approvalStateForUser, APPROVAL_DECISION, type TaxLine } from '@/services/workflow'
+import { approvalStateForUser, APPROVAL_STEP, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
@@ -142,12 +142,12 @@ export async function saveOwnerInstructions(
 ): Promise<boolean> {
   const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction } = notice
   if (!hasInstructions) return true
-  if (status === APPROVAL_DECISION.APPROVE && !instructions.every(({ Content }) => Content)) {
+  if (status === APPROVAL_STEP.APPROVED && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
     return false
   }
   const sent =
-    status === APPROVAL_DECISION.APPROVE
+    status === APPROVAL_STEP.APPROVED
       ? instructions
       : instructions.map((entry) => (entry.Content === prefilledInstruction ? { ...entry, Content: '' } : entry))
   return runWithWaitingLayer(async () => {

@@ -1,5 +1,5 @@
 import { logFailure } from '@/app/failureLog'
-import { type ApprovalRouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { APPROVAL_STEP, type ApprovalRouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { APPROVAL_STEP_TEXTS } from '@/services/workflow/happenings'
 import { CostSynergyOperateLogList, type CostOperateLog } from '@/services/workflow/logs'
 import { recordTimeInMs, timeText } from '@/utils'
@@ -7,7 +7,6 @@ import { recordTimeInMs, timeText } from '@/utils'
 export type ApprovalStep = Omit<ApprovalRouteLog, 'NodeID' | 'AccountID'> & Partial<ApprovalRouteLog>
 
 const RUNNING = 1
-const DECIDED = 2
 const COST_SYSTEM = 10
 const ADMINISTRATOR = 255
 
@@ -57,7 +56,8 @@ export async function loadApprovalSteps(MainID: string) {
   return { flow, route, steps, complete: infos.status === costLogs.status }
 }
 
-export const isApprovalStepPending = ({ Status }: ApprovalStep, place: number) => Status < DECIDED && place > 0
+export const isApprovalStepPending = ({ Status }: ApprovalStep, place: number) =>
+  Status < APPROVAL_STEP.APPROVED && place > 0
 
 export const approvalStepTime = ({ LogTime }: ApprovalStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
 

@@ -11,13 +11,13 @@ import {
 } from '@/sync/seen'
 import { sortedByCreateTime, timeText } from '@/utils'
 import { WorkFlowGetCommonInfos } from '.'
-import type { CommonInfos, ApprovalRouteLog } from './records'
+import { APPROVAL_STEP, type CommonInfos, type ApprovalRouteLog } from './records'
 
 export const APPROVAL_STEP_TEXTS: Readonly<Record<number, string | undefined>> = {
-  2: '审批通过',
-  3: '审批不通过',
-  4: '审批驳回',
-  5: '发起审批',
+  [APPROVAL_STEP.APPROVED]: '审批通过',
+  [APPROVAL_STEP.REJECTED]: '审批不通过',
+  [APPROVAL_STEP.SENT_BACK]: '审批驳回',
+  [APPROVAL_STEP.STARTED]: '发起审批',
 }
 
 const eventOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: ApprovalRouteLog): RecordEvent => ({

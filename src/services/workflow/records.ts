@@ -88,8 +88,8 @@ export interface TaxLine {
 
 export type TaxCategory = Pick<TaxLine, 'TaxCategoryName' | 'TaxRate'>
 
-/** Decisions of the user whose turn it is. */
-export const APPROVAL_DECISION = { APPROVE: 2, REJECT: 3, RELAUNCH: 5 } as const
+/** `Status` of a step on the approval route. A decision is sent with the status that its step gets. */
+export const APPROVAL_STEP = { LATER: 0, OPEN: 1, APPROVED: 2, REJECTED: 3, SENT_BACK: 4, STARTED: 5 } as const
 
 export const APPROVAL_DOCUMENT_STATUS = {
   DRAFT: 1,
