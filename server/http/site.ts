@@ -3,7 +3,8 @@ import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import type { Settings } from '../../shell/types'
+import type { MenuSetting, Settings } from '../../shell/types'
+import { sampleId } from '../company/records'
 import menu from '../menu.json' with { type: 'json' }
 
 const contentTypes: Record<string, string> = {
@@ -62,11 +63,26 @@ export async function serveApplicationFile(
   else await pipeline(createReadStream(file.path), response)
 }
 
-/** Serves settings.json with the additional workbench entries of the sample site. */
+/** Services that only the sample server has. */
+const services = { officeViewer: '/Morv.OfficeViewer', videoService: '/MORV.CloudVideo' }
+
+/** Opens a sample record, so it isn't in menu.json, from which other sites copy their entries. */
+const scoredInspection: MenuSetting = {
+  group: '更多业务',
+  route: 'specialInspection',
+  right: '800108',
+  icon: 'icon-zhuanxiangjiancha',
+  name: '专项评分',
+  query: { ID: sampleId('scored inspection batch') },
+}
+
+/** Serves settings.json with the services and the additional workbench entries of the sample site. */
 export async function serveSettings(folder: string, response: ServerResponse) {
-  const settings = JSON.parse(await readFile(join(folder, 'settings.json'), 'utf8')) as Settings
-  response.writeHead(200, { 'Content-Type': contentTypeOf('.json'), 'Cache-Control': 'no-cache' })
-  response.end(JSON.stringify({ ...settings, menu: [...(settings.menu ?? []), ...menu] }, null, 2))
+  const path = join(folder, 'settings.json')
+  const settings = JSON.parse(await readFile(path, 'utf8')) as Settings
+  const entries = [...(settings.menu ?? []), ...menu, scoredInspection]
+  response.writeHead(200, { 'Content-Type': contentTypeOf(path), 'Cache-Control': 'no-cache' })
+  response.end(JSON.stringify({ ...services, ...settings, menu: entries }, null, 2))
 }
 
 async function findFile(folder: string, path: string) {

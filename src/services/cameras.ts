@@ -92,26 +92,25 @@ const clockwise: PtzDirection[] = [
 /** Returns the camera's direction that is closest to an angle in degrees, clockwise from up. */
 export const ptzDirectionOfAngle = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
 
-const videoService = () => {
-  const address = shell.settings.videoService ?? ''
-  return /^https?:\/\//.test(address) ? address : REQUEST_URL.hosts.host + address
-}
-
 interface SnapshotAnswer {
   code: number | string
   data?: { picUrl?: string } | null
 }
 
-/** Takes a picture with the camera and returns its address; null if the camera can't be reached. */
+/**
+ * Takes a picture with the camera and returns its address; null if the camera can't be reached, or the settings name no
+ * video service.
+ */
 export async function takeCameraSnapshot(
   { CameraID, ConnectPort }: CloudCameraRecord,
   accessToken: string,
 ): Promise<string | null> {
+  const { videoService } = shell.settings
+  if (!videoService) return null
+  const service = videoService.startsWith('/') ? REQUEST_URL.hosts.host + videoService : videoService
   const query = Utils.encodeURLParam({ accessToken, deviceSerial: CameraID, channelNo: ConnectPort }, true)
-  const { data } = await http.post<SnapshotAnswer | null>(
-    `${videoService()}/api/lapp/device/capture${query}`,
-    undefined,
-    { outside: true },
-  )
+  const { data } = await http.post<SnapshotAnswer | null>(`${service}/api/lapp/device/capture${query}`, undefined, {
+    outside: true,
+  })
   return (Number(data?.code) === 200 && data?.data?.picUrl) || null
 }

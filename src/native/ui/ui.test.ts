@@ -1,4 +1,4 @@
-import type { Json } from '@shell'
+import { type Json, shell } from '@shell'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { type MemoryView, memoryPhone } from '../../../tests/support/memoryPhone'
@@ -145,6 +145,14 @@ describe('the office viewer', () => {
     const [unwanted, layer] = open()
     layer.close()
     expect([viewer.closed, unwanted.closed]).toEqual([false, true])
+  })
+
+  it('is not needed: without one, the document opens outside the application', () => {
+    vi.spyOn(shell, 'settings', 'get').mockReturnValueOnce({ ...shell.settings, officeViewer: null })
+    const openOutside = vi.spyOn(shell, 'openOutside')
+    NativeUI.showOffice('https://a.test/1.docx')
+    expect(openOutside).toHaveBeenCalledWith('https://a.test/1.docx')
+    expect(memoryPhone.views).toHaveLength(1)
   })
 
   it('does not open without a network, and says so', () => {
