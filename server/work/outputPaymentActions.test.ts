@@ -96,7 +96,8 @@ it('a deduction belongs to the application that is saved first, and a later one 
   expect(remarks(await offered(null))).not.toContain(first!.Remark)
   expect(remarks(await offered(id))).toContain(first!.Remark)
 
-  await save({ OutputPaymentID: id }, [{ ...first, IsDeleted: 1 }, second!])
+  const { PostContent: infos } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  await save({ OutputPaymentID: id }, [{ ...first, IsDeleted: 1 }, second!], undefined, infos)
   expect(remarks((await model(id)).DeductionRegisterList)).toEqual([second!.Remark])
   expect(remarks(await offered(null))).toContain(first!.Remark)
 })
@@ -112,7 +113,7 @@ it('an application that is sent again after a lost response keeps only what the 
   expect([infos.ImageList, infos.WorkFlowAccountList, infos.FileItemList].map((list) => list!.length)).toEqual([
     1, 1, 1,
   ])
-  await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }])
+  await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }], undefined, infos)
 })
 
 it('an application tells when its author last changed it, and this time does not count as a change when it is sent again', async () => {

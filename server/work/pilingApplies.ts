@@ -86,11 +86,10 @@ export function readPilingResponse({ content, store }: SignedCall<DeclaredPilesF
 }
 
 /**
- * Throws if a pile belongs to another contract. With `isSent`, also throws if the declaration has no piles, or if a
- * pile was deleted or is in another declaration.
+ * Throws if a pile belongs to another contract. With `isSent`, also throws if a pile was deleted or is in another
+ * declaration.
  */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
-  if (isSent && !ids.length) throwRefusal('请添加桩基验收记录')
   const declared = findDeclarationsByPile(store, IncContractID)
   for (const id of ids) {
     const pile = store.table(piles).get(id)

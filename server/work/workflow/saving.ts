@@ -48,9 +48,17 @@ function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly Fil
   }
 }
 
-/** Checks the approval route that a form sends, and adds the names of its people. */
-function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlowNodeList'] = []): StoredNode[] {
-  const nodes = sent
+/**
+ * Checks the approval route that a form sends, and adds the names of its people. Entries of the route `stored` that the
+ * form lacks stay, after the others.
+ */
+function routeOf(
+  call: SignedCall,
+  FlowID: string,
+  stored: readonly StoredNode[],
+  sent: WorkFlowModel['WorkFlowNodeList'] = [],
+): StoredNode[] {
+  const current = sent
     .filter(({ IsDeleted, AccountID }) => !IsDeleted && AccountID)
     .map(({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
       NodeID: NodeID ?? randomUUID(),
@@ -60,9 +68,9 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
       ParameterExtName,
       Value,
     }))
+  const nodes = [...current, ...stored.filter(({ NodeID }) => !sent.some((node) => node.NodeID === NodeID))]
   const { ID } = call.asker.account
   if (nodes[0]?.AccountID !== ID) throwRefusal('发起人必须是您本人')
-  if (new Set(nodes.map(({ AccountID }) => AccountID)).size < nodes.length) throwRefusal('同一人员不能重复审批')
   return nodes
 }
 
@@ -103,7 +111,7 @@ export function saveApprovalFlow(
     }),
     UpdateTime: time,
     ...(isDraft && { Status: ApprovalFlowStatus.draft, place: 0, log: [] }),
-    nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
+    nodes: isDraft ? routeOf(call, FlowID, again || !known ? [] : known.nodes, model.WorkFlowNodeList) : known.nodes,
     copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
       const { AccountName } = readApprovalRoutePerson(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }

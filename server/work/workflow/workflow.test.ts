@@ -82,8 +82,8 @@ it("a document passes from its author over the people on site to the owner's off
   const route = [builder, supervisor, owner].map(({ node }) => node)
   const { id } = await save('雨水管改道', 1, route)
   expect((await save('雨水管改道', 1, route, id, owner)).State).toBe(2)
-  await save('雨水管改道', 2, route, id)
   const nodes = (await model(id)).CommonInfos!.WorkFlowNodeList!
+  await save('雨水管改道', 2, nodes, id)
 
   expect(await decide(id, owner, 2)).toEqual([2, 2, nameOf(supervisor)])
   expect(await decide(id, supervisor, 3, nodes[2]!.NodeID)).toEqual([2, 2, nameOf(supervisor)])

@@ -51,18 +51,35 @@ const person = (AccountID: string, more: Partial<Approver> = {}): Approver => ({
   ...more,
 })
 const stored = { NodeID: 'N', FlowID: 'F', IsDeleted: 0 }
+const entry = (AccountID: string) => person(AccountID, { ...stored, NodeID: `node ${AccountID}` })
+const removed = (AccountID: string) => ({ ...entry(AccountID), IsDeleted: 1 })
+const storedRoute = (...nodes: Approver[]) => ({ nodes, copied: [], images: [] })
 
 it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
-  ['people', { nodes: [person('me'), person('b', stored)] }, false, [person('me'), person('b', stored)]],
   [
-    'a removed person at the end, marked as deleted',
-    { nodes: [person('me')], removedNodes: [person('b', stored)] },
+    'people whom the server has on the route keep their entries; one who was removed comes last, marked as deleted',
+    { nodes: ['me', 'c', 'd'].map((id) => person(id)), stored: storedRoute(entry('me'), entry('b'), entry('c')) },
     false,
-    [person('me'), person('b', { ...stored, IsDeleted: 1 })],
+    [entry('me'), entry('c'), person('d'), removed('b')],
+  ],
+  [
+    'people after a new one get new entries, so that they also follow him on a server that lists new entries last',
+    { nodes: ['me', 'd', 'c'].map((id) => person(id)), stored: storedRoute(entry('me'), entry('b'), entry('c')) },
+    true,
+    [entry('me'), person('d'), person('c'), removed('b'), removed('c')],
+  ],
+  [
+    'a route on which the server has everybody twice',
+    {
+      nodes: ['me', 'b'].map((id) => person(id)),
+      stored: storedRoute(entry('me'), entry('b'), person('me', stored)),
+    },
+    true,
+    [entry('me'), entry('b'), person('me', { ...stored, IsDeleted: 1 })],
   ],
   [
     'no people once the document was submitted',
-    { isEdit: true, nodes: [person('me'), person('b', stored)] },
+    { isEdit: true, nodes: [entry('me'), entry('b')], stored: storedRoute(entry('me'), entry('b')) },
     false,
     [],
   ],
@@ -94,7 +111,7 @@ it('copy recipients are sent unchanged; one that the user removed is sent as del
     object,
     object,
   ]
-  const earlier = { copied: [one, two] as never[], images: [] }
+  const earlier = { nodes: [], copied: [one, two] as never[], images: [] }
   expect(copyRecipientsToSend(valuesWith({ copyRecipients: earlier.copied, stored: earlier }))).toEqual([one, two])
   const added = { AccountID: 'new', AccountName: '' }
   expect(copyRecipientsToSend(valuesWith({ copyRecipients: [added, two as never], stored: earlier }))).toEqual([
@@ -107,6 +124,7 @@ it('copy recipients are sent unchanged; one that the user removed is sent as del
 it('a copy recipient keeps his id when another recipient is added', () => {
   const somebody = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
   const stored = {
+    nodes: [],
     copied: [
       { ...somebody('a'), ID: '1', Number: 0 },
       { ...somebody('b'), ID: '2', Number: 1 },
@@ -122,9 +140,9 @@ it('a copy recipient keeps his id when another recipient is added', () => {
 
 it('a copy recipient who was not changed keeps his number', () => {
   const copyRecipients = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
-  expect(copyRecipientsWithStoredIds({ copyRecipients, stored: { copied: copyRecipients, images: [] } })).toEqual(
-    copyRecipients,
-  )
+  expect(
+    copyRecipientsWithStoredIds({ copyRecipients, stored: { nodes: [], copied: copyRecipients, images: [] } }),
+  ).toEqual(copyRecipients)
 })
 
 it('only new photos are uploaded; photos copied from another record keep their address', async () => {

@@ -19,11 +19,7 @@ const gone = <Item extends { ID?: string | null }>(
   current: readonly { ID?: string | null }[],
 ) => stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
 
-const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: Approver): ApprovalFlowNode => ({
-  AccountID,
-  AccountName,
-  ...(NodeID && { NodeID, FlowID, IsDeleted }),
-})
+const personOf = ({ AccountID, AccountName }: Approver): ApprovalFlowNode => ({ AccountID, AccountName })
 
 /** Keeps all fields that the server has sent, but not the portrait's address, which only the form uses. */
 const wholeNode = (node: Approver) => ({ ...node, url: undefined })
@@ -34,12 +30,32 @@ function withRoles(nodes: readonly Approver[]): ApprovalFlowNode[] {
   return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place).map(wholeNode)
 }
 
+/**
+ * Gives people who are on the stored route the ids of their entries, up to the first new person. Those after him get
+ * new entries, too: a server that lists new entries last would change the order otherwise.
+ */
+function withStoredIds(people: readonly ApprovalFlowNode[], stored: readonly Approver[]): ApprovalFlowNode[] {
+  let rest = stored
+  return people.map((person) => {
+    const place = rest.findIndex(({ AccountID }) => AccountID === person.AccountID)
+    const { NodeID, FlowID, IsDeleted } = rest[place] ?? {}
+    rest = NodeID ? rest.slice(place + 1) : []
+    return NodeID ? { ...person, NodeID, FlowID, IsDeleted } : person
+  })
+}
+
+/**
+ * The approvers for the request, then the stored entries that it no longer needs, marked as deleted: a server may keep
+ * all others. Empty for a document that was submitted before, since its approvers are fixed.
+ */
 export function approversToSend(
-  { nodes, removedNodes, isEdit }: DocumentValues<object>,
+  { nodes, stored, isEdit }: DocumentValues<object>,
   hasRoles: boolean,
 ): ApprovalFlowNode[] {
-  const current = isEdit ? [] : hasRoles ? withRoles(nodes) : nodes.map(nodeOf)
-  return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
+  if (isEdit) return []
+  const current = withStoredIds(hasRoles ? withRoles(nodes) : nodes.map(personOf), stored.nodes)
+  const removed = stored.nodes.filter(({ NodeID }) => !current.some((node) => node.NodeID === NodeID))
+  return [...current, ...removed.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
 
 export const copyRecipientsToSend = ({ copyRecipients, stored }: DocumentValues<object>): CopiedAccount[] => [

@@ -74,7 +74,6 @@ export function useApproverEditor(
     const node = values.nodes[place]!
     if (!(await askToConfirmLoss('操作确认', '是否删除该人员？'))) return
     if (!values.nodes.includes(node)) return
-    if (node.NodeID) values.removedNodes.push({ ...node, IsDeleted: 1 })
     values.nodes.splice(values.nodes.indexOf(node), 1)
   }
 

@@ -39,14 +39,13 @@ export interface DocumentValues<Record extends object> {
   /** The document was submitted before: its approvers are fixed, and it can't become a draft again. */
   isEdit: boolean
   nodes: Approver[]
-  removedNodes: Approver[]
   copyRecipients: CopiedAccount[]
   photos: DocumentPhoto[]
   groups: AttachmentGroup[]
   taxLines: TaxLine[]
   removedLines: TaxLine[]
-  /** Copy recipients and images as loaded from the server. If the user removes one, it is sent as deleted. */
-  stored: { copied: CopiedAccount[]; images: ApprovalImage[] }
+  /** Approvers, copy recipients and images as loaded from the server. Those that are gone later are sent as deleted. */
+  stored: { nodes: Approver[]; copied: CopiedAccount[]; images: ApprovalImage[] }
 }
 
 export const emptyDocumentValues = <Record extends object>(record: Record): DocumentValues<Record> => ({
@@ -55,13 +54,12 @@ export const emptyDocumentValues = <Record extends object>(record: Record): Docu
   requestedStatus: APPROVAL_DOCUMENT_STATUS.ON_SITE,
   isEdit: false,
   nodes: [],
-  removedNodes: [],
   copyRecipients: [],
   photos: [],
   groups: [],
   taxLines: [],
   removedLines: [],
-  stored: { copied: [], images: [] },
+  stored: { nodes: [], copied: [], images: [] },
 })
 
 export const dayTextOrNull = (time: string | null | undefined) => dayText(time) || null
@@ -107,15 +105,15 @@ export function formValuesOfDocument(
 ) {
   const images = infos?.ImageList ?? []
   const copyRecipients = infos?.WorkFlowAccountList ?? []
+  const nodes = infos?.WorkFlowNodeList ?? []
   return {
     isEdit: Status !== APPROVAL_DOCUMENT_STATUS.DRAFT,
-    nodes: infos?.WorkFlowNodeList ?? [],
-    removedNodes: [],
+    nodes,
     removedLines: [],
     copyRecipients,
     photos: images.map(toDocumentPhoto),
     groups: group(categories, infos?.FileItemList ?? []),
-    stored: { copied: copyRecipients, images },
+    stored: { nodes: [...nodes], copied: copyRecipients, images },
   } satisfies Partial<DocumentValues<object>>
 }
 

@@ -1,4 +1,5 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
+import { documentAction } from '../workflow/documentAction'
 import type {
   ChangeNotice,
   ChangeOrderRow,
@@ -11,7 +12,7 @@ import type {
 
 export * from './records'
 
-export const GetEngineeringContactModel = serverAction<string, ChangeNoticeModel>('GetEngineeringContactModel')
+export const GetEngineeringContactModel = documentAction<ChangeNoticeModel>('GetEngineeringContactModel')
 
 type OfNotice = { EngineeringContactID: string }
 
@@ -56,7 +57,7 @@ export const ZavivivuvuGetOrgByIncContractID = serverAction<string[], PartyB[] |
   'ZavivivuvuGetOrgByIncContractID',
 )
 
-export const GetEngineeringCompleteModel = serverAction<string, ChangeCompletionModel>('GetEngineeringCompleteModel')
+export const GetEngineeringCompleteModel = documentAction<ChangeCompletionModel>('GetEngineeringCompleteModel')
 
 export const UpdateEngineeringComplete = serverAction<object, string>('UpdateEngineeringComplete')
 

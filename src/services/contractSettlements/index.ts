@@ -1,10 +1,11 @@
-import { serverAction, pagedAction } from '@/app/request/actions'
+import { pagedAction } from '@/app/request/actions'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
+import { documentAction } from '../workflow/documentAction'
 import type { ContractSettlement, SettlementFilter, SettlementModel } from './records'
 
 export type * from './records'
 
-export const GetContractSettlement = serverAction<string, SettlementModel>('GetContractSettlement')
+export const GetContractSettlement = documentAction<SettlementModel>('GetContractSettlement')
 
 type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Status: number }
 

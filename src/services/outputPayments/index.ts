@@ -1,9 +1,10 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
+import { documentAction } from '../workflow/documentAction'
 import type { DeductionBinding, OutputPayment, PaymentFilter, PaymentModel } from './records'
 
 export * from './records'
 
-export const GetOutputPaymentModel = serverAction<string, PaymentModel>('GetOutputPaymentModel')
+export const GetOutputPaymentModel = documentAction<PaymentModel>('GetOutputPaymentModel')
 
 type ListedPayment = OutputPayment & { OutputPaymentID: string; Status: number; IsOver?: boolean }
 

@@ -5,6 +5,7 @@ import type { IncContract } from '@/services/contracts'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
 import { settingsAction } from '@/services/lastAnswers'
 import { normalizeServerValues } from '@/utils/oneForm'
+import { documentAction } from './documentAction'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
@@ -99,7 +100,7 @@ export interface ParameterChoice {
   children?: ParameterChoice[]
 }
 
-export const WorkFlowGetCommonInfos = serverAction<string, CommonInfos>('WorkFlowGetCommonInfos')
+export const WorkFlowGetCommonInfos = documentAction<CommonInfos>('WorkFlowGetCommonInfos')
 
 /** The categories of files that can be attached to a kind of document. */
 export const readAttachmentCategories = (ItemName: string) =>

@@ -1,5 +1,6 @@
 import { NoFileInResponse } from '@/app/objectStorage/failure'
 import {
+  approversToSend,
   copyRecipientsWithStoredIds,
   attachmentsNumberedFromZero,
   coverPictureField,
@@ -20,7 +21,7 @@ const photosLost = (error: unknown) =>
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   const images = await uploadNewImages(values.photos, values.stored.images, photosLost)
   return {
-    WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
+    WorkFlowNodeList: approversToSend(values, false),
     RtAccountList: copyRecipientsWithStoredIds(values),
     ImageList: images.map((image, Number) =>
       image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 },

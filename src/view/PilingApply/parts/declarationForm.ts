@@ -85,7 +85,7 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
   needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID'),
   needs('JobStartDate', '请选择施工开始日期'),
   needs('JobEndDate', '请选择施工结束日期'),
-  checkOnlyWhenSubmitted(() => groups().length, '请添加桩基验收记录'),
+  checkOnlyWhenSubmitted(() => groups().some(({ list }) => list.length), '请添加桩基验收记录'),
   checkOnlyWhenSubmitted(
     () => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)),
     '请完善待编辑项',
