@@ -6,16 +6,16 @@ import { NO_ID } from '@/utils/noId'
 const CONTRACT_FIELDS: readonly string[] = ['IncContractID', 'PartyBID', 'PartyBOrgID']
 
 /** Leaves out removed rows, however deep they are, and replaces `NO_ID` in `CONTRACT_FIELDS` by null. */
-function withoutMissingParts<Part>(part: Part): Part {
+function tidyDocument<Part>(part: Part): Part {
   if (Array.isArray(part)) {
     const rows = part as ({ IsDeleted?: unknown } | null)[]
-    return rows.filter((row) => !row?.IsDeleted).map(withoutMissingParts) as Part
+    return rows.filter((row) => !row?.IsDeleted).map(tidyDocument) as Part
   }
   if (typeof part !== 'object' || !part) return part
   return Object.fromEntries(
     Object.entries(part).map(([name, value]) => [
       name,
-      value === NO_ID && CONTRACT_FIELDS.includes(name) ? null : withoutMissingParts(value as unknown),
+      value === NO_ID && CONTRACT_FIELDS.includes(name) ? null : tidyDocument(value as unknown),
     ]),
   ) as Part
 }
@@ -27,4 +27,4 @@ function withoutMissingParts<Part>(part: Part): Part {
 export const documentAction =
   <Answer>(key: EndpointKey) =>
   async (id: string): Promise<Answer> =>
-    withoutMissingParts(await serverAction<string, Answer>(key)(id))
+    tidyDocument(await serverAction<string, Answer>(key)(id))
