@@ -1,5 +1,6 @@
 import { serverAction, pagedAction } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '../dictionaries'
+import { documentAction } from '../workflow/documentAction'
 import type {
   DeclaredPilesFilter,
   PilingApplyFilter,
@@ -17,7 +18,7 @@ export const PilingApplyGetPageAuthority = pagedAction<PilingApplyFilter, Listed
   'PilingApplyGetPageAuthority',
 )
 
-export const GetPilingApplyCurrentResponse = serverAction<DeclaredPilesFilter, PilingApplyResponse>(
+export const GetPilingApplyCurrentResponse = documentAction<PilingApplyResponse, DeclaredPilesFilter>(
   'GetPilingApplyCurrentResponse',
 )
 

@@ -21,10 +21,10 @@ function tidyDocument<Part>(part: Part): Part {
 }
 
 /**
- * Creates the function that requests an approval document, or a part of it, by the document's id. Some servers also
- * return rows that were removed, and `NO_ID` for a contract that isn't chosen yet: pages needn't know of either.
+ * Creates the function that requests an approval document, or a part of it. Some servers also return rows that were
+ * removed, and `NO_ID` for a contract that isn't chosen yet: pages needn't know of either.
  */
 export const documentAction =
-  <Answer>(key: EndpointKey) =>
-  async (id: string): Promise<Answer> =>
-    tidyDocument(await serverAction<string, Answer>(key)(id))
+  <Answer, Content = string>(key: EndpointKey) =>
+  async (content: Content): Promise<Answer> =>
+    tidyDocument(await serverAction<Content, Answer>(key)(content))
