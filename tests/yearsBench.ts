@@ -13,7 +13,8 @@ type Page = Window & { DBUtils: typeof DBUtils }
 const BUILDER = '13800000003'
 /** Pause after a page's first rows, in ms: pages load much of their content later. */
 const PAUSE = 3000
-const LONGEST = 900_000
+/** In ms. */
+const MAX_SYNC_TIME = 900_000
 const PICTURES = /\/photos\//
 
 const openings: [name: string, opening: PageOpening][] = [
@@ -64,12 +65,12 @@ async function synchronise() {
   await page.waitForFunction(
     () => !(window as PhoneWindow).phone.stack.front()!.address.includes('synchronization'),
     null,
-    { timeout: LONGEST },
+    { timeout: MAX_SYNC_TIME },
   )
 }
 
 async function synchroniseUntilPictures() {
-  const picture = page.waitForRequest(PICTURES, { timeout: LONGEST })
+  const picture = page.waitForRequest(PICTURES, { timeout: MAX_SYNC_TIME })
   await phone.open('console/synchronization')
   await picture
 }
@@ -151,7 +152,7 @@ async function open(name: string, opening: PageOpening) {
 }
 
 await phone.signIn(BUILDER, samplePassword)
-await (await workbench()).getByText('数据同步', { exact: true }).waitFor({ timeout: LONGEST })
+await (await workbench()).getByText('数据同步', { exact: true }).waitFor({ timeout: MAX_SYNC_TIME })
 // Names the connection: otherwise the page would first ask about mobile data.
 await phone.context.addInitScript(() =>
   Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }),

@@ -146,7 +146,7 @@ const classesOf = (rows: readonly Judged[]) =>
 export const deliveryCountsByMaterialType = (call: ReportCall) =>
   classesOf(recordsOfAllProjects(deliveriesByProject(call)))
 
-const MOST = 10
+const MAX_MATERIAL_TYPES = 10
 
 const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 }
 
@@ -160,5 +160,5 @@ export function passRatesByMaterialType(call: ReportCall) {
       PassRate: percentageOf(AcceptancePassCount, TotalCount),
     }))
     .sort((one, other) => sign * (one.PassRate - other.PassRate))
-    .slice(0, MOST)
+    .slice(0, MAX_MATERIAL_TYPES)
 }

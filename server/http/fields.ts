@@ -2,14 +2,14 @@ import { MAX_TEXT_LENGTH } from '../../src/config/limits'
 import { Refusal, State } from '../envelope'
 
 /** Longest text in fields that users don't type: lists of ids, of files, and of marks on plans are sent as one text. */
-const LONGEST_VALUE = 200_000
+const MAX_VALUE_LENGTH = 200_000
 const GENERATED_FIELDS = /(ID|Id|Str|Url|Json|Imgs?|Pics?|Attachment|Appendix)$/
 /** The field that holds a whole photo as text, from which the server reads an invoice. */
 const PICTURE = 'ImgBase'
-const LONGEST_PICTURE = 20_000_000
+const MAX_PICTURE_LENGTH = 20_000_000
 /** Levels of records within records; no page sends more. */
-const DEEPEST = 16
-const MOST_ROWS = 20_000
+const MAX_DEPTH = 16
+const MAX_ROWS = 20_000
 
 const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 const isPlainOrFlag = (value: unknown) => typeof value !== 'object'
@@ -56,10 +56,14 @@ const isText = (name: string) =>
 /** Checks a value and everything in it. `name` is null for the whole content and for rows of a list. */
 function check(name: string | null, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
-  if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS))
+  if (depth > MAX_DEPTH || (Array.isArray(value) && value.length > MAX_ROWS))
     throw new Refusal('提交的内容太多', State.refused)
   const longest =
-    name === PICTURE ? LONGEST_PICTURE : !depth || GENERATED_FIELDS.test(name ?? '') ? LONGEST_VALUE : MAX_TEXT_LENGTH
+    name === PICTURE
+      ? MAX_PICTURE_LENGTH
+      : !depth || GENERATED_FIELDS.test(name ?? '')
+        ? MAX_VALUE_LENGTH
+        : MAX_TEXT_LENGTH
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = name === null ? undefined : kindOf(name)
   if (isGood && !isGood(value)) {

@@ -4,8 +4,8 @@ import { StorageRejection } from './rejection'
 
 /** In ms. An upload that gets no part for so long is deleted. */
 const GIVEN_UP_AFTER = 15 * 60 * 1000
-/** In bytes, for all unfinished uploads together. A phone that finds no room sends its file in one piece. */
-const UNFINISHED_MOST = 2 * MAX_FILE_BYTES
+/** For all unfinished uploads together. A phone that finds no room sends its file in one piece. */
+const MAX_UNFINISHED_BYTES = 2 * MAX_FILE_BYTES
 /** In bytes. Added to the size of each upload and of each part, since even empty ones take memory. */
 const ENTRY = 1000
 
@@ -72,7 +72,7 @@ export class PartUploads {
   private requireRoom(size: number) {
     this.forgetAbandoned()
     const taken = [...this.uploads.values()].reduce((sum, upload) => sum + sizeOf(upload), 0)
-    if (taken + size > UNFINISHED_MOST) throw new StorageRejection(503, 'SlowDown')
+    if (taken + size > MAX_UNFINISHED_BYTES) throw new StorageRejection(503, 'SlowDown')
   }
 
   private forgetAbandoned() {

@@ -5,7 +5,7 @@ import type { FileStore, StoredObject } from './files'
 type Picture = Canvas | Image
 
 /** The largest picture that is processed: four times a large plan or a phone's photo. */
-const MOST_PIXELS = 120_000_000
+const MAX_PIXELS = 120_000_000
 
 /**
  * Decodes a picture. Throws if it isn't made of pixels or has too many. Checks that first: a small file can unpack to
@@ -13,12 +13,12 @@ const MOST_PIXELS = 120_000_000
  */
 export async function loadPicture(content: Buffer): Promise<Image> {
   const size = await readPictureSize(new Blob([new Uint8Array(content)]))
-  if (!size || size.width * size.height > MOST_PIXELS) throw new Error('No picture, or too large a one')
+  if (!size || size.width * size.height > MAX_PIXELS) throw new Error('No picture, or too large a one')
   return loadImage(content)
 }
 
 /** Processing steps that an address may name. Phones use three at most: a watermark and two thumbnails. */
-const MOST_STEPS = 5
+const MAX_STEPS = 5
 
 function drawn(width: number, height: number, draw: (context: ReturnType<Canvas['getContext']>) => void): Canvas {
   const canvas = createCanvas(width, height)
@@ -67,7 +67,7 @@ async function encoded(picture: Canvas, type: string): Promise<StoredObject> {
 export async function processPicture(stored: StoredObject, process: string, files: FileStore): Promise<StoredObject> {
   const [kind, ...steps] = process.split('/')
   if (kind !== 'image') throw new Error(`${kind} can't be processed`)
-  if (steps.length > MOST_STEPS) throw new Error('Each step takes as much memory as the picture')
+  if (steps.length > MAX_STEPS) throw new Error('Each step takes as much memory as the picture')
   let picture: Picture = await loadPicture(stored.content)
   for (const step of steps) {
     const [name, ...settings] = step.split(',')

@@ -8,7 +8,7 @@ import readExcelFile from 'read-excel-file/node'
  * document that takes too much memory or time doesn't stop the server.
  */
 
-const MOST_UNPACKED = 200_000_000
+const MAX_UNPACKED_BYTES = 200_000_000
 
 /**
  * Throws if the document unpacks to too much data. Unpacks each part to find out: the sizes named in the archive may be
@@ -17,7 +17,7 @@ const MOST_UNPACKED = 200_000_000
 function checkSize(file) {
   const end = file.lastIndexOf('PK\x05\x06', undefined, 'latin1')
   let entry = file.readUInt32LE(end + 16)
-  let left = MOST_UNPACKED
+  let left = MAX_UNPACKED_BYTES
   for (let count = file.readUInt16LE(end + 10); count > 0; count--) {
     const [packed, name, extra, comment] = [
       file.readUInt32LE(entry + 20),

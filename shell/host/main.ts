@@ -18,7 +18,8 @@ import { runInSingleTab } from './singleTab'
 import { showToast } from './toast'
 
 const LAUNCHER = '_www/index.html'
-const SPLASH_LONGEST = 18000
+/** In ms. */
+const MAX_SPLASH_TIME = 18000
 
 /** Values for settings that the installation leaves out. */
 const defaults: Settings = {
@@ -74,7 +75,7 @@ function startPhone(
   })
   Object.assign(window, { phone })
   if (window.visualViewport) keepAboveKeyboard(document.documentElement, window.visualViewport)
-  setTimeout(closeSplash, SPLASH_LONGEST)
+  setTimeout(closeSplash, MAX_SPLASH_TIME)
   phone.open({ id: 'launcher', address: LAUNCHER }).show()
   return phone
 }

@@ -13,8 +13,7 @@ const VOUCHED = 'strict-origin'
 /** The referrer policy with which a page marks pictures on the installation's own server or storage. */
 const OWN_SERVER = 'origin'
 
-/** The most bytes of a picture that is fetched. */
-const LARGEST = 100_000_000
+const MAX_PICTURE_BYTES = 100_000_000
 
 /** Whether a record may have named the picture's address: any user could have written it there. */
 export const isPictureFromRecord = ({ destination, referrerPolicy }: Request, { origin, pathname }: URL): boolean =>
@@ -42,7 +41,7 @@ export async function fetchPictureFromRecord({ url: address, referrerPolicy }: R
   // Asks the server again after a failure: the copy in the browser's cache may lack the CORS header.
   const answer = await ask('default').catch(() => ask('reload'))
   if (!answer.ok || !answer.body) return answer
-  const picture = await new Response(answer.body.pipeThrough(upTo(LARGEST))).blob()
+  const picture = await new Response(answer.body.pipeThrough(upTo(MAX_PICTURE_BYTES))).blob()
   const isOurs = referrerPolicy === OWN_SERVER || new URL(address).origin === location.origin
   const most = isOurs ? undefined : MAX_FOREIGN_PICTURE_PIXELS
   if (!pictureFitsInMemory(await readPictureSize(picture), most)) return new Response(null, { status: 415 })

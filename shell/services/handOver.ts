@@ -2,13 +2,13 @@ import type { Files } from '../types'
 
 const TAKEN_WITHIN = 60_000
 
-const LONGEST_NAME = 60
+const MAX_NAME_LENGTH = 60
 const NOT_IN_NAMES = /[\p{Cc}\p{Cf}\p{Cs}\\/:*?"<>|]|^\.+/gu
 
 /** Makes a file name safe: it can't lead to another folder, hide the file, or display its letters in another order. */
 export function safeFileName(name: string): string {
   const [, stem = '', ending = ''] = /^(.*?)(\.\w{1,10})?$/s.exec(name.replace(NOT_IN_NAMES, '_'))!
-  return Array.from(stem).slice(0, LONGEST_NAME).join('') + ending
+  return Array.from(stem).slice(0, MAX_NAME_LENGTH).join('') + ending
 }
 
 /**

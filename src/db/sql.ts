@@ -8,7 +8,8 @@ export interface InsertResult<Row> {
   status: 200
 }
 
-const CREATION_LONGEST = 5000
+/** In ms. */
+const MAX_CREATION_TIME = 5000
 
 const asList = <Row>(rows: Row | readonly Row[]): readonly Row[] => (Array.isArray(rows) ? rows : [rows as Row])
 
@@ -58,11 +59,11 @@ function outcome<Row>(attempts: readonly RowInsertion<Row>[], results: Iterator<
   return { success, errors }
 }
 
-/** Throws an error without a message if the work takes longer than `CREATION_LONGEST`. */
+/** Throws an error without a message if the work takes longer than `MAX_CREATION_TIME`. */
 async function inTime(work: Promise<unknown>): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error()), CREATION_LONGEST)
+    timer = setTimeout(() => reject(new Error()), MAX_CREATION_TIME)
   })
   await Promise.race([work, tooLate]).finally(() => clearTimeout(timer))
 }

@@ -3,7 +3,7 @@ import { quoteName, withoutInvalidFields } from './names'
 import { jSDataToDatabaseData, matchingStoredValues } from './values'
 
 /** The most values of a condition that are bound one by one. A longer list is bound as one JSON text. */
-const VALUES_MOST = 999
+const MAX_BOUND_VALUES = 999
 
 const declare = (column: string) => `${quoteName(column)} NONE`
 
@@ -29,7 +29,7 @@ export function databaseWhereAnalyze(condition: object): ConditionPart {
 function anyOf(field: string, values: SqlValue[]): ConditionPart {
   // An empty list is a caller's mistake. The database rejects "(  )", while "IN ()" would silently find nothing.
   if (!values.length) return { placeholder: '(  )', values }
-  if (values.length > VALUES_MOST) {
+  if (values.length > MAX_BOUND_VALUES) {
     return { placeholder: `( ${field} IN (SELECT value FROM json_each(?)) )`, values: [JSON.stringify(values)] }
   }
   return { placeholder: `( ${field} IN (${values.map(() => '?').join()}) )`, values }

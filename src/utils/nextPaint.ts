@@ -1,7 +1,8 @@
 import { pause } from './pause'
 
-const LONGEST = 150
+/** In ms. */
+const MAX_WAIT = 150
 
-/** Waits until the browser has painted the page, at most 150 ms: a page in the background isn't painted. */
+/** Waits until the browser has painted the page, or `MAX_WAIT` is over: a page in the background isn't painted. */
 export const waitForPaint = () =>
-  Promise.race([new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))), pause(LONGEST)])
+  Promise.race([new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))), pause(MAX_WAIT)])

@@ -24,7 +24,7 @@ const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(
 const REACTION_TIME = 300
 
 /** In ms. Tests ignore older toasts, which belong to earlier actions. */
-const TOAST_AGE_LIMIT = 15_000
+const MAX_TOAST_AGE = 15_000
 
 function recordToasts() {
   if (window !== top) return
@@ -195,7 +195,7 @@ export class TestPhone {
         const index = toasts.findIndex(({ said, at }) => Date.now() - at < memory && isMeant(said))
         return index >= 0 && toasts.splice(index, 1)
       },
-      [text instanceof RegExp ? text.source : text, text instanceof RegExp, TOAST_AGE_LIMIT] as const,
+      [text instanceof RegExp ? text.source : text, text instanceof RegExp, MAX_TOAST_AGE] as const,
     )
   }
 

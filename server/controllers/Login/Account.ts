@@ -61,11 +61,11 @@ export const VENAPPLogOut = publicAction(({ token, store }) => {
 /**
  * Codes that one network address may request within ten minutes. All phones of a building site may share an address.
  */
-const MOST_CODES = 20
+const MAX_CODES = 20
 
 export const GetForgetPasswordPassCode = publicAction<string>(({ content, store, sender }) => {
   const Mobile = String(content)
-  limitActionFrequency(store, `codes of ${sender}`, MOST_CODES)
+  limitActionFrequency(store, `codes of ${sender}`, MAX_CODES)
   if (!store.table(accounts).where({ Mobile }).length) throwRefusal('该手机号码没有注册')
   limitActionFrequency(store, `codes for ${Mobile}`)
   sendPassCode(store, Mobile)

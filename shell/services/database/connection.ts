@@ -43,7 +43,7 @@ const ROW = 100
 const DONE = 101
 /** Tells SQLite not to copy the bound bytes: they stay in place until the statement is reset. */
 const STATIC = 0
-const PREPARED_MOST = 200
+const MAX_PREPARED_STATEMENTS = 200
 
 const encoder = new TextEncoder()
 const decoder = new TextDecoder()
@@ -125,7 +125,7 @@ export class DatabaseConnection {
   private prepare(sql: string): PreparedStatement {
     const known = this.prepared.get(sql)
     if (known) return known
-    if (this.prepared.size >= PREPARED_MOST) {
+    if (this.prepared.size >= MAX_PREPARED_STATEMENTS) {
       const [oldest, statement] = this.prepared.entries().next().value!
       statement.finalize()
       this.prepared.delete(oldest)

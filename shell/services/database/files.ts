@@ -19,7 +19,7 @@ const POOL = {
  */
 const SETTINGS = ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = WAL', 'PRAGMA cache_size = -32768']
 /** In ms. Opening is tried again for this long, as a tab that closes or reloads still holds the files for a moment. */
-const OPENING_LONGEST = 10_000
+const MAX_OPENING_TIME = 10_000
 const RETRY_AFTER = 50
 
 /**
@@ -73,7 +73,7 @@ export const isOpenElsewhere = (error: unknown) =>
 export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 async function whenFree<T>(open: () => Promise<T>): Promise<T> {
-  const latest = performance.now() + OPENING_LONGEST
+  const latest = performance.now() + MAX_OPENING_TIME
   for (;;) {
     try {
       return await open()

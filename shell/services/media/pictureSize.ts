@@ -5,7 +5,7 @@ import type { PictureSize } from './measures'
  * The most pixels that a picture may have: a file of a few kilobytes can unpack to gigabytes. The largest printed plans
  * have half as many.
  */
-const PIXELS_MOST = 120_000_000
+const MAX_PICTURE_PIXELS = 120_000_000
 /**
  * The most pixels of a picture on another host than the installation's own. A record may name many such pictures, and a
  * page unpacks them all.
@@ -13,7 +13,7 @@ const PIXELS_MOST = 120_000_000
 export const MAX_FOREIGN_PICTURE_PIXELS = 25_000_000
 
 /** Whether the phone has the memory to unpack a picture of this size. */
-export const pictureFitsInMemory = (size: PictureSize | null, most = PIXELS_MOST): boolean =>
+export const pictureFitsInMemory = (size: PictureSize | null, most = MAX_PICTURE_PIXELS): boolean =>
   Boolean(size) && size!.width * size!.height <= most
 
 type Reader = (file: DataView) => PictureSize | null

@@ -1,7 +1,7 @@
 import { parseRecordTime } from '@/utils'
 import type { OssCredentials } from './grant'
 
-const LARGEST_FILE = 1_048_576_000
+const MAX_FILE_BYTES = 1_048_576_000
 
 const utf8 = new TextEncoder()
 
@@ -24,7 +24,7 @@ export async function signedUploadPolicy({ Expiration, AccessKeySecret }: OssCre
   const policy = textToBase64(
     JSON.stringify({
       expiration: parseRecordTime(Expiration).toISOString(),
-      conditions: [['content-length-range', 0, LARGEST_FILE]],
+      conditions: [['content-length-range', 0, MAX_FILE_BYTES]],
     }),
   )
   return { policy, signature: await signText(policy, AccessKeySecret) }

@@ -67,11 +67,11 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
 }
 
 /** In ms. The longest time that a sign-out waits for a renewal of the login. */
-const LONGEST_RENEWAL = 5000
+const MAX_RENEWAL_WAIT = 5000
 
 /** Waits for a running renewal. A sign-out must end the renewed login, not the expired one. */
 export const waitForLoginRenewal = () =>
-  Promise.race([shell.runExclusively(EXCLUSIVE, () => Promise.resolve()), pause(LONGEST_RENEWAL)])
+  Promise.race([shell.runExclusively(EXCLUSIVE, () => Promise.resolve()), pause(MAX_RENEWAL_WAIT)])
 
 /** Renews an expired login and repeats the requests that failed because of it. */
 export class LoginRenewal {

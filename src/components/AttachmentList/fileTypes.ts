@@ -47,10 +47,10 @@ const signatures: Record<string, string[]> = {
   mpg: ['000001BA', '000001B3'],
 }
 
-const LONGEST = 10
+const MAX_SIGNATURE_BYTES = 10
 
 async function beginningOf(file: Blob): Promise<string> {
-  const bytes = new Uint8Array(await file.slice(0, LONGEST).arrayBuffer())
+  const bytes = new Uint8Array(await file.slice(0, MAX_SIGNATURE_BYTES).arrayBuffer())
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0'))
     .join('')
     .toUpperCase()

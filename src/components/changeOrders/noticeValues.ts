@@ -13,7 +13,7 @@ import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { todayText } from '@/utils'
 import { CHANGE_TYPE_SETTINGS } from './kinds'
 
-const LONGEST_NAME = 60
+const MAX_NAME_LENGTH = 60
 
 export const emptyChangeNotice = (ChangeType: ChangeType): ChangeNotice => ({
   IncContractID: null,
@@ -61,7 +61,7 @@ export function changeNoticeFormChecks(
   } = CHANGE_TYPE_SETTINGS[type]
   return [
     [({ record }) => record.ChangeName, '请输入变更名称', 'ChangeName'],
-    [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内', 'ChangeName'],
+    [({ record }) => (record.ChangeName ?? '').length <= MAX_NAME_LENGTH, '变更名称字数在60字内', 'ChangeName'],
     needs('IncContractID', '请输入对应合同'),
     ...(hasOneContract ? [needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID')] : []),
     needs('ChangeCategoryID', '请输入变更类型'),

@@ -131,11 +131,11 @@ export function barChartAxis({ categories, series, isStacked }: BarChart) {
   return { max: Math.ceil(longest / stepSize) * stepSize, stepSize }
 }
 
-const LONGEST_NAME = 40
+const MAX_NAME_LENGTH = 40
 
 /** Shortens long names in the drawing. The table for screen readers has the whole name. */
 export const shortenChartName = (name: string) =>
-  name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
+  name.length > MAX_NAME_LENGTH ? `${name.slice(0, MAX_NAME_LENGTH - 1)}…` : name
 
 const wrapped = (name: string, wrap: number): string[] =>
   name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]

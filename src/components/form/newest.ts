@@ -39,11 +39,11 @@ interface Editor {
 const CHOICES = ['返回查看', '保留对方的', '以我的为准']
 
 /** In characters. Longer values are shortened in the question to the user. */
-const LONGEST = 40
+const MAX_QUOTE_LENGTH = 40
 
 const quoted = (value: unknown) => {
   const text = String(value ?? '').trim()
-  return text ? `“${shortenText(text, LONGEST)}”` : '（空）'
+  return text ? `“${shortenText(text, MAX_QUOTE_LENGTH)}”` : '（空）'
 }
 
 /**

@@ -5,7 +5,7 @@ import type { ProblemValues } from './problemValues'
 
 const CHOICES = 'LATELY_PROBLEM_DATA'
 const DESCRIPTIONS = 'PROBLEM_DESCRIPTION_CACHE'
-const DESCRIPTIONS_MOST = 5
+const MAX_DESCRIPTIONS = 5
 
 /** The fields that a new problem takes over from the last one. */
 const shared = [
@@ -60,5 +60,5 @@ export function rememberTypedDescription({ CheckItemID, ProblemDescription, Prob
     [{ ProblemDescription, ProblemLevel }, ...typedProblemDescriptions(CheckItemID)],
     'ProblemDescription',
   )
-  NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, DESCRIPTIONS_MOST) })
+  NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, MAX_DESCRIPTIONS) })
 }

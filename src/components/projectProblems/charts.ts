@@ -54,11 +54,12 @@ export const problemsByCheckItemRing = (
   ),
 })
 
-const LONGEST = 5
+const MAX_NAME_LENGTH = 5
 const FEWEST = 5
 
 const nameOf = ({ ShortName, ContractorsName }: ContractorCountRow) => ShortName || ContractorsName || ''
-const cutName = (name: string) => (name.length > LONGEST ? `${firstCharacters(name, LONGEST)}...` : name)
+const cutName = (name: string) =>
+  name.length > MAX_NAME_LENGTH ? `${firstCharacters(name, MAX_NAME_LENGTH)}...` : name
 
 /** Adds empty categories if there are few contractors, so that their columns stand at the left. */
 export function problemsByContractorChart(rows: readonly ContractorCountRow[] | null): ColumnChart {

@@ -29,18 +29,16 @@ export interface PictureCopy {
 
 const { sql } = DBUtils
 
-/**
- * In bytes: the room for pictures from foreign servers. Records can name any number of them, and work needs room, too.
- */
-const OTHERS_MOST = 500_000_000
+/** The room for pictures from foreign servers. Records can name any number of them, and work needs room, too. */
+const MAX_FOREIGN_BYTES = 500_000_000
 
 const isOfOthers = (address: string) => address.startsWith('http') && isExternalAddress(address)
 
 /** How many more bytes of pictures from foreign servers the phone may keep. */
 export const readBytesLeftForForeignPictures = (): Promise<number> =>
   sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
-    ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
-    () => OTHERS_MOST,
+    ({ rows: [kept] }) => MAX_FOREIGN_BYTES - Number(kept?.size ?? 0),
+    () => MAX_FOREIGN_BYTES,
   )
 
 /**

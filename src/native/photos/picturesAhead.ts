@@ -9,7 +9,7 @@ import { findPictureCopies, readBytesLeftForForeignPictures, saveImageSource } f
 import { readRefusedPictureAddresses, noteRefusedPicture, noteUnusablePicture } from './refused'
 
 /** The first "/" behind this index ends the host: it skips the slashes of "https://". */
-const SCHEME_LONGEST = 10
+const MAX_SCHEME_LENGTH = 10
 /**
  * In ms. No further download begins when the server hasn't answered for this time: on a dead connection each picture
  * takes half a minute to fail.
@@ -32,7 +32,7 @@ interface WantedPicture {
  * The address as records write it: without the host and, where our server keeps the files, without its first folder.
  */
 function relativeAddress(address: string): string {
-  const path = address.slice(address.indexOf('/', SCHEME_LONGEST) + 1)
+  const path = address.slice(address.indexOf('/', MAX_SCHEME_LENGTH) + 1)
   return Expansion.AliOSS.open ? path : path.slice(path.indexOf('/') + 1)
 }
 

@@ -65,8 +65,8 @@ async function fetchAll(
   return result
 }
 
-/** In bytes: 100 MB. Even large plans have only a few dozen. */
-const PICTURE_LARGEST = 100_000_000
+/** 100 MB. Even large plans have only a few dozen. */
+const MAX_PICTURE_BYTES = 100_000_000
 
 /** In ms: the time limit for a picture from a foreign server, since a page or other downloads wait for it. */
 const FOREIGN_WITHIN = 120_000
@@ -74,7 +74,7 @@ const FOREIGN_WITHIN = 120_000
 /** Downloads pictures one after another. One that fails doesn't stop the others. */
 export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
   return fetchAll(addresses, downloadedPicturePath, progress, (address) => ({
-    size: PICTURE_LARGEST,
+    size: MAX_PICTURE_BYTES,
     ...(isExternalAddress(address) && { time: FOREIGN_WITHIN, isForeign: true }),
   }))
 }

@@ -6,15 +6,17 @@ import { shortenText } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
 /** The question names at most this many of the drafts that wait for their upload. */
-const NAMED_MOST = 5
-const NAME_LONGEST = 13
+const MAX_NAMES = 5
+const MAX_NAME_LENGTH = 13
 
 function questionFor(drafts: readonly ListedDraft[]) {
   const queued = drafts.filter(({ isQueued }) => isQueued)
   const question = `将删除${drafts.length}条草稿，删除后无法恢复。`
   if (!queued.length) return question
-  const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shortenText(name || title, NAME_LONGEST)}`)
-  const more = queued.length > NAMED_MOST ? '\n…' : ''
+  const names = queued
+    .slice(0, MAX_NAMES)
+    .map(({ title, name }) => `\n· ${shortenText(name || title, MAX_NAME_LENGTH)}`)
+  const more = queued.length > MAX_NAMES ? '\n…' : ''
   return [question, { strong: `\n其中${queued.length}条正在等待上传：` }, names.join('') + more]
 }
 

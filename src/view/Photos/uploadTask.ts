@@ -18,14 +18,14 @@ import { newSaveLocalTime } from '@/utils/saveTime'
 
 const BEAT = 3000
 /** How many heartbeats in a row may fail: a minute without a network. */
-const LOST_MOST = 20
+const MAX_LOST_BEATS = 20
 
 const CHOOSING = 2
 const SENDING = 3
 const ENDED = 4
 
 /** Repeats a request until it succeeds, `tries` times at most. After a refusal it isn't repeated. */
-async function retryUntilReached<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
+async function retryUntilReached<T>(request: () => Promise<T>, tries = MAX_LOST_BEATS): Promise<T> {
   try {
     return await request()
   } catch (error) {
@@ -67,7 +67,7 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
 
   function lose() {
     lost++
-    if (lost > LOST_MOST) breakOff('任务异常')
+    if (lost > MAX_LOST_BEATS) breakOff('任务异常')
   }
 
   async function beat(FileCount?: number) {
