@@ -12,15 +12,15 @@ const run = (command) => execSync(command, { cwd: projectRoot, stdio: 'inherit' 
 
 /** Installs the packages of the lock file if it has changed since the last installation. */
 export function installPackages() {
-  const wanted = createHash('sha256')
+  const lockHash = createHash('sha256')
     .update(readFileSync(`${projectRoot}package-lock.json`))
     .digest('hex')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lockHash) return
   console.log('正在安装依赖… (installing packages)')
   // Without --no-save, npm 10 would write the lock file anew.
   const command = existsSync(`${projectRoot}node_modules`) ? 'install --no-save' : 'ci'
   run(`npm ${command} --no-audit --no-fund --loglevel=error`)
-  writeFileSync(stamp, wanted)
+  writeFileSync(stamp, lockHash)
 }
 
 /** Ends the process with a message if another program uses one of the ports. */

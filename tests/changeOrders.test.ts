@@ -148,8 +148,8 @@ it('the completion of a site visa is made from its order, and priced by the quan
   await owner.goBack('console')
   const completion = await owner.openWaiting(NAME, COMPLETION)
   await completion.getByText('3条明细,合计：1,495.6425').click()
-  const found = await owner.page('completeItemList')
-  const fields = (label: string) => found.locator('.van-field').filter({ hasText: label })
+  const itemList = await owner.page('completeItemList')
+  const fields = (label: string) => itemList.locator('.van-field').filter({ hasText: label })
   const words = (place: number) => fields('核实内容').nth(place).locator('textarea')
   for (const place of [0, 2]) await words(place).fill('与现场一致')
   // Types with the keyboard and saves while the field still has the focus.

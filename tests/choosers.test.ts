@@ -77,14 +77,14 @@ test('people who are chosen with or without a network arrive at the page that op
 
   await phone.context.setOffline(false)
   const peopleArr = [{ id: 'gone', username: '老同事' }]
-  const found = await ask('onlinePeopleSelect', { type: 'checkbox', title: '选择相关人员', peopleArr })
-  await found.getByRole('checkbox', { name: '周敏' }).waitFor()
-  await found.getByPlaceholder('搜索').fill('立群')
-  await found.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
-  await found.getByRole('checkbox', { name: '陈立群' }).click()
-  await found.getByPlaceholder('搜索').fill('小满')
-  await found.getByRole('checkbox', { name: '陈立群' }).waitFor({ state: 'detached' })
-  await found.getByRole('checkbox', { name: '田小满' }).click()
+  const onlineChooser = await ask('onlinePeopleSelect', { type: 'checkbox', title: '选择相关人员', peopleArr })
+  await onlineChooser.getByRole('checkbox', { name: '周敏' }).waitFor()
+  await onlineChooser.getByPlaceholder('搜索').fill('立群')
+  await onlineChooser.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
+  await onlineChooser.getByRole('checkbox', { name: '陈立群' }).click()
+  await onlineChooser.getByPlaceholder('搜索').fill('小满')
+  await onlineChooser.getByRole('checkbox', { name: '陈立群' }).waitFor({ state: 'detached' })
+  await onlineChooser.getByRole('checkbox', { name: '田小满' }).click()
   await submit()
   expect(await answered()).toEqual([2, '老同事', '陈立群', '田小满'])
 

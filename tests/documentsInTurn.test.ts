@@ -60,13 +60,13 @@ const TAXES = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax
 
 /** Creates a settlement like one that the contractor has. */
 async function createSettlement(fields: object = { DeclareTime: TODAY, Status: SUBMITTED }) {
-  const { ContractSettlementModel: known } = await returned<SettlementModel>(
+  const { ContractSettlementModel: settlement } = await returned<SettlementModel>(
     5,
     'ContractSettlement/Get',
     ({ ContractSettlementModel: { ProName } }) => ProName === '滨江澜庭',
   )
   return ask<string>('ContractSettlement/Create', {
-    ContractSettlementModel: { ...known, ContractSettlementID: undefined, ...fields },
+    ContractSettlementModel: { ...settlement, ContractSettlementID: undefined, ...fields },
     TaxDetailList: TAXES,
     WorkFlowModel: WorkFlowModel(),
   })
@@ -96,13 +96,13 @@ it('an author who corrects a document that was rejected meanwhile is told to sub
 
 it("an instruction that the owner is typing survives another user's approval, and a press of back", async () => {
   const owner = phones[2]
-  const { Contact: known } = await returned<ChangeNoticeModel>(
+  const { Contact: notice } = await returned<ChangeNoticeModel>(
     1,
     'EngineeringContact/GetEngineeringContactModel',
     ({ Contact }) => Contact.ProName === '滨江澜庭',
   )
   const id = await ask<string>('EngineeringContact/Create', {
-    EngineeringContactModel: { ...known, EngineeringContactID: undefined, ChangeNo: undefined, Status: SUBMITTED },
+    EngineeringContactModel: { ...notice, EngineeringContactID: undefined, ChangeNo: undefined, Status: SUBMITTED },
     TaxDetailList: TAXES,
     WorkFlowModel: WorkFlowModel(),
   })

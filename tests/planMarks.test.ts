@@ -120,13 +120,13 @@ test('a quick second tap on a plan moves the new point, but does not press the b
   /** Taps these points quickly one after the other. Returns the index of the tap that set the mark, -1 if none did. */
   const touch = (...places: [x: number, y: number][]) =>
     page.evaluate(async (touches) => {
-      const wanted: string[] = []
+      const positions: string[] = []
       let time = performance.now()
       const layer = document.querySelector('.marks')!
       const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`
       for (const [clientX, clientY] of touches) {
         const area = layer.getBoundingClientRect()
-        wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
+        positions.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
         const click = new MouseEvent('click', { bubbles: true, clientX, clientY })
         // Sets the time between the taps to 40 ms, however busy the machine is.
         Object.defineProperty(click, 'timeStamp', { value: (time += 40) })
@@ -136,7 +136,7 @@ test('a quick second tap on a plan moves the new point, but does not press the b
         })
       }
       const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }
-      return wanted.indexOf([left, top].map((each) => `${Math.round(Number(/[\d.]+/.exec(each)))}%`).join())
+      return positions.indexOf([left, top].map((each) => `${Math.round(Number(/[\d.]+/.exec(each)))}%`).join())
     }, places)
 
   const top = await page.locator('body').evaluate(() => document.querySelector('.marks')!.getBoundingClientRect().top)

@@ -90,12 +90,12 @@ async function openPictures(list: unknown[], index: number): Promise<Frame> {
 const shown = (view: Frame) =>
   view.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 400))
-    const found = [...document.querySelectorAll('.slide')].find(
+    const shownSlide = [...document.querySelectorAll('.slide')].find(
       (slide) => Math.abs(slide.getBoundingClientRect().x) < 2,
     )!
-    const boxes = [...found.querySelectorAll('img')].map((image) => image.getBoundingClientRect())
+    const boxes = [...shownSlide.querySelectorAll('img')].map((image) => image.getBoundingClientRect())
     const { x, y, width, height } = boxes[0]!
-    const colour = /(\w+)-/.exec(found.querySelector('img')!.src)?.[1]
+    const colour = /(\w+)-/.exec(shownSlide.querySelector('img')!.src)?.[1]
     const layered = boxes.every((box) => box.x === x && box.y === y && box.width === width && box.height === height)
     return { colour, x: Math.round(x), width: Math.round(width), height: Math.round(height), layered }
   })

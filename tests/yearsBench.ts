@@ -128,8 +128,8 @@ const addLines = async () =>
       ReceiptContent: null,
     }
     NativeUtil.session('ItemList', [numbers.map((number) => ({ ...line, Content: `第${number}项` })), []])
-    const known = await sql.select<{ ProID: string; ParticipantsName: string }>('t_participants')
-    for (const person of new Map(known.map((each) => [each.ProID, each])).values()) {
+    const people = await sql.select<{ ProID: string; ParticipantsName: string }>('t_participants')
+    for (const person of new Map(people.map((each) => [each.ProID, each])).values()) {
       await saveRecords(
         't_participants',
         'ParticipantsID',

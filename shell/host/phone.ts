@@ -136,10 +136,10 @@ export class Phone {
     this.keepLit(this.wakeful.size > 0)
   }
 
-  private announce(wanted: PhoneEvent, payload = ''): boolean {
+  private announce(announced: PhoneEvent, payload = ''): boolean {
     const heard = this.subscriptions.filter(
       // Hidden views don't get "pushtap": at the start, the tab frame would cover the page that the tap opens.
-      ({ event, view }) => event === wanted && (event !== 'pushtap' || (view.parent ?? view).visible),
+      ({ event, view }) => event === announced && (event !== 'pushtap' || (view.parent ?? view).visible),
     )
     for (const { call } of heard) call(payload)
     return heard.length > 0

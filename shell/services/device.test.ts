@@ -15,7 +15,7 @@ it.each([
     5,
     ['Android', '13', 'M2101K9C', true],
   ],
-])('recognises %s', (_, agent, touches, known) => {
+])('recognises %s', (_, agent, touches, expected) => {
   const { os, model } = describeDevice(agent, touches)
-  expect([os.name, os.version, model, isMobileDevice(agent, touches)]).toEqual(known)
+  expect([os.name, os.version, model, isMobileDevice(agent, touches)]).toEqual(expected)
 })

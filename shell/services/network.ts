@@ -1,7 +1,7 @@
 import type { ConnectionType } from '../types'
 import { isMobileDevice } from './device'
 
-const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
+const knownTypes: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 
 /**
  * The type of the present connection. If a computer's browser doesn't name it, "ethernet" is assumed, as computers
@@ -10,6 +10,6 @@ const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none'
   const { type } = (navigator as { connection?: { type?: ConnectionType } }).connection ?? {}
-  if (type && known.includes(type)) return type
+  if (type && knownTypes.includes(type)) return type
   return isMobileDevice() ? 'unknown' : 'ethernet'
 }

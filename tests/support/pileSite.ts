@@ -88,14 +88,14 @@ export class PileUser extends DocumentUser {
   async readOpenPages(declaration: string, place: DrawingPoint): Promise<PileSummary> {
     const news = await this.newestMessageTitle(declaration)
     return this.phone.page.evaluate(
-      ([wanted, [left, top], told]) => {
+      ([text, [left, top], told]) => {
         const { stack } = (window as PhoneWindow).phone
         const pageOf = (route: string) =>
           stack.views.findLast(({ address }) => (address.split('#/')[1] ?? '').split('?')[0] === route)?.frame
             .contentDocument
         const rowIn = (route: string) =>
           [...(pageOf(route)?.querySelectorAll<HTMLElement>('[role=listitem]') ?? [])]
-            .find(({ innerText }) => innerText.includes(wanted))
+            .find(({ innerText }) => innerText.includes(text))
             ?.innerText.split('\n')
             .filter(Boolean)
 

@@ -19,13 +19,13 @@ export const subpageRoutes = Object.entries(pagesByFolder)
 
 /** Closes all pages over the workbench. Returns whether one of them contained the text. */
 export const closePages = (page: Page, text = '') =>
-  page.evaluate((wanted) => {
+  page.evaluate((text) => {
     const { stack } = (window as PhoneWindow).phone
     const opened = stack.views.filter(
       ({ address }) =>
         !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)(?![\w/])/.test(address),
     )
-    const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
+    const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(text))
     for (const view of opened) view.close('none')
     return isShown
   }, text)

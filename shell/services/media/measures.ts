@@ -5,10 +5,10 @@ export interface PictureSize {
   height: number
 }
 
-/** The size of the picture when it is reduced to the wanted width. A narrower picture keeps its size. */
-export function pictureSizeForWidth({ width, height }: PictureSize, wanted = width): PictureSize {
-  if (wanted >= width) return { width, height }
-  return { width: wanted, height: Math.max(1, Math.floor((wanted * height) / width)) }
+/** The size of the picture when it is reduced to the target width. A narrower picture keeps its size. */
+export function pictureSizeForWidth({ width, height }: PictureSize, targetWidth = width): PictureSize {
+  if (targetWidth >= width) return { width, height }
+  return { width: targetWidth, height: Math.max(1, Math.floor((targetWidth * height) / width)) }
 }
 
 export interface StampLine {

@@ -50,17 +50,17 @@ it.each([
 
 it('a download that exceeds its size limit is stopped early', async () => {
   vi.useRealTimers()
-  let sent = 0
+  let chunksSent = 0
   const endless = new ReadableStream({
     pull(controller) {
       controller.enqueue(new Uint8Array(1000))
-      sent++
+      chunksSent++
     },
   })
   const browser = browserThatFetches(endless)
   const { download } = createBrowserTransfers(browser, { write: vi.fn() } as unknown as Files)
   expect(await download('https://files.test/', 'a.jpg', undefined, { size: 5000 })).toBe(413)
-  expect(sent).toBeLessThan(20)
+  expect(chunksSent).toBeLessThan(20)
 })
 
 /** Numbers are the bytes sent so far, texts are events of the upload. */
