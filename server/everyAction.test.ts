@@ -87,7 +87,7 @@ describe('a user of another group', () => {
     const seen = limitStoreToUser(store, account, store.table(organisations).get(place.OrgID)!)
     isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key])) === undefined
     const isPublic = ({ reach }: (typeof owned)[number]) => reach !== 'server'
-    const known = new Set([
+    const visibleIds = new Set([
       place.TopOrgID,
       ...tableDefinitions.filter(isPublic).flatMap((each) => idsIn(seen.table(each).all())),
     ])
@@ -97,7 +97,7 @@ describe('a user of another group', () => {
         .all()
         .filter((row) => isHidden(each, row)),
     )
-    secrets = new Set(idsIn(hidden).filter((id) => !known.has(id)))
+    secrets = new Set(idsIn(hidden).filter((id) => !visibleIds.has(id)))
 
     // A hidden row of each table, in the fields in which actions expect ids and records.
     const rows = owned.flatMap((each) => {

@@ -6,12 +6,12 @@ export const materialTypes = defineTable<MaterialType>('materialType', 'Material
 
 /** The ids of a material type and of all types below it: a search for steel must find rebar, too. */
 export function materialTypeWithSubtypes(store: Store, MaterialTypeID: string): Set<string> {
-  const found = new Set([MaterialTypeID])
+  const ids = new Set([MaterialTypeID])
   const rows = store.table(materialTypes).all()
   let size = 0
-  while (size < found.size) {
-    size = found.size
-    for (const row of rows) if (found.has(row.ParentID)) found.add(row.MaterialTypeID)
+  while (size < ids.size) {
+    size = ids.size
+    for (const row of rows) if (ids.has(row.ParentID)) ids.add(row.MaterialTypeID)
   }
-  return found
+  return ids
 }

@@ -95,13 +95,13 @@ function isInPeriod({ content }: DesignFigureCall) {
 }
 
 /** The inspections and problems of these projects that match the request. */
-function foundIn(call: DesignFigureCall, places: readonly Readonly<Project>[]) {
-  const wanted = new Set(places.map(({ ProID }) => ProID))
+function recordsIn(call: DesignFigureCall, places: readonly Readonly<Project>[]) {
+  const projectIds = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)
   const batches = call.store.whole
     .table(designBatches)
     .all()
-    .filter(({ ParentProjectID, IsDeleted }) => wanted.has(ParentProjectID) && !IsDeleted)
+    .filter(({ ParentProjectID, IsDeleted }) => projectIds.has(ParentProjectID) && !IsDeleted)
   const path = call.content?.DesignInspectionCheckItemName?.split(',') ?? []
   return {
     typeOf: new Map(batches.map(({ DesignInspectionBatchID, CheckType }) => [DesignInspectionBatchID, CheckType])),
@@ -111,7 +111,7 @@ function foundIn(call: DesignFigureCall, places: readonly Readonly<Project>[]) {
       .all()
       .filter(
         (problem) =>
-          wanted.has(problem.ParentProjectID) &&
+          projectIds.has(problem.ParentProjectID) &&
           counts(problem) &&
           isMeant(problem.CreateTime) &&
           path.every((name, level) => itemsOf(problem)[level] === name),
@@ -119,16 +119,16 @@ function foundIn(call: DesignFigureCall, places: readonly Readonly<Project>[]) {
   }
 }
 
-type Found = ReturnType<typeof foundIn>
+type Records = ReturnType<typeof recordsIn>
 
 /** Calls `figuresOf` for each region or each project, with the problems and inspections there. */
 function perPlace<Row>(
   call: DesignFigureCall,
   key: 'RegionOrgID' | 'ProID',
-  figuresOf: (found: Found, place: Readonly<Project>) => Row,
+  figuresOf: (records: Records, place: Readonly<Project>) => Row,
 ): Row[] {
   const places = placesOf(call)
-  const { typeOf, inspections, problems } = foundIn(call, places)
+  const { typeOf, inspections, problems } = recordsIn(call, places)
   const groupOf = new Map(places.map((place) => [place.ProID, place[key]]))
   const inspected = groupBy(inspections, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
   const found = groupBy(problems, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
@@ -143,7 +143,7 @@ const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): RegionFields
 })
 const projectOf = ({ ProName }: Readonly<Project>) => ({ ParentProjectName: ProName })
 
-const numbersOf = ({ typeOf, inspections, problems }: Found): DesignProblemNumbers & DesignInspectionNumbers => {
+const numbersOf = ({ typeOf, inspections, problems }: Records): DesignProblemNumbers & DesignInspectionNumbers => {
   const problemsOf = (type: number) =>
     problems.filter((problem) => typeOf.get(problem.DesignInspectionBatchID!) === type).length
   const inspectionsOf = (type: number) => inspections.filter(({ CheckType }) => CheckType === type).length
@@ -157,7 +157,7 @@ const numbersOf = ({ typeOf, inspections, problems }: Found): DesignProblemNumbe
 
 const ratesOf =
   (isTimely: (problem: DesignProblem) => boolean) =>
-  ({ problems }: Found) => {
+  ({ problems }: Records) => {
     const closed = problems.filter(isClosed)
     return {
       RectificatOnTimeRate: percent(closed.filter(isTimely).length / (closed.length || 1)),
@@ -169,10 +169,10 @@ function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Reado
   return {
     rates(call: DesignFigureCall) {
       const rates = ratesOf(createDesignProblemInTimeCheck(call.store.whole))
-      return perPlace(call, key, (found, place) => ({ ...nameOf(place), ...rates(found) }))
+      return perPlace(call, key, (records, place) => ({ ...nameOf(place), ...rates(records) }))
     },
     numbers: (call: DesignFigureCall) =>
-      perPlace(call, key, (found, place) => ({ ...nameOf(place), ...numbersOf(found) })),
+      perPlace(call, key, (records, place) => ({ ...nameOf(place), ...numbersOf(records) })),
   }
 }
 
@@ -180,9 +180,13 @@ export const designFiguresByRegion = placeFigures('RegionOrgID', regionOf)
 export const designFiguresByProject = placeFigures('ProID', projectOf)
 
 export function calculateDesignInspectionTotals(call: DesignFigureCall): DesignOverview {
-  const found = foundIn(call, placesOf(call))
-  const { RectificatOnTimeRate } = ratesOf(createDesignProblemInTimeCheck(call.store.whole))(found)
-  return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
+  const records = recordsIn(call, placesOf(call))
+  const { RectificatOnTimeRate } = ratesOf(createDesignProblemInTimeCheck(call.store.whole))(records)
+  return {
+    RectificatOnTimeRate,
+    CheckProblemNumber: records.problems.length,
+    InspectionNumber: records.inspections.length,
+  }
 }
 
 export const engineeringProblemCountsByRegion = (call: DesignFigureCall): ProjectProblems[] =>
@@ -193,8 +197,8 @@ export const engineeringProblemCountsByRegion = (call: DesignFigureCall): Projec
   }))
 
 export const designProblemCountsByCheckType = (call: DesignFigureCall): CheckTypeNumber[] =>
-  perPlace(call, 'RegionOrgID', (found, place) => {
-    const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
+  perPlace(call, 'RegionOrgID', (records, place) => {
+    const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(records)
     return [
       { ...regionOf(place), CheckType: GROUP, Num: CheckProblemGroupNumber },
       { ...regionOf(place), CheckType: REGION, Num: CheckProblemRegionNumber },
@@ -206,7 +210,7 @@ export const designProblemCountsByCheckType = (call: DesignFigureCall): CheckTyp
  * counts under that item's name.
  */
 export function designCheckItemShares(call: DesignFigureCall, level: number): DesignCategoryShare[] {
-  const { problems } = foundIn(call, placesOf(call))
+  const { problems } = recordsIn(call, placesOf(call))
   const { length: TotalCount } = problems
   const nameOf = (problem: DesignProblem) => itemsOf(problem)[level] ?? itemsOf(problem).at(-1)!
   return mostFirst(groupBy(problems, nameOf)).map(([ItemName, { length: ProblemCount }]) => ({

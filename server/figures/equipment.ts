@@ -59,14 +59,14 @@ export function equipmentCountsByPlace(call: ReportCall): Reply {
       ParameterExtName,
     }),
   )
-  const countsOf = (own: Machine[], found: CountedProblem[]) => {
+  const countsOf = (own: Machine[], problems: CountedProblem[]) => {
     const warnings = groupBy(own.filter(hasWarning), fieldOf)
     return {
       EMCount: own.length,
       ERCount: own.filter(hasWarning).length,
-      ProblemCount: found.length,
-      OnTimeCount: found.filter(({ isLate }) => !isLate).length,
-      ExpectCount: found.filter(({ isLate, problem }) => isLate && isUnrectified(problem)).length,
+      ProblemCount: problems.length,
+      OnTimeCount: problems.filter(({ isLate }) => !isLate).length,
+      ExpectCount: problems.filter(({ isLate, problem }) => isLate && isUnrectified(problem)).length,
       ...Object.fromEntries(kinds.map((kind) => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
     }
   }

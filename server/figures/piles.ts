@@ -89,9 +89,9 @@ export function pilingCountsByParentProject(call: ReportCall) {
 /** A row for each pile diameter that has been built or is shown in a drawing. */
 export function pilingCountsByDiameter(call: ReportCall) {
   const drawn = drawnByProject(call)
-  const wanted = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])
+  const drawnCounts = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])
   const standing = groupBy(recordsOfAllProjects(pilesByProject(call)), ({ pile }) => pile.PilingRadiusID)
-  const shown = groupBy(wanted, ({ ParameterExtID }) => ParameterExtID)
+  const shown = groupBy(drawnCounts, ({ ParameterExtID }) => ParameterExtID)
   return Array.from(new Set([...shown.keys(), ...standing.keys()]), (id) => {
     const [rows, counts] = [standing.get(id) ?? [], shown.get(id) ?? []]
     return {

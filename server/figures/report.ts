@@ -47,11 +47,11 @@ export function reportedProjects(call: ReportCall) {
 
 /** The buildings that a report covers, sorted by their numbers. */
 export function reportedBuildings(call: ReportCall) {
-  const wanted = new Set(reportedProjects(call).map(({ ProID }) => ProID))
+  const projectIds = new Set(reportedProjects(call).map(({ ProID }) => ProID))
   return call.store.whole
     .table(buildings)
     .all()
-    .filter(({ ProjectID }) => wanted.has(ProjectID))
+    .filter(({ ProjectID }) => projectIds.has(ProjectID))
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
 }
 
@@ -71,12 +71,12 @@ export function findReportedRecords<Row extends object>(
   counting: ReportCountingRules<Row>,
 ): Readonly<Row>[] {
   const { table, projectOf, timeOf, counts = () => true } = counting
-  const wanted = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
+  const projectIds = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
   const isInPeriod = createPeriodFilter(call.content?.StartTime, call.content?.EndTime)
   return call.store.whole
     .table(table)
     .all()
-    .filter((row) => wanted.has(projectOf(row)) && counts(row) && (!timeOf || isInPeriod(timeOf(row))))
+    .filter((row) => projectIds.has(projectOf(row)) && counts(row) && (!timeOf || isInPeriod(timeOf(row))))
 }
 
 export type RecordsByProject<Row> = ReadonlyMap<string, readonly Row[]>

@@ -36,7 +36,7 @@ async function figuresOf(list: string, summary: string) {
 }
 
 it('of 200 acceptances 87 are late, and 14 were rejected before they passed', async () => {
-  const [known] = store
+  const [acceptance] = store
     .table(processAcceptances)
     .all()
     .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status === 2)
@@ -45,18 +45,18 @@ it('of 200 acceptances 87 are late, and 14 were rejected before they passed', as
       const ProcessAcceptanceID = sampleId(`counted acceptance ${number}`)
       const DeclareTime = timeWithSlashes(now - 9 * DAY)
       return store.table(processAcceptances).put({
-        ...known!,
+        ...acceptance!,
         ProcessAcceptanceID,
         ProID,
         ProcessAcceptanceModel: {
-          ...known!.ProcessAcceptanceModel,
+          ...acceptance!.ProcessAcceptanceModel,
           ProcessAcceptanceID,
           ProID,
           CreateTime: DeclareTime,
           DeclareTime,
           EndTime: timeWithSlashes(now - (number < 87 ? 1 : 9) * DAY + HOUR / 60),
         },
-        ProcessAcceptanceSiteLog: known!.ProcessAcceptanceSiteLog.map((log) => ({
+        ProcessAcceptanceSiteLog: acceptance!.ProcessAcceptanceSiteLog.map((log) => ({
           ...log,
           LogType: number < 186 ? log.LogType : 200,
         })),
@@ -74,8 +74,8 @@ it('of 200 acceptances 87 are late, and 14 were rejected before they passed', as
 })
 
 it('of 4321 points 57 are out of tolerance', async () => {
-  const [known] = store.table(measurements).all()
-  const [line] = known!.MeasureDetailList
+  const [measurement] = store.table(measurements).all()
+  const [line] = measurement!.MeasureDetailList
   store.change(() =>
     [
       [4000, 57, 1],
@@ -83,12 +83,12 @@ it('of 4321 points 57 are out of tolerance', async () => {
     ].forEach(([Total, Burst, CheckObj]) => {
       const MeasureID = sampleId(`counted measurement ${CheckObj}`)
       store.table(measurements).put({
-        ...known!,
+        ...measurement!,
         MeasureID,
         ProID,
         MeasureDetailList: [{ ...line!, Total: Total!, Burst: Burst! }],
         MeasureModel: {
-          ...known!.MeasureModel,
+          ...measurement!.MeasureModel,
           MeasureID,
           ProID,
           CheckObj: CheckObj as 1 | 3,
@@ -111,11 +111,11 @@ it('of 4321 points 57 are out of tolerance', async () => {
 })
 
 it('of 8 nodes 3 were done in time and 1 late, and 4 are still to come', async () => {
-  const [known] = store.table(scheduleItems).all()
+  const [node] = store.table(scheduleItems).all()
   store.change(() =>
     [-5, -5, -5, -5, 2, 2, 3, 4].forEach((due, number) =>
       store.table(scheduleItems).put({
-        ...known!,
+        ...node!,
         ScheduleItemID: sampleId(`counted node ${number}`),
         ScheduleID: sampleId('counted plan'),
         ProID,
@@ -133,7 +133,7 @@ it('of 8 nodes 3 were done in time and 1 late, and 4 are still to come', async (
 })
 
 it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', async () => {
-  const [known, contract] = [store.table(piles).all()[0]!, store.table(incContracts).all()[0]!]
+  const [pile, contract] = [store.table(piles).all()[0]!, store.table(incContracts).all()[0]!]
   const IncContractID = sampleId('counted contract')
   store.change(() => {
     store.table(incContracts).put({ ...contract, IncContractID, ProID })
@@ -142,15 +142,15 @@ it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', 
       IncContractID,
       ContractName: '',
       ImgCount: '50',
-      ItemName: known.PilingTypeName,
-      ParameterExtID: known.PilingRadiusID,
-      ParameterExtName: known.PilingRadiusName,
+      ItemName: pile.PilingTypeName,
+      ParameterExtID: pile.PilingRadiusID,
+      ParameterExtName: pile.PilingRadiusName,
     })
     const ids = Array.from(
       { length: 18 },
       (_, number) =>
         store.table(piles).put({
-          ...known,
+          ...pile,
           PilingAcceptanceID: sampleId(`counted pile ${number}`),
           IncContractID,
           ProjectID: ProID,
@@ -183,11 +183,11 @@ it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', 
   ).toMatchObject(progress)
   expect(
     await ask('PilingApply/GetProjectPilingSumAcountPilingTypeNameStatisticsParent', { ParentProjectID: ParentProID }),
-  ).toMatchObject([{ ...progress, PilingTypeName: known.PilingTypeName }])
+  ).toMatchObject([{ ...progress, PilingTypeName: pile.PilingTypeName }])
 })
 
 it('a delivery is late from the second day after the planned one, and its waiting time begins with its arrival', async () => {
-  const known = store
+  const delivery = store
     .table(materialAcceptances)
     .all()
     .find(({ TrackList, Status }) => Status === 4 && TrackList.length === 3)!
@@ -199,14 +199,14 @@ it('a delivery is late from the second day after the planned one, and its waitin
       ['2026-03-05 00:00:00', 8, 2],
     ].forEach(([time, Status, kind], number) =>
       store.table(materialAcceptances).put({
-        ...known,
+        ...delivery,
         MaterialAcceptanceID: sampleId(`counted delivery ${number}`),
         ProjectID: ProID,
         Status: Number(Status),
         PlanDate: days[number]!,
         SupplyCategoryType: Number(kind),
         AcceptanceTime: String(time),
-        TrackList: known.TrackList.map((track, step) => ({
+        TrackList: delivery.TrackList.map((track, step) => ({
           ...track,
           TrackingModel: { ...track.TrackingModel, CreateTime: `2026-03-04 0${step * (number + 1)}:30:00` },
         })),
@@ -224,10 +224,10 @@ it('a delivery is late from the second day after the planned one, and its waitin
   })
   const people = (Type: number) => ask('MaterialAcceptance/GetAcceptorInfo', { ...march, ProjectID: ProID, Type })
   expect(await people(1)).toEqual([
-    { AcceptorID: known.SupervisorID, Acceptor: known.SupervisorName, TotalCount: 3, Hour: 2 },
+    { AcceptorID: delivery.SupervisorID, Acceptor: delivery.SupervisorName, TotalCount: 3, Hour: 2 },
   ])
   expect(await people(2)).toEqual([
-    { AcceptorID: known.ConstructionID, Acceptor: known.ConstructionName, TotalCount: 3, Hour: 4 },
+    { AcceptorID: delivery.ConstructionID, Acceptor: delivery.ConstructionName, TotalCount: 3, Hour: 4 },
   ])
 })
 

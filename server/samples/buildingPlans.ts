@@ -147,12 +147,12 @@ function addPlan(
 /** People with sample accounts work on the first building only, and get copies for the second one. */
 function peopleOf(store: Store, site: Site, number: number): People {
   const pick = (people: Person[], mobile: string) => byMobile(store, people, mobile)!
-  const known = [
+  const users = [
     pick(site.builders, builder),
     pick(site.supervisors, supervisor),
     pick(site.engineers, engineer),
   ] as const
-  if (!number) return { principal: known[0], reviewers: [known[1], known[2]], copied: [known[2]] }
+  if (!number) return { principal: users[0], reviewers: [users[1], users[2]], copied: [users[2]] }
   const others = (people: Person[]) =>
     people.filter(({ ID }) => !store.table(accounts).get(ID)?.Mobile.startsWith('138'))
   const builders = others(site.builders)
@@ -160,7 +160,7 @@ function peopleOf(store: Store, site: Site, number: number): People {
     principal: builders[number % builders.length]!,
     reviewers: others(site.supervisors).slice(0, 2),
     isUnnamed: number === 3,
-    copied: number === 1 ? [...known] : [],
+    copied: number === 1 ? [...users] : [],
   }
 }
 

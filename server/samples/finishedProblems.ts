@@ -14,9 +14,9 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   const rectifier = chance.pick(builders)
   const retester = chance.pick(site.supervisors)
   const known = store.table(commonProblems).where({ ProblemType: DAILY })
-  const found = pickWork(site, known, ({ CheckItemName }) => CheckItemName, time, chance)
-  if (!found) return
-  const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = found.work
+  const job = pickWork(site, known, ({ CheckItemName }) => CheckItemName, time, chance)
+  if (!job) return
+  const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = job.work
   const rectified = laterThan(time, 4 * DAY, chance)
   const CheckProblemID = sampleId(`problem ${ProID} ${site.rooms.length} ${chance.next()}`)
   // Many problems share twelve photos, because each photo has to be drawn first.
@@ -29,7 +29,7 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     ProblemType: 1,
     IsDirect: true,
     Status: 200,
-    ...placeOf(found.room),
+    ...placeOf(job.room),
     CheckItemID,
     CheckItemName,
     CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,

@@ -69,7 +69,7 @@ function inspect(
   store: Store,
   site: Site,
   machine: MechanicalEquipment,
-  found: number[],
+  faultNumbers: number[],
   time: number,
   chance: Chance,
   isNewest: boolean,
@@ -77,7 +77,7 @@ function inspect(
   const inspector = byMobile(store, site.supervisors, supervisor)!
   const MEIRID = sampleId(`inspection ${machine.MEID} ${Math.round(time / DAY)}`)
   const problems = new Map(
-    found.map((item) => {
+    faultNumbers.map((item) => {
       const fault = faults[item]!
       // The faults that earlier inspections found are rectified.
       const story: Story = isNewest
@@ -119,7 +119,7 @@ function inspect(
     MEID: machine.MEID,
     CreateTime: timeWithDashes(time),
     CreaterName: inspector.UserName,
-    Status: found.includes(2) ? WARNING : found.length ? ABNORMAL : NORMAL,
+    Status: faultNumbers.includes(2) ? WARNING : faultNumbers.length ? ABNORMAL : NORMAL,
     FileList: ['pdf', 'jpg'].map((type) => ({
       FileName: `${title}.${type}`,
       FileUrl: sampleDocumentAddress(title, type),
@@ -182,10 +182,11 @@ export function fill(store: Store): void {
     places.forEach((building, number) => {
       const machine = addMachine(store, site, building, number)
       const career = place ? [[], []] : careers[number % careers.length]!
-      career.forEach((found, index) => {
+      career.forEach((faultNumbers, index) => {
         const isNewest = index === career.length - 1
-        inspect(store, site, machine, found, Date.now() - ((career.length - index) * 10 - 8) * DAY, chance, isNewest)
-        if (isNewest && found.includes(2)) warn(store, site, machine)
+        const time = Date.now() - ((career.length - index) * 10 - 8) * DAY
+        inspect(store, site, machine, faultNumbers, time, chance, isNewest)
+        if (isNewest && faultNumbers.includes(2)) warn(store, site, machine)
       })
     })
     if (!place) addMachine(store, site, places[0]!, places.length, 2)

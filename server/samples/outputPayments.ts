@@ -203,10 +203,10 @@ export function fill(store: Store): void {
 
 export function fillMany(store: Store): void {
   copyApproved(store, outputPayments)
-  const [known] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: NO_ID })
+  const [deduction] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: NO_ID })
   for (let number = 1; number <= 2000; number++) {
     store.table(deductions).put({
-      ...known!,
+      ...deduction!,
       DeductionRegisterID: sampleId(`many deductions ${number}`),
       Remark: `${number}号扣款：${reasons[number % reasons.length]!}`,
       DeductionAmount: number / 100,

@@ -112,10 +112,10 @@ export function fill(store: Store): void {
       const drawings = addDrawings(store, contract, drawingCounts[site.project.ProName] ?? FEW)
       if (!drawings.length) store.table(incContracts).update(contract.IncContractID, { HavePilingImg: false })
       const people = firmOf(site, contract)
-      const known = byMobile(store, people, '13800000003')
-      if (!drawings.length || !known) continue
+      const builder = byMobile(store, people, '13800000003')
+      if (!drawings.length || !builder) continue
       ages.forEach((age, place) => {
-        const who = place % 3 ? known : people[place % people.length]!
+        const who = place % 3 ? builder : people[place % people.length]!
         const time = age < DAY ? Math.max(now - age, startOfDay(now)) : now - age
         addPile(store, { drawing: drawings[place % FEW]!, site, who }, place, time)
       })

@@ -194,11 +194,11 @@ export function fill(store: Store): void {
 }
 
 export function fillMany(store: Store): void {
-  const [known] = store.table(pilingDeclarations).all()
+  const [declaration] = store.table(pilingDeclarations).all()
   for (let number = 1; number <= 20_000; number++) {
     const time = timeWithSlashes(Date.now() - (30 + number / 50) * DAY)
     store.table(pilingDeclarations).put({
-      ...known!,
+      ...declaration!,
       PilingApplyID: sampleId(`many pilings ${number}`),
       PilingApplyNo: `ZJ-2025-${String(number).padStart(5, '0')}`,
       ApplyTime: time,

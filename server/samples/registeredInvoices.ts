@@ -7,10 +7,10 @@ import { dictionaries } from './invoices'
 
 /** Adds an invoice of each type for the first contract of each project. */
 export function fill(store: Store): void {
-  const known = new Set<string>()
+  const projectIds = new Set<string>()
   for (const contract of store.table(incContracts).all()) {
-    if (known.has(contract.ProID)) continue
-    known.add(contract.ProID)
+    if (projectIds.has(contract.ProID)) continue
+    projectIds.add(contract.ProID)
     const [firm] = store.table(contractors).where({ ProID: contract.ProID, OrgID: contract.PartyBID })
     dictionaries.票据类型!.forEach(([BillTypeName, BillTypeID], index) => {
       const time = Date.now() - (index * 6 + 1) * DAY
@@ -23,7 +23,7 @@ export function fill(store: Store): void {
         ImgUrl: null,
         IncContractID: contract.IncContractID,
         ContractName: contract.ContractName,
-        InvoiceNumber: String(30_271_500 + known.size * 100 + index),
+        InvoiceNumber: String(30_271_500 + projectIds.size * 100 + index),
         InvoiceCode: '3300262130',
         InvoiceDate: timeWithSlashes(time).slice(0, 10),
         InvoiceAmount: amount,
@@ -51,10 +51,10 @@ export function fill(store: Store): void {
 }
 
 export function fillMany(store: Store): void {
-  const [known] = store.table(invoices).all()
+  const [invoice] = store.table(invoices).all()
   for (let number = 1; number <= 20_000; number++) {
     store.table(invoices).put({
-      ...known!,
+      ...invoice!,
       InvoiceRegisterID: sampleId(`many invoices ${number}`),
       InvoiceNumber: String(40_000_000 + number),
       CreateTime: timeWithSlashes(Date.now() - (50 + number / 50) * DAY),

@@ -218,10 +218,10 @@ export function fill(store: Store): void {
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const cast = castOf(store, site!)
-  const [known] = store.table(designProblems).all()
+  const [problem] = store.table(designProblems).all()
   const choice = {
-    ids: known!.DesignInspectionCheckItemID!,
-    names: known!.DesignInspectionCheckItemName!,
+    ids: problem!.DesignInspectionCheckItemID!,
+    names: problem!.DesignInspectionCheckItemName!,
     text: '吊顶与喷淋点位冲突',
     solution: '调整点位',
     place: '样板房',

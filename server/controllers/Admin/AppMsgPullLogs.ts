@@ -5,7 +5,7 @@ function unreadOf({ asker, store }: SignedCall) {
   return store
     .table(sentMessages)
     .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-    .filter((sent) => sent.state !== 'read' && !hasEndedByItself(sent))
+    .filter((message) => message.state !== 'read' && !hasEndedByItself(message))
 }
 
 function mark({ store }: SignedCall, ids: string[], state: MessageState) {

@@ -55,7 +55,7 @@ const memberStatus = { present: 10, left: 40 }
  */
 export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({ content, store, asker }) => {
   const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ OrgID }) => OrgID))
-  const wanted = new Set(content?.ProjectOrgIDList?.filter((id) => mine.has(id)))
+  const projectOrgIds = new Set(content?.ProjectOrgIDList?.filter((id) => mine.has(id)))
   const since = lastDownloadTime(content)
   const changed = new Set(
     store
@@ -75,7 +75,7 @@ export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({
     .filter(({ AccountID }) => changed.has(AccountID))
     .map((row) => ({ ...row, IsDeleted: false }))
   return [...new Map([...present.map((row) => [row.MembershipID, row] as const), ...moved]).values()]
-    .filter(({ OrgID }) => wanted.has(OrgID))
+    .filter(({ OrgID }) => projectOrgIds.has(OrgID))
     .flatMap(({ AccountID, OrgID, PostName, IsDeleted }) => {
       const account = store.table(accounts).get(AccountID)
       if (!account) return []

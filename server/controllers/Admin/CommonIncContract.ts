@@ -10,12 +10,12 @@ interface Wish {
 
 export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store }) => {
   const { ProjectID, contractName, HavePilingImg } = content
-  const found = store
+  const contracts = store
     .table(incContracts)
     .where({ ProID: ProjectID })
     .filter(
       (contract) => contract.ContractName.includes(contractName ?? '') && (!HavePilingImg || contract.HavePilingImg),
     )
-  const { Items, ...rest } = createPagedResult(found, page)
+  const { Items, ...rest } = createPagedResult(contracts, page)
   return { ...rest, Items: addPaidAmountsToContracts(store, Items) }
 })

@@ -5,10 +5,10 @@ import { buildings, sections } from '../../company/records'
 type SectionFilter = (Record<string, unknown> & { BuildingIDList?: string[] | null }) | null
 
 export const List = action<SectionFilter>(({ content, store }) => {
-  const wanted = content?.BuildingIDList?.map((id) => store.table(buildings).get(id)?.PrimaryContractRangeID)
+  const sectionIds = content?.BuildingIDList?.map((id) => store.table(buildings).get(id)?.PrimaryContractRangeID)
   const rows = store
     .table(sections)
     .all()
-    .filter(({ PrimaryContractRangeID }) => !wanted || wanted.includes(PrimaryContractRangeID))
+    .filter(({ PrimaryContractRangeID }) => !sectionIds || sectionIds.includes(PrimaryContractRangeID))
   return filterRows(rows, content)
 })

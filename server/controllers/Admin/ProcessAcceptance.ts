@@ -119,12 +119,12 @@ export const GetProcessAcceptancePage = action<1 | 2>((call) => {
   return createPagedResult(filterRows(models, { OrderBy: 'UpdateTime desc' }), call.page)
 })
 
-const wantedOf = (content: ChangesRequest) => new Set(content?.ProjectGuidList as string[] | undefined)
+const projectIdsOf = (content: ChangesRequest) => new Set(content?.ProjectGuidList as string[] | undefined)
 
 export const SynchronizeProcessAcceptanceList = action<ChangesRequest>((call) => {
-  const wanted = wantedOf(call.content)
+  const projectIds = projectIdsOf(call.content)
   return changedRowsForUser(call, processAcceptances, 'ProID')
-    .filter(({ ProID }) => wanted.has(ProID))
+    .filter(({ ProID }) => projectIds.has(ProID))
     .map(({ IsDeleted, ProcessAcceptanceModel, ...record }) => ({
       ...record,
       ProcessAcceptanceModel: { ...ProcessAcceptanceModel, IsDeleted },
@@ -136,12 +136,12 @@ export const SynchronizeProcessAcceptanceList = action<ChangesRequest>((call) =>
  * single building or process item.
  */
 export const SynchronizeProcessAcceptanceSiteList = action<ChangesRequest>((call) => {
-  const wanted = wantedOf(call.content)
+  const projectIds = projectIdsOf(call.content)
   const { ProcessAcceptanceItemID: item, BuildingID } = call.content ?? {}
   return changedRowsForUser(call, processAcceptances, 'ProID')
     .filter(
       ({ ProID, ProcessAcceptanceModel: model }) =>
-        wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
+        projectIds.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
     )
     .flatMap((acceptance) =>
       listAcceptanceStatusByPlace(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })),

@@ -13,12 +13,12 @@ import {
 
 const bare = <Point extends StoredReportPoint>(point: Point) => omitFields(point, 'ReportPointBuildingList', 'sentWith')
 
-function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, wanted: readonly string[]) {
+function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, projectIds: readonly string[]) {
   const mine = new Set(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
   return store
     .table(reportPoints)
     .changedSince(lastDownloadTime(content))
-    .filter(({ ProjectID }) => mine.has(ProjectID) && wanted.includes(ProjectID))
+    .filter(({ ProjectID }) => mine.has(ProjectID) && projectIds.includes(ProjectID))
 }
 
 /**
@@ -26,8 +26,8 @@ function changedPoints({ content, store, asker }: SignedCall<ChangesRequest>, wa
  * that match it.
  */
 export const List = action<ChangesRequest>((call) => {
-  const wanted = call.content?.ProjectIDList as string[] | undefined
-  return (wanted ? changedPoints(call, wanted) : findReportPoints(call, call.content)).map(bare)
+  const projectIds = call.content?.ProjectIDList as string[] | undefined
+  return (projectIds ? changedPoints(call, projectIds) : findReportPoints(call, call.content)).map(bare)
 })
 
 export const GetList = action<ChangesRequest>((call) => findReportPoints(call, call.content).map(bare))

@@ -21,14 +21,14 @@ const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: LearnP
 
 export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
   const { Type, CourseName, CourseCategoryID, Classify } = call.content
-  const found = listPlanProgress(call).filter(
+  const plannedCourses = listPlanProgress(call).filter(
     ({ plan, course, studied }) =>
       Boolean(studied) === (Type === 2) &&
       course.CourseName.includes(CourseName ?? '') &&
       (!CourseCategoryID || course.CourseCategoryID === CourseCategoryID) &&
       (!Classify || plan.Classify === Classify),
   )
-  return createPagedResult(found.map(rowOf), call.page)
+  return createPagedResult(plannedCourses.map(rowOf), call.page)
 })
 
 export const Get = action<string>((call) => {

@@ -32,18 +32,18 @@ const TO_TAKE = 1
 
 export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((call) => {
   const { Type, ExamName } = call.content
-  const known = attemptsOf(call)
-  const found = call.store
+  const attempts = attemptsOf(call)
+  const listedExams = call.store
     .table(exams)
     .all()
     .filter(
-      (exam) => exam.ExamName.includes(ExamName ?? '') && findExamListNumber(exam, known.get(exam.ExamID)) === Type,
+      (exam) => exam.ExamName.includes(ExamName ?? '') && findExamListNumber(exam, attempts.get(exam.ExamID)) === Type,
     )
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
   // Exams to take begin with the earliest deadline; finished and missed ones with the latest.
-  if (Type !== TO_TAKE) found.reverse()
+  if (Type !== TO_TAKE) listedExams.reverse()
   return createPagedResult(
-    found.map((exam) => rowOf(exam, known.get(exam.ExamID))),
+    listedExams.map((exam) => rowOf(exam, attempts.get(exam.ExamID))),
     call.page,
   )
 })
@@ -52,12 +52,12 @@ export const GetPaperInfo = action<string>((call) => createExamPaper(requirePlan
 
 export const GetExamAccountList = action<string>((call) => {
   const { LearnPlanID } = requireLearnPlan(call, call.content)
-  const known = attemptsOf(call)
+  const attempts = attemptsOf(call)
   return call.store
     .table(exams)
     .where({ LearnPlanID })
     .map((exam) => {
-      const attempt = known.get(exam.ExamID)
+      const attempt = attempts.get(exam.ExamID)
       const [place, { ExamID, ExamName }] = [findExamListNumber(exam, attempt), exam]
       return { ExamID, ExamName, Status: place === 2 ? 1 : attempt || place === 3 ? 2 : 0 }
     })

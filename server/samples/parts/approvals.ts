@@ -143,15 +143,15 @@ export function addApproval(
 
 /** Adds 20,000 copies of the first approved document, to measure the speed of the application. */
 export function copyApproved<Row extends DeclaredRow>(store: Store, table: TableDefinition<Row>): void {
-  const known = store
+  const approved = store
     .table(table)
     .all()
     .find(({ Status }) => Status === 4)!
-  const [flow] = store.table(approvalFlows).where({ BusinessTableID: String(known[table.key]) })
+  const [flow] = store.table(approvalFlows).where({ BusinessTableID: String(approved[table.key]) })
   for (let number = 1; number <= 20_000; number++) {
     const id = sampleId(`many ${table.name} ${number}`)
     const time = timeWithSlashes(Date.now() - (30 + number / 50) * DAY)
-    store.table(table).put({ ...known, [table.key]: id, CreateTime: time, DeclareTime: time.slice(0, 10) })
+    store.table(table).put({ ...approved, [table.key]: id, CreateTime: time, DeclareTime: time.slice(0, 10) })
     store.table(approvalFlows).put({ ...flow!, FlowID: sampleId(`approval ${id}`), BusinessTableID: id })
   }
 }
