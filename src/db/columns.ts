@@ -9,9 +9,9 @@ import { sqlStatements } from './statements'
  */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
   return runInTransaction(handle, async (transaction) => {
-    const [known] = await transaction.run([sqlStatements.columns(table)])
-    if (!known!.rows.length) return
-    columns.splice(0, columns.length, ...missingColumns(columns, known))
+    const [tableColumns] = await transaction.run([sqlStatements.columns(table)])
+    if (!tableColumns!.rows.length) return
+    columns.splice(0, columns.length, ...missingColumns(columns, tableColumns))
     await transaction.run(columns.map((column) => sqlStatements.addColumn(table, column)))
   })
 }
@@ -42,9 +42,9 @@ export function columnsForRows(rows: readonly object[]): string[] {
   return columns.sort((one, other) => votesFor(other) - votesFor(one)).slice(0, MAX_COLUMNS)
 }
 
-/** The names that can become columns and aren't among the `known` ones, each once. Ignores letter case. */
-export function missingColumns(names: Iterable<string>, known?: Pick<StatementResult, 'rows'>): string[] {
-  const seen = new Set(known?.rows.map(({ name }) => String(name).toLowerCase()))
+/** The names that can become columns and that the table lacks, each once. Ignores letter case. */
+export function missingColumns(names: Iterable<string>, tableColumns?: Pick<StatementResult, 'rows'>): string[] {
+  const seen = new Set(tableColumns?.rows.map(({ name }) => String(name).toLowerCase()))
   return [...names].filter((name) => {
     const isMissing = !seen.has(name.toLowerCase()) && canBeColumn(name)
     seen.add(name.toLowerCase())

@@ -149,13 +149,13 @@ async function makeRoom(
   transaction: Transaction,
 ): Promise<{ room: Statement[]; fitted: readonly object[] }> {
   const columns = columnsForRows(rows)
-  const [, known] = await transaction.run([sqlStatements.create(table, columns), sqlStatements.columns(table)])
-  const added = missingColumns(columns, known).slice(0, Math.max(0, MAX_COLUMNS - known!.rows.length))
+  const [, tableColumns] = await transaction.run([sqlStatements.create(table, columns), sqlStatements.columns(table)])
+  const added = missingColumns(columns, tableColumns).slice(0, Math.max(0, MAX_COLUMNS - tableColumns!.rows.length))
   const room = [
     ...added.map((column) => sqlStatements.addColumn(table, column)),
     ...replacement(table, keyColumn, replacing),
   ]
-  const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), known), {
+  const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), tableColumns), {
     rows: added.map((name) => ({ name })),
   })
   if (!surplus.length) return { room, fitted: rows }

@@ -29,7 +29,7 @@ const credentials = {
 }
 const refusal = { data: { State: 2, Msg: '容量不足' } }
 
-let sent: string[]
+let sentFiles: string[]
 let statuses: number[]
 /** The errors of the next registrations; null and a missing entry stand for success. */
 let registrations: (object | null)[]
@@ -41,7 +41,7 @@ beforeEach(() => {
   vi.setSystemTime(new Date(2024, 0, 5, 12))
   memoryPhone.reset()
   ids.given = 0
-  sent = []
+  sentFiles = []
   statuses = []
   registrations = []
   post.mockReset().mockImplementation((key) => {
@@ -52,7 +52,7 @@ beforeEach(() => {
   shell.files.read = (path) => Promise.resolve(path.includes('gone') ? null : new Blob([path]))
   shell.transfers.send = ({ body }: SendTask, listener) => {
     const fields = Object.fromEntries((body as FormField[]).map(({ name, value }) => [name, value]))
-    sent.push(String(fields.key).split('/').at(-1)!)
+    sentFiles.push(String(fields.key).split('/').at(-1)!)
     listener?.(50, 100)
     return Promise.resolve({ status: statuses.shift() ?? 200, text: '', header: () => null })
   }
@@ -108,7 +108,7 @@ describe('a stored file', () => {
     }
     const large = new File([new Uint8Array(3_000_000)], 'a.mp4')
     await OSSUploadFile([large, large, large])
-    expect(sent).toEqual(['id1.mp4', 'id2.mp4', 'id3.mp4'])
+    expect(sentFiles).toEqual(['id1.mp4', 'id2.mp4', 'id3.mp4'])
     const count = (wanted: string) => asked.filter((method) => method === wanted).length
     expect(count('POST')).toBe(tries)
     // The upload doesn't wait for these requests. Sent later, they would reach the next test.
@@ -128,7 +128,7 @@ describe('a failure', () => {
   it('of one file repeats the upload from that file on, with new ids and credentials', async () => {
     statuses = [200, 403]
     await OSSUpload(files)
-    expect(sent).toEqual(['id1.jpg', 'id2.jpg', 'id4.jpg', 'id5.jpg'])
+    expect(sentFiles).toEqual(['id1.jpg', 'id2.jpg', 'id4.jpg', 'id5.jpg'])
     expect(registered()).toMatchObject([{ FileID: 'id1' }, { FileID: 'id4' }, { FileID: 'id5' }])
     expect(calls('getAliOSSAuth')).toHaveLength(2)
   })
@@ -136,7 +136,7 @@ describe('a failure', () => {
   it('of the registration repeats the upload of all files', async () => {
     registrations = [refusal]
     await OSSUpload(files)
-    expect(sent).toHaveLength(6)
+    expect(sentFiles).toHaveLength(6)
     expect(registered()).toMatchObject([{ FileID: 'id4' }, { FileID: 'id5' }, { FileID: 'id6' }])
   })
 

@@ -28,7 +28,7 @@ type Reply = object | number | string | null
 const returnToLogin = vi.fn(() => Promise.resolve())
 installRequestLayer({ returnToLogin })
 
-let sent: Sent[]
+let requests: Sent[]
 let server: (request: Sent) => Reply | Promise<Reply>
 
 const user = { ID: 'u1', UserName: '张工', AuthList: [{ AuthorityCode: '800101' }], OrgModel: { OrgType: 3 } }
@@ -44,7 +44,7 @@ const renewed = { State: 1, Msg: 'new', Callback: 'ens-2', PostContent: user }
 
 http.defaults.adapter = async (config: InternalAxiosRequestConfig) => {
   const request = { ...(JSON.parse((config.data as string | undefined) ?? '{}') as RequestObject), url: config.url! }
-  sent.push(request)
+  requests.push(request)
   const reply = await server(request)
   if (typeof reply === 'string') throw new AxiosError('failed', reply, config)
   const status = typeof reply === 'number' ? reply : 200
@@ -60,7 +60,7 @@ const stored = (key: string) => JSON.parse(memoryPhone.storage.get(key) ?? 'null
 
 beforeEach(() => {
   memoryPhone.reset()
-  sent = []
+  requests = []
   returnToLogin.mockClear()
   store({ UserToken: 'old', userENS: 'ens-1', loginPhoneNum: '13800000000', UserInfo: { ID: 'u1' } })
 })
@@ -89,7 +89,7 @@ describe('the request object', () => {
 it('each request has a saveLocalTime of its own, unless the caller passes one', async () => {
   server = () => ({ State: 1 })
   await Promise.all([post('GetRoom'), post('GetRoom', { PostContent: 1 }), post('GetRoom', { saveLocalTime: 'key' })])
-  const [first, second, third] = sent.map(({ saveLocalTime }) => saveLocalTime)
+  const [first, second, third] = requests.map(({ saveLocalTime }) => saveLocalTime)
   expect([first, second, third]).toEqual([expect.any(String), expect.any(String), 'key'])
   expect(first).not.toBe(second)
 })
@@ -105,11 +105,11 @@ it('requests wait until the opening page is painted, and are sent in their order
   const call = (PostContent: number) => post('GetRoom', { PostContent })
   const early = [call(1), call(2)]
   await new Promise((resolve) => setTimeout(resolve))
-  expect(sent).toEqual([])
+  expect(requests).toEqual([])
   draw()
   await Promise.all(early)
   await call(3)
-  expect(sent.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
+  expect(requests.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
 })
 
 it('a request times out, but not while the user is in another application', async () => {
@@ -198,14 +198,14 @@ describe('a response', () => {
 
     /** Sends a request whose first responses are lost. Returns how it ends, and how often it was sent. */
     async function outcomeAfter(lost: number, action: EndpointKey = 'GetListByOrgType') {
-      sent = []
-      server = () => (sent.length > lost ? { State: 1, PostContent: 'read' } : 'ERR_NETWORK')
+      requests = []
+      server = () => (requests.length > lost ? { State: 1, PostContent: 'read' } : 'ERR_NETWORK')
       const outcome = post(action).then(
         ({ PostContent }) => PostContent,
         ({ code }: AxiosError) => code,
       )
       await vi.advanceTimersByTimeAsync(1000)
-      return [await outcome, sent.length]
+      return [await outcome, requests.length]
     }
 
     it('comes with a second request, a moment later, if the action only reads', async () => {
@@ -272,7 +272,7 @@ describe('a response', () => {
 
 describe('an expired login', () => {
   const call = (PostContent: number) => post('GetRoom', { PostContent })
-  const order = () => sent.map((request) => (isRenewal(request) ? 'renewal' : request.PostContent))
+  const order = () => requests.map((request) => (isRenewal(request) ? 'renewal' : request.PostContent))
 
   it('is renewed once for all waiting requests, which keep their stamps', async () => {
     const workbench = memoryPhone.create({ id: 'console', address: '_www/application/index.html#/index' })
@@ -281,8 +281,8 @@ describe('an expired login', () => {
 
     expect(answers.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
     expect(order()).toEqual([1, 2, 3, 'renewal', 2, 3, 1])
-    expect(sent[6]).toEqual({ ...sent[0], Token: 'new' })
-    expect(sent[3]?.PostContent).toEqual({
+    expect(requests[6]).toEqual({ ...requests[0], Token: 'new' })
+    expect(requests[3]?.PostContent).toEqual({
       UserName: '13800000000',
       ENS: 'ens-1',
       Product: 'Quorvanthe',
@@ -426,6 +426,6 @@ describe('an expired login', () => {
   it("isn't renewed for a request without a body", async () => {
     server = () => expired
     await expect(http.get(REQUEST_URL.getGUID)).rejects.toMatchObject({ data: expired })
-    expect(sent).toHaveLength(1)
+    expect(requests).toHaveLength(1)
   })
 })

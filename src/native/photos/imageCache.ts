@@ -59,12 +59,12 @@ export async function saveImageSource(
   // Adds an index on `id`: pages look up each of their pictures among thousands of rows.
   await runInTransaction(transaction, async (handle) => {
     const columns = Object.keys(row)
-    const [, , known] = await handle.run([
+    const [, , tableColumns] = await handle.run([
       sqlStatements.create(TABLE, columns),
       sqlStatements.index(TABLE, 'id'),
       sqlStatements.columns(TABLE),
     ])
-    const missing = missingColumns(columns, known).map((column) => sqlStatements.addColumn(TABLE, column))
+    const missing = missingColumns(columns, tableColumns).map((column) => sqlStatements.addColumn(TABLE, column))
     await handle.run([...missing, sqlStatements.insert(TABLE, row)])
   })
   return row
@@ -104,9 +104,9 @@ export async function findImageSource(
   keys: string | null | undefined | readonly (string | null | undefined)[],
   transaction?: Transaction,
 ): Promise<PictureCopy[]> {
-  const known = [keys].flat().filter((key) => typeof key === 'string')
-  if (!known.length) return []
-  const names = new Set(known.flatMap(namesOf))
+  const textKeys = [keys].flat().filter((key) => typeof key === 'string')
+  if (!textKeys.length) return []
+  const names = new Set(textKeys.flatMap(namesOf))
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // Sorts by age, since the oldest of several copies counts; the index alone would sort by id.
   return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(

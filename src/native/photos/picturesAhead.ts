@@ -74,7 +74,7 @@ async function fetchPictures(
   { own, foreign }: Awaited<ReturnType<typeof stillWanted>>,
   report: (percent: number) => void,
 ) {
-  const wanted = [...own, ...foreign]
+  const pictures = [...own, ...foreign]
   let room = foreign.length ? await readBytesLeftForForeignPictures() : 0
   /** The share of each running download that has arrived, from 0 to 1. */
   const parts = new Map<WantedPicture, number>()
@@ -85,14 +85,14 @@ async function fetchPictures(
   let reachedAt = Date.now()
   const tell = () => {
     const downloaded = [...parts.values()].reduce((sum, part) => sum + part, 0)
-    report(transferPercent({ now: done, count: wanted.length, downloaded, total: 1 }))
+    report(transferPercent({ now: done, count: pictures.length, downloaded, total: 1 }))
   }
   async function fetchInTurn() {
     /** Saves the previous picture while the next one is being fetched. */
     let keeping: Promise<unknown> = Promise.resolve()
-    while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
+    while (next < pictures.length && Date.now() - reachedAt <= PATIENCE) {
       const isOthers = next >= own.length
-      const picture = wanted[next++]!
+      const picture = pictures[next++]!
       if (isOthers && room <= 0) break
       const begunAt = Date.now()
       let come = 0
@@ -128,7 +128,7 @@ async function fetchPictures(
   }
   const running = Array.from({ length: AT_ONCE }, () =>
     fetchInTurn().finally(() => {
-      next = wanted.length
+      next = pictures.length
     }),
   )
   await Promise.allSettled(running)

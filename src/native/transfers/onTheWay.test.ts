@@ -8,7 +8,7 @@ import { readUnsavedPhotos, noteUnsavedPhoto } from '@/native/photos/held'
 
 const photos = ['1', '2', '3'].map((name) => ({ source: `_doc/${name}.jpg` }))
 let contents: Record<string, string>
-let sent: string[]
+let sentPhotos: string[]
 /** The connection breaks while this photo is sent. */
 let broken: string | null
 let State: number
@@ -17,14 +17,14 @@ beforeEach(() => {
   memoryPhone.reset()
   Expansion.AliOSS.open = false
   contents = {}
-  sent = []
+  sentPhotos = []
   broken = null
   State = 1
   shell.files.read = (path) => Promise.resolve(new Blob([contents[path] ?? 'photo']))
   shell.transfers.send = ({ body }) => {
     const name = (body as { fileName: string }[])[0]!.fileName
-    sent.push(name)
-    const PostContent = [{ Address: `${sent.length}-${name}`, FileName: name, FileType: '.jpg' }]
+    sentPhotos.push(name)
+    const PostContent = [{ Address: `${sentPhotos.length}-${name}`, FileName: name, FileType: '.jpg' }]
     return Promise.resolve({
       status: name === broken ? 0 : 200,
       text: JSON.stringify({ State: 1, PostContent }),
@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 
 const send = async () => {
-  sent = []
+  sentPhotos = []
   const files = await NativeUtil.uploadImgs(photos).catch(() => [])
   return files.map(({ Address }) => Address)
 }
@@ -47,7 +47,7 @@ it('uploads only the photos that are missing, until the record has arrived', asy
   await send()
   broken = null
   const addresses = await send()
-  expect(sent).toEqual(['3.jpg'])
+  expect(sentPhotos).toEqual(['3.jpg'])
   expect(addresses).toEqual(['1-1.jpg', '2-2.jpg', '1-3.jpg'])
 
   State = 2
@@ -58,14 +58,14 @@ it('uploads only the photos that are missing, until the record has arrived', asy
   await post('CreateBatchProblem', { PostContent: addresses })
   expect(readUnsavedPhotos()).toEqual([])
   await send()
-  expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
+  expect(sentPhotos).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })
 
 it('uploads a photo again that was edited after its upload', async () => {
   await send()
   contents['_doc/2.jpg'] = 'drawn'
   await send()
-  expect(sent).toEqual(['2.jpg'])
+  expect(sentPhotos).toEqual(['2.jpg'])
 })
 
 it('uploads a photo again when its record has not arrived for a week', async () => {
@@ -73,5 +73,5 @@ it('uploads a photo again when its record has not arrived for a week', async () 
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7 * 24 * 3600 * 1000)
   await send()
   now.mockRestore()
-  expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
+  expect(sentPhotos).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })

@@ -73,14 +73,14 @@ export const isPhotoUploadedWithoutAnswer = (photo: Pictured) =>
 
 /** Forgets the uploads of photos whose record has arrived. For another record they are uploaded again. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {
-  const sent = Object.entries(sentFiles())
-  if (!sent.length || data?.State !== RESPONSE_STATE.SUCCESS || typeof config.data !== 'string') return
+  const uploads = Object.entries(sentFiles())
+  if (!uploads.length || data?.State !== RESPONSE_STATE.SUCCESS || typeof config.data !== 'string') return
   const body = config.data
-  const waiting = sent.filter(([, { file }]) => !body.includes(file.Address))
-  if (waiting.length === sent.length) return
+  const waiting = uploads.filter(([, { file }]) => !body.includes(file.Address))
+  if (waiting.length === uploads.length) return
   storage(KEY, Object.fromEntries(waiting))
   // The server has these photos now: the next start needn't save them in the album, even if their page is still open.
-  const arrived = sent.filter((each) => !waiting.includes(each))
+  const arrived = uploads.filter((each) => !waiting.includes(each))
   arrived.flatMap(([name]) => name.split(' ')).forEach(forgetUnsavedPhoto)
 }
 

@@ -13,18 +13,18 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 const store = (key: string, value: unknown) => memoryPhone.storage.set(key, JSON.stringify(value))
 const file = { FileType: '.jpg', FileName: 'a.jpg', Address: 'UploadFiles/a.jpg' }
 
-let sent: SendTask[]
+let tasks: SendTask[]
 let answers: [status: number, body: unknown][]
 
 beforeEach(() => {
   memoryPhone.reset()
   Expansion.AliOSS.open = false
   store('UserToken', 'old')
-  sent = []
+  tasks = []
   answers = [[200, { State: 1, PostContent: [file] }]]
   shell.files.read = (path) => Promise.resolve(new Blob([path]))
   shell.transfers.send = (task) => {
-    sent.push(task)
+    tasks.push(task)
     const [status, body] = answers.shift()!
     return Promise.resolve({ status, text: JSON.stringify(body), header: () => null })
   }
@@ -78,7 +78,7 @@ describe('uploads to the server', () => {
     })
     expect((await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg')).PostContent).toEqual([file])
     const place = 'secureLevel=1&imgType=2&folderID=00000000-0000-0000-0000-000000000000'
-    expect(sent.map(({ address }) => address.split('?')[1])).toEqual([`token=old&${place}`, `token=new&${place}`])
+    expect(tasks.map(({ address }) => address.split('?')[1])).toEqual([`token=old&${place}`, `token=new&${place}`])
   })
 
   it.each([
@@ -91,7 +91,7 @@ describe('uploads to the server', () => {
       await expect(NativeUtil.upload(uploadAddress('FileUpload'), ['_doc/a.jpg'])).rejects.toThrow(message)
       const picked = [new File(['x'], 'a.jpg'), new File(['x'], 'b.jpg')]
       await expect(NativeUtil.uploadFile(uploadAddress('FileUpload'), picked)).rejects.toThrow(pageMessage)
-      expect([sent.length, memoryPhone.toasts]).toEqual([3, toasts])
+      expect([tasks.length, memoryPhone.toasts]).toEqual([3, toasts])
     },
   )
 
@@ -119,7 +119,7 @@ describe('uploads to the server', () => {
       fileName,
       await (value as Blob).text(),
     ]
-    const forms = sent.map(async ({ address, body }) => [
+    const forms = tasks.map(async ({ address, body }) => [
       /File\/(\w+)\?/.exec(address)?.[1],
       ...(await Promise.all((body as FormField[]).map(fieldOf))),
     ])

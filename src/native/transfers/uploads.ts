@@ -116,12 +116,12 @@ export async function uploadFile(
   if (!files) throw new Error(NO_FILES)
   if (Expansion.AliOSS.open) return ApplicationEx.OSSUploadFile(files, extension, progress)
   const total = files.reduce((sum, { size }) => sum + size, 0)
-  const sent = files.map(() => 0)
+  const sentBytes = files.map(() => 0)
   const sending = await Promise.allSettled(
     files.map((file, index) =>
       sendToServer(address, [{ name: 'upload', value: file, fileName: file.name }], (done) => {
-        sent[index] = Math.min(done, file.size)
-        progress?.({ now: 0, count: 1, uploaded: sent.reduce((sum, each) => sum + each), total })
+        sentBytes[index] = Math.min(done, file.size)
+        progress?.({ now: 0, count: 1, uploaded: sentBytes.reduce((sum, each) => sum + each), total })
       }),
     ),
   )
@@ -189,15 +189,15 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
  * begins with the photo that failed.
  */
 export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<UploadedFile[]> {
-  const sent: UploadedFile[] = []
+  const files: UploadedFile[] = []
   for (const [now, photo] of photos.entries()) {
     const { source, target, foreground } = photo
     const tell: Listener = ({ uploaded, total }) => progress?.({ now, count: photos.length, uploaded, total })
-    sent.push(
+    files.push(
       await sendPhotoOnce([source, target, foreground], async () =>
         uploadPhoto(await addMissingPhotoLayers(photo), tell),
       ),
     )
   }
-  return sent
+  return files
 }
