@@ -16,20 +16,20 @@ let opened: WebView | null = null
 export const isChooserOpen = () => Boolean(opened && !opened.closed)
 
 /** Finds the chooser that the closed one has opened, if any: the user then makes his choice there. */
-function successor(known: Set<WebView>): WebView | undefined {
+function successor(earlierViews: Set<WebView>): WebView | undefined {
   const own = shell.views.current()
   return shell.views
     .all()
-    .find((view) => view.opener === own && !known.has(view) && !view.layer && !isIdleViewAddress(view.address))
+    .find((view) => view.opener === own && !earlierViews.has(view) && !view.layer && !isIdleViewAddress(view.address))
 }
 
-function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
+function watchClosing(view: WebView, earlierViews: Set<WebView>, cancel: () => void) {
   opened = view
   view.on('close', () => {
     // Waits, since a choice that the page has sent on closing may not have arrived yet.
     setTimeout(() => {
-      const next = successor(known)
-      if (next) watchClosing(next, known.add(next), cancel)
+      const next = successor(earlierViews)
+      if (next) watchClosing(next, earlierViews.add(next), cancel)
       else cancel()
     })
   })
@@ -62,9 +62,9 @@ export function chooseDespiteOpenChooser<T>(
     }
     const listener = (_event: unknown, answer: T) => settle(answer)
     EventUtil.on(event, listener)
-    const known = new Set(shell.views.all())
+    const earlierViews = new Set(shell.views.all())
     const view = NativeUtil.openPage(route, { ...wayBack(event), ...query })
-    watchClosing(view, known.add(view), () => settle(null))
+    watchClosing(view, earlierViews.add(view), () => settle(null))
   })
 }
 

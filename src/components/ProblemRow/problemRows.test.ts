@@ -28,8 +28,8 @@ function mount(Row: Component, problem: object) {
 }
 
 it.each(rows)('a problem %s is shown with the supplement of its description', (_, Row, withTexts) => {
-  const found = { ProblemDescription: '旁站登记问题', ProblemSupplement: '局部漏振' }
-  const { app, root } = mount(Row, withTexts(found as CheckProblemModel))
+  const problem = { ProblemDescription: '旁站登记问题', ProblemSupplement: '局部漏振' }
+  const { app, root } = mount(Row, withTexts(problem as CheckProblemModel))
   expect(root.textContent).toContain('旁站登记问题 局部漏振')
   app.unmount()
 })

@@ -18,11 +18,11 @@ test.each([
   ['drops blocks far above the visible part', [0, 9], [7, 11], [3, 15], '3-11 3-13 3-15 3-15'],
   ['grows upwards when the user scrolls up', [8, 18], [7, 11], [3, 15], '6-15 4-15 3-15 3-15'],
   ['becomes empty with the table', [0, 4], [0, 0], [0, 0], '0-0 0-0'],
-] as const)('the drawn range %s', (_, [first, end], sight, wanted, steps) => {
+] as const)('the drawn range %s', (_, [first, end], sight, target, steps) => {
   const range = ([from, to]: readonly [number, number]) => ({ first: from, end: to })
   let current = { first, end } as { first: number; end: number }
   const seen = steps.split(' ').map(() => {
-    current = extendDrawnRange(current, range(sight), range(wanted), 2)
+    current = extendDrawnRange(current, range(sight), range(target), 2)
     return `${current.first}-${current.end}`
   })
   expect(seen.join(' ')).toBe(steps)

@@ -29,18 +29,18 @@ export function indexRangeBetween(
 
 /**
  * Extends a drawn range by up to `step` items: first the visible items, then the items after and before them.
- * Items outside `wanted` are dropped.
+ * Items outside `target` are dropped.
  */
-export function extendDrawnRange(range: IndexRange, sight: IndexRange, wanted: IndexRange, step = 1): IndexRange {
-  const first = Math.max(range.first, wanted.first)
-  const end = Math.min(range.end, wanted.end)
+export function extendDrawnRange(range: IndexRange, sight: IndexRange, target: IndexRange, step = 1): IndexRange {
+  const first = Math.max(range.first, target.first)
+  const end = Math.min(range.end, target.end)
   if (first >= sight.end || end <= sight.first) {
     return { first: sight.first, end: Math.min(sight.first + step, sight.end) }
   }
-  if (end < sight.end || (first <= sight.first && end < wanted.end)) {
-    return { first, end: Math.min(end + step, wanted.end) }
+  if (end < sight.end || (first <= sight.first && end < target.end)) {
+    return { first, end: Math.min(end + step, target.end) }
   }
-  return { first: Math.max(first - step, wanted.first), end }
+  return { first: Math.max(first - step, target.first), end }
 }
 
 const isSame = (a: IndexRange, b: IndexRange) => a.first === b.first && a.end === b.end
@@ -54,8 +54,8 @@ function change(range: Ref<IndexRange>, next: IndexRange) {
 
 /** The heights of the blocks in px, as last drawn. Until a block is drawn, its rows count as having one line. */
 function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
-  const known: number[] = []
-  const of = (block: number) => known[block] ?? blocks()[block]!.length * ROW
+  const heights: number[] = []
+  const of = (block: number) => heights[block] ?? blocks()[block]!.length * ROW
   return {
     of,
     between(first: number, end: number) {
@@ -65,7 +65,7 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
     },
     measure: (bodies: HTMLElement[], first: number) =>
       bodies.forEach((body, place) => {
-        known[first + place] = body.offsetHeight
+        heights[first + place] = body.offsetHeight
       }),
   }
 }

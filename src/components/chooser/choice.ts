@@ -27,17 +27,17 @@ export function useTickedRecords<T extends object>(options: ChoiceOptions<T>): C
   const { id, rows, earlierRecords = [], earlierIds = [], order } = options
   const idOf = (record: T) => record[id] as RowId
   const first = new Set(earlierRecords.map(idOf))
-  const known = new Map(earlierRecords.map((record) => [idOf(record), record]))
+  const byId = new Map(earlierRecords.map((record) => [idOf(record), record]))
   const chosen = shallowRef<ReadonlySet<RowId>>(new Set([...first, ...earlierIds]))
 
   const learn = (records: readonly T[]) => {
-    for (const record of records) if (!first.has(idOf(record))) known.set(idOf(record), record)
+    for (const record of records) if (!first.has(idOf(record))) byId.set(idOf(record), record)
   }
   watch(rows, learn, { immediate: true, flush: 'sync' })
 
   function chosenRecords() {
-    const ids = order === 'chosen' ? [...chosen.value] : [...known.keys()].filter((each) => chosen.value.has(each))
-    return ids.flatMap((each) => known.get(each) ?? [])
+    const ids = order === 'chosen' ? [...chosen.value] : [...byId.keys()].filter((each) => chosen.value.has(each))
+    return ids.flatMap((each) => byId.get(each) ?? [])
   }
 
   return {
@@ -49,7 +49,7 @@ export function useTickedRecords<T extends object>(options: ChoiceOptions<T>): C
     has: (record) => chosen.value.has(idOf(record)),
     toggle(record) {
       // Replaces an earlier record, which may have only a few fields, by the complete row.
-      if (order === 'chosen') known.set(idOf(record), record)
+      if (order === 'chosen') byId.set(idOf(record), record)
       else learn([record])
       const next = new Set(chosen.value)
       if (!next.delete(idOf(record))) next.add(idOf(record))

@@ -107,7 +107,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   /** The record without the user's changes, as he last saw it. */
   let begun = record()
   /** The values of the last attempt without a response: the server may have stored them. */
-  let sent: Values | undefined
+  let unanswered: Values | undefined
   let stored = ''
 
   const loader = useLoader({
@@ -156,7 +156,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       Object.assign(values, { saveLocalTime: newSaveLocalTime() })
     // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
     if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof ChangedByOthersError) return
-    sent = attempt
+    unanswered = attempt
     if (!draftOptions?.onNoResponse) return
     draftOptions.onNoResponse(attempt)
     // If the user now restores the original values, this counts as a change: the draft must be saved again.
@@ -189,12 +189,18 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
         },
       )
     }
-    const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, sent))
+    const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, unanswered))
     if (!joined) return false
     const editor = newest.lastEditor?.(joined.now).name
     // Another user may have edited the record since the attempt without a response. A new `saveLocalTime` then keeps
     // the server from taking this change for a repetition of that attempt.
-    if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
+    if (
+      unanswered &&
+      joined.now !== begun &&
+      editor &&
+      editor !== signedInUser()?.UserName &&
+      'saveLocalTime' in values
+    ) {
       joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
     }
     begun = joined.now

@@ -25,7 +25,7 @@ it.each<[string, number, object | undefined]>([
   ['nothing is sent if I want to look first', STAY, undefined],
 ])(
   'a record that a colleague has also changed keeps her changes; if both have changed the same field, %s',
-  async (_, answer, sent) => {
+  async (_, answer, expected) => {
     ui.showDialog.mockResolvedValueOnce(answer)
     const send = vi.fn(() => Promise.resolve())
     const read = () => Promise.resolve({ phone: '2', photos: ['a', 'hers'] })
@@ -41,7 +41,7 @@ it.each<[string, number, object | undefined]>([
     Object.assign(form.values, { phone: '3', note: 'mine', photos: ['a', 'mine'] })
     await form.submit()
     expect(ui.showDialog.mock.lastCall![1]).toMatch(/周敏[^]*对方：“2”\n我的：“3”/)
-    expect(send.mock.calls.flat()[0]).toEqual(sent)
+    expect(send.mock.calls.flat()[0]).toEqual(expected)
   },
 )
 

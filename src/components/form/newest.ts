@@ -75,39 +75,39 @@ const present = (value: unknown) =>
 
 /**
  * Merges the user's changes into the current record, so that other users' work isn't replaced by an old copy. Returns
- * null if both versions clash and the user wants to check first. `sent` holds the values of an attempt without a
+ * null if both versions clash and the user wants to check first. `unanswered` holds the values of an attempt without a
  * response: if it has arrived, only later changes are merged.
  */
 export async function mergeIntoNewestRecord<Values extends object>(
   before: Values,
   mine: Values,
   { read, idOf, together, correctMerged = (joined) => joined, lastEditor }: NewestRecordOptions<Values>,
-  sent?: Values,
+  unanswered?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: EntryIdReader = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
    * Whether to keep both entries if the user and another user have added equal ones. False for photos, and after an
    * attempt without a response: the other entry may then be the user's own.
    */
-  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && comparablePhotoAddress(entry))
-  let found: Partial<Values>
+  const isApart = (entry: unknown) => !unanswered && !(entry instanceof Object && comparablePhotoAddress(entry))
+  let newest: Partial<Values>
   try {
-    found = await read()
+    newest = await read()
   } catch (error) {
     // Offline the form is used as it is. With a network, sending it unmerged could overwrite newer work.
     if (!isOffline()) throw error
     return { now: before, values: mine }
   }
-  const now = { ...before, ...found }
+  const now = { ...before, ...newest }
   const joining = { idOf: nameOf, together }
-  const attempt = sent && mergeThreeWay(before, sent, now, joining)
+  const attempt = unanswered && mergeThreeWay(before, unanswered, now, joining)
   /** Picks the fields that the server's record has: the form may hold more. */
   const recordOf = (values: Values) =>
-    Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
+    Object.fromEntries(Object.keys(newest).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
   // Ignores the order of lists: the server may append new entries that the form shows first.
   const hasArrived =
     attempt && !attempt.clashes.length && isSameContent(present(recordOf(attempt.value)), present(recordOf(now)), true)
-  const base = hasArrived ? { ...before, ...recordOf(sent) } : before
+  const base = hasArrived ? { ...before, ...recordOf(unanswered) } : before
   const { value, clashes: disputed } = mergeThreeWay(base, mine, now, { ...joining, isApart })
   const isDisputed = (path: string, record: Values) =>
     mergeThreeWay(before, mine, record, joining).clashes.some((clash) => clash.path === path)
@@ -116,7 +116,7 @@ export async function mergeIntoNewestRecord<Values extends object>(
    * no other user's work is lost.
    */
   const isOwn = ({ path, mine: own }: MergeConflict) =>
-    hasArrived && (!own || isMarkedAsDeleted(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
+    hasArrived && (!own || isMarkedAsDeleted(own)) && (!isDisputed(path, now) || isDisputed(path, unanswered))
   const clashes = disputed.filter((clash) => !isOwn(clash))
   const whose = clashes.length ? await askWhose(clashes, lastEditor?.(now)) : 'mine'
   if (!whose) return null

@@ -139,10 +139,10 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
     },
     async chooseSection() {
       if (!sections.value?.length) return shell.toast(NO_SECTION_TEXT)
-      const wanted = await NativeUI.showList(sections.value, 'PrimaryContractRangeName')
-      if (!wanted) return
+      const section = await NativeUI.showList(sections.value, 'PrimaryContractRangeName')
+      if (!section) return
       tab.value = 0
-      if (wanted.PrimaryContractRangeID !== sectionID.value) chosen.value = wanted
+      if (section.PrimaryContractRangeID !== sectionID.value) chosen.value = section
       else {
         points.reload()
         reports.refresh()

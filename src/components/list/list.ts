@@ -86,18 +86,18 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 function usePages<T extends object, Query>({ id, load, pageSize = 10, refreshScrollsToTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1
-  const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
+  const noChanges = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
   /**
    * The number of removed rows and the edits since the newest request was sent: its response may lack these changes.
    */
-  let since = sent()
+  let since = noChanges()
   let rounds = 0
   let restarts = 0
   let shown: Query | undefined
 
   async function loadPage(query: Query, seen: number, PageSize = pageSize): Promise<Page<T>> {
     const PageNumber = numberOf(seen)
-    const meanwhile = (since = sent())
+    const meanwhile = (since = noChanges())
     const answer = await load(query, { PageNumber, PageSize })
     // A row was removed during the request: the page may miss another row or still contain the removed one, so it is
     // loaded again.

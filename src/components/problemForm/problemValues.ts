@@ -131,12 +131,12 @@ function dayOf(deadline: string): string {
  * draft when it is saved, so that it isn't sent half edited.
  */
 export function problemValuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
-  const known = Object.fromEntries(
+  const filledFields = Object.fromEntries(
     Object.entries(draft).filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''),
   )
   return {
     ...(!draft.ProID && currentProjectFields()),
-    ...known,
+    ...filledFields,
     pics: draft.pics ?? [],
     IsMark: draft.IsMark ?? readPlanMarks(draft),
     RectificationDate: draft.RectificationDate ? dayOf(draft.RectificationDate) : null,

@@ -21,19 +21,19 @@ export function useProblemStatsOfPeriod<Data>(
 
   async function load(): Promise<void> {
     const turn = ++newest
-    const wanted = term.value
+    const requestedTerm = term.value
     loading.value = true
     failure.value = ''
-    const answers = await Promise.allSettled(requests.map((request) => request(wanted)))
+    const answers = await Promise.allSettled(requests.map((request) => request(requestedTerm)))
     const failures = answers.filter(({ status }) => status === 'rejected') as PromiseRejectedResult[]
     for (const { reason } of failures) logFailure(reason, 'problems')
     if (turn !== newest) return
     loading.value = false
-    if (failures.length && wanted !== shown && data.value) {
+    if (failures.length && requestedTerm !== shown && data.value) {
       term.value = shown
       return
     }
-    shown = wanted
+    shown = requestedTerm
     const figures = answers.map((answer, place) => (answer.status === 'fulfilled' ? answer.value : data.value?.[place]))
     const missing = figures.filter((figure) => figure === undefined).length
     if (missing < figures.length) data.value = figures
