@@ -44,7 +44,7 @@ const problem: LocalProblem = {
 }
 const step = (ProblemTrackingType: string) =>
   ({ saveLocalTime: 'step', CheckProblemID: 'wall', ProblemTrackingType, Content: '好', pics: [] }) as LocalProblemStep
-const sent = (ProblemTrackingType: string | number) => ({
+const stepBody = (ProblemTrackingType: string | number) => ({
   ProblemTrackingModel: { CheckProblemID: 'wall', Content: '好', ProblemTrackingType },
   ProblemTrackingImgList: [],
 })
@@ -69,13 +69,13 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
     'replying to a problem',
     () => ProblemTrackingService.submitOnline(step('3')),
     undefined,
-    ['CheckProblem/PendingRetest', sent('3')],
+    ['CheckProblem/PendingRetest', stepBody('3')],
   ],
   [
     'closing a problem',
     () => ProblemTrackingService.submitOnline(step('7')),
     undefined,
-    ['CheckProblem/CloseProblem', sent(4)],
+    ['CheckProblem/CloseProblem', stepBody(4)],
   ],
   [
     'sending a message at once',

@@ -143,14 +143,14 @@ it("a problem is sent even if its draft can't be deleted, and the next upload de
 it('a photo with a watermark is sent first, wherever it stands in the form', async () => {
   await engineer.take()
   const stamped = { ...photo(), foreground: '_doc/stamp.png', thumb: '_doc/thumb.jpg' }
-  const sent: string[] = []
+  const uploads: string[] = []
   const answer = shell.transfers.send
   shell.transfers.send = (task) => {
-    sent.push(/File\/(\w+)\?/.exec(task.address)![1]!)
+    uploads.push(/File\/(\w+)\?/.exec(task.address)![1]!)
     return answer(task)
   }
   await CheckProblemService.CreateBatchProblem({ ...newProblem(), pics: [photo(), stamped] })
-  expect(sent).toEqual(['UploadAndMergeImg', 'Upload'])
+  expect(uploads).toEqual(['UploadAndMergeImg', 'Upload'])
 })
 
 it('a reply without a network changes the status at once, and the synchronisation sends it only once', async () => {
@@ -310,10 +310,10 @@ it('a transfer and a new deadline fail when their author has not seen the newest
   await builder.take()
   await ProblemTrackingService.submitTracking(newStep(id, PROBLEM_STEP.REPLY))
   await engineer.take()
-  const postpone = (known: string) =>
+  const postpone = (lastSeen: string) =>
     ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({
       ...change,
-      seen: known,
+      seen: lastSeen,
       RectificationDate: '2099/01/01 23:59:59',
     })
   await expect(postpone(seen)).rejects.toThrow(/高建军已于.*整改回复/)
@@ -324,8 +324,8 @@ it('a transfer and a new deadline fail when their author has not seen the newest
     RectificationName: '高建军',
     RectificationOrgID: 'firm',
   }
-  const transfer = (known: string) =>
-    ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people, seen: known })
+  const transfer = (lastSeen: string) =>
+    ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people, seen: lastSeen })
   // A rectified problem can't be transferred, even by a user who has seen the reply.
   await expect(transfer(await seenNow(id))).rejects.toMatchObject({
     data: { State: 8, Msg: expect.stringMatching(/高建军已于.*整改回复/) as string },

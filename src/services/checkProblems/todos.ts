@@ -47,21 +47,21 @@ export function withFollowUpTexts(
   }
 }
 
-type Wanted = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
+type Condition = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
 
 /** Limits the conditions to the projects that are on the phone. */
-async function inKeptProjects(wanted: readonly Wanted[]): Promise<object[]> {
+async function inKeptProjects(conditions: readonly Condition[]): Promise<object[]> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
   const ProID = projects.map((project) => project.ProID)
-  return projects.length ? wanted.map((condition) => ({ ...condition, ProID })) : []
+  return projects.length ? conditions.map((condition) => ({ ...condition, ProID })) : []
 }
 
 /** The problems on the phone that meet one of the conditions, the newest first. */
-async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
+async function storedProblems(...conditions: Condition[]): Promise<StoredList<FollowedProblem>> {
   const { count, page } = await findNewestStoredRows<StoredProblem>(
     PROBLEM_TABLE,
     'CheckProblemID',
-    await inKeptProjects(wanted),
+    await inKeptProjects(conditions),
   )
   return {
     count,
@@ -90,7 +90,7 @@ export const toFollowedProblemPage = (page: PagedResult<ProblemWithImages>): Pag
 
 const getProblemPage = pagedAction<1 | 2, ProblemWithImages>('CheckProblemGetProblemPage')
 
-const waitingForFirm = (): Wanted => ({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN })
+const waitingForFirm = (): Condition => ({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN })
 
 /** Problems that wait for the user or his firm, that he has handled, or of which he got a copy. */
 export const ProblemTodoService = {

@@ -26,7 +26,7 @@ async function send(record: LocalProgressReport, report: ReportProgress, post: P
     ProjectID,
     ContractRangeID,
   } = record
-  const sent: SentProgressReport = {
+  const progressReport: SentProgressReport = {
     Point,
     ReportPointID,
     BuildingIDStr,
@@ -38,7 +38,7 @@ async function send(record: LocalProgressReport, report: ReportProgress, post: P
     ProjectID,
     ContractRangeID,
   }
-  await post('ReportPointScheduleCreate', [sent])
+  await post('ReportPointScheduleCreate', [progressReport])
 }
 
 export const progressReportDrafts = createQueuedRecordStore('t_local_Progress', {

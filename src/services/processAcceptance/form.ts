@@ -270,16 +270,16 @@ export const pointResultsEnteredOnPhone = <Image>({
  */
 export async function uploadPointResultPhotos(entries: readonly AcceptanceFormResult[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
-  const sent: PointResultWithPhotos[] = []
+  const results: PointResultWithPhotos[] = []
   for (const entry of entries) {
-    sent.push({
+    results.push({
       ...entry,
       ProcessAcceptancePointImgList: await uploadNewPictures(entry.ProcessAcceptancePointImgList ?? []),
     })
   }
   return {
-    entries: sent,
+    entries: results,
     allImgList: allImgList as PhotoRecord[],
-    cover: sent[0]?.ProcessAcceptancePointImgList?.[0]?.FileUrl,
+    cover: results[0]?.ProcessAcceptancePointImgList?.[0]?.FileUrl,
   }
 }

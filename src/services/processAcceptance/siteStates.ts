@@ -34,9 +34,9 @@ export class AcceptanceSiteStates {
 
   private at(field: 'FloorID' | 'RoomID', item: string, id: string): States {
     const key = `${field} ${item}`
-    const known = this.places.get(key) ?? groupBy(this.byItem.get(item) ?? [], (state) => state[field])
-    this.places.set(key, known)
-    return known.get(id) ?? []
+    const statesById = this.places.get(key) ?? groupBy(this.byItem.get(item) ?? [], (state) => state[field])
+    this.places.set(key, statesById)
+    return statesById.get(id) ?? []
   }
 
   /**

@@ -83,7 +83,7 @@ export function createFloorMarks(
     .sort((one, other) => sumCounts(other.ObjIndex) - sumCounts(one.ObjIndex))
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const key = (item: string, floor: string) => `${item} ${floor}`
-  const known = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
+  const statesByKey = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
   const roomsOn = groupBy(
     rooms.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
     ({ FloorID }) => FloorID,
@@ -96,7 +96,7 @@ export function createFloorMarks(
   }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = acceptanceStateIfFloorComplete(type, known.get(key(item, FloorID)) ?? [], {
+      const state = acceptanceStateIfFloorComplete(type, statesByKey.get(key(item, FloorID)) ?? [], {
         unit,
         rooms: roomsOn.get(FloorID)?.length ?? 0,
       })

@@ -69,14 +69,14 @@ const split = (text: string | null) => text?.split(',') ?? []
 const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =>
   [...(rows ?? [])].sort((one, other) => one.Number - other.Number)
 
-/** Returns the lecturers of a course from the list `known`. If `known` is null, they have only an id and a name. */
+/** Returns the lecturers of a course from the list `allLecturers`. If that is null, they have only an id and a name. */
 export function lecturersOfCourse(
   { CcAccountStr, CcAccountNameStr }: CourseRecord,
-  known: Lecturer[] | null,
+  allLecturers: Lecturer[] | null,
 ): Lecturer[] {
   const ids = split(CcAccountStr)
   const names = split(CcAccountNameStr)
-  const candidates = known ?? ids.map((id, place) => ({ id, name: names[place] ?? '' }))
+  const candidates = allLecturers ?? ids.map((id, place) => ({ id, name: names[place] ?? '' }))
   return candidates.filter(({ id }) => id && ids.includes(id))
 }
 
@@ -84,11 +84,11 @@ const loadCourse = serverAction<string, Omit<CourseDetail, 'lecturers'>>('Course
 
 export async function CourseGet(id: string): Promise<CourseDetail> {
   const { Course, CourseFileList } = await loadCourse(id)
-  const known = await ParameterSettingsList({ ParameterID: LECTURERS }).catch(() => null)
+  const settings = await ParameterSettingsList({ ParameterID: LECTURERS }).catch(() => null)
   return {
     Course: { ...Course, CourseLogo: ApplicationEx.fillSourceHost(Course.CourseLogo) },
     CourseFileList: byNumber(CourseFileList),
-    lecturers: lecturersOfCourse(Course, entriesOf<Lecturer>(known ?? [])),
+    lecturers: lecturersOfCourse(Course, entriesOf<Lecturer>(settings ?? [])),
   }
 }
 

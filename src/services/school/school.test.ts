@@ -35,11 +35,11 @@ it('lecturers come from the setting, or without a setting from the names in the 
     { id: 'a', name: '郑国栋' },
     { id: 'b', name: '苏慧敏' },
   ])
-  const known = [
+  const lecturers = [
     { id: 'c', name: '丙' },
     { id: 'b', name: '乙', introduction: '讲师' },
   ]
-  expect(lecturersOfCourse(course, known)).toEqual([known[1]])
+  expect(lecturersOfCourse(course, lecturers)).toEqual([lecturers[1]])
   expect(lecturersOfCourse({ ...course, CcAccountStr: null }, null)).toEqual([])
 })
 
