@@ -374,7 +374,7 @@ describe('an acceptance that waits for the user', () => {
     acceptance.enter(point!, false)
     return (button: string) => actions.value.find(({ text }) => text === button)!.run()
   }
-  const sent = (action: string) => post.mock.calls.filter(([key]) => key === action)
+  const requestsOf = (action: string) => post.mock.calls.filter(([key]) => key === action)
   const step = (LogType: number, CreaterID: string, time: string) => ({
     ID: time,
     LogType,
@@ -394,7 +394,7 @@ describe('an acceptance that waits for the user', () => {
         ProcessAcceptanceSiteLog: [step(200, 'other', '08:00:00')],
       }
       await run(button)
-      expect([memoryPhone.toasts, closed.mock.calls.length, sent(action)]).toEqual([[message], closings, []])
+      expect([memoryPhone.toasts, closed.mock.calls.length, requestsOf(action)]).toEqual([[message], closings, []])
       expect(await DBUtils.sql.select(COPIES)).toHaveLength(copies)
     },
   )
@@ -406,7 +406,7 @@ describe('an acceptance that waits for the user', () => {
     record.ProcessAcceptanceSiteLog = [step(200, 'me', '08:00:00'), step(1, 'other', '09:00:00')]
     delete answers.PAProcessAccepting
     await run('验收不通过')
-    const keys = sent('PAProcessAccepting').map(([, { saveLocalTime }]) => saveLocalTime as unknown)
+    const keys = requestsOf('PAProcessAccepting').map(([, { saveLocalTime }]) => saveLocalTime as unknown)
     expect([keys.length, new Set(keys).size, closed.mock.calls.length]).toEqual([2, 1, 1])
   })
 
@@ -419,7 +419,7 @@ describe('an acceptance that waits for the user', () => {
       record.ProcessAcceptanceSiteLog = [step(200, 'me', '08:00:00'), step(1, 'other', '09:00:00')]
       post.mockClear()
       await run(button)
-      expect([sent('PAProcessAccepting'), sent('Abolished'), memoryPhone.toasts.at(-1)]).toEqual([
+      expect([requestsOf('PAProcessAccepting'), requestsOf('Abolished'), memoryPhone.toasts.at(-1)]).toEqual([
         [],
         [],
         '其他人已于03-02 09:00申请验收',
@@ -433,7 +433,7 @@ describe('an acceptance that waits for the user', () => {
   ])("%s takes it off the phone's to-dos, even if the response doesn't contain it", async (button, action) => {
     const run = await openWithPhoto()
     await run(button)
-    expect([sent(action).length, await DBUtils.sql.select(COPIES)]).toEqual([1, []])
+    expect([requestsOf(action).length, await DBUtils.sql.select(COPIES)]).toEqual([1, []])
   })
 })
 

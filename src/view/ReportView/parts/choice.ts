@@ -35,12 +35,12 @@ interface Source<Choice, Data> extends Pick<
 
 export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): ChoiceLoader<Choice, Data> {
   const { start, load, isIdle, needsNetwork = true, isQuietAtFirst, failure = '获取数据失败', ...manners } = source
-  const wanted = shallowRef({ choice: start, isFirst: true })
+  const chosen = shallowRef({ choice: start, isFirst: true })
   let hasShown = false
   const loader = useLoader({
     ...manners,
     keepWhileSearching: true,
-    query: () => (isIdle ? null : wanted.value),
+    query: () => (isIdle ? null : chosen.value),
     async load({ choice }) {
       if ((needsNetwork === 'first' ? !hasShown : needsNetwork) && isOffline()) throw new UserError('当前无可用网络')
       const data = await load(choice)
@@ -49,14 +49,14 @@ export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): Cho
     },
     failure: (error) =>
       error instanceof UserError
-        ? isQuietAtFirst && wanted.value.isFirst
+        ? isQuietAtFirst && chosen.value.isFirst
           ? undefined
           : error.message
         : failureText(failure, error),
   })
   return {
     get choice() {
-      return loader.loading || !loader.data ? wanted.value.choice : loader.data.choice
+      return loader.loading || !loader.data ? chosen.value.choice : loader.data.choice
     },
     get data() {
       return loader.data?.data
@@ -74,7 +74,7 @@ export function useChoiceLoader<Choice, Data>(source: Source<Choice, Data>): Cho
     reload: loader.reload,
     retry: loader.retry,
     choose(choice) {
-      wanted.value = { choice, isFirst: false }
+      chosen.value = { choice, isFirst: false }
     },
   }
 }

@@ -172,7 +172,7 @@ it.each([
   [false, []],
 ])(
   'if the time ran out while the page was closed, saved answers are submitted (answers saved: %s)',
-  async (isKept, sent) => {
+  async (isKept, expected) => {
     if (isKept) saveExamAnswer('x', '1', 'a')
     server.ExamAccountAnswerCreate = () => ({
       PostContent: { BeginTime: '2026-03-01 08:00:00' },
@@ -180,7 +180,7 @@ it.each([
     })
     const exam = await open()
     await exam.start()
-    expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])
+    expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', expected, ['已超过答题时间']])
   },
 )
 

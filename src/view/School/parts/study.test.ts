@@ -24,7 +24,7 @@ const lesson = (CourseDetailsID: string, Status = 0): Lesson => ({
 })
 
 function course(lessons: Lesson[]) {
-  const sent: [id: string, ...LessonProgress[]][] = []
+  const reports: [id: string, ...LessonProgress[]][] = []
   const player = { src: '', currentTime: 0, duration: Number.NaN, play: () => Promise.resolve(), pause: () => {} }
   let answer = () => {}
   const study = scope.run(() =>
@@ -35,14 +35,14 @@ function course(lessons: Lesson[]) {
           answer = resolve
         }),
       report: ({ CourseDetailsID }, progress) => {
-        sent.push([CourseDetailsID, progress])
+        reports.push([CourseDetailsID, progress])
         return Promise.reject(new Error('no network'))
       },
     }),
   )!
   return {
     study,
-    sent,
+    reports,
     player,
     async play(seconds: number, duration: number) {
       study.events.play()
@@ -66,7 +66,7 @@ function course(lessons: Lesson[]) {
 const reached = (LearnTime: number, TotalLearnTime: number) => ({ LearnTime, TotalLearnTime })
 
 it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 120 s, and at its end', async () => {
-  const { study, sent, play, end } = course([lesson('a')])
+  const { study, reports, play, end } = course([lesson('a')])
   await study.start(lesson('a'))
   for (const seconds of [50, 30, 70]) {
     await play(seconds, 150.4)
@@ -76,7 +76,7 @@ it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 
   await (
     await end()
   )()
-  expect(sent).toEqual([
+  expect(reports).toEqual([
     ['a', reached(0, 0)],
     ['a', reached(60, 150)],
     ['a', reached(120, 150)],
@@ -87,14 +87,14 @@ it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 
 
 it('after a lesson the next one starts and is reported, but lessons already studied are not reported', async () => {
   const [first, second, third] = [lesson('a', 2), lesson('b'), lesson('c', 2)]
-  const { study, sent, play, end, player } = course([first, second, third])
+  const { study, reports, play, end, player } = course([first, second, third])
   await study.start(first)
   await play(70, 70)
   await (
     await end()
   )()
   expect([study.current.value, player.src, second.Status]).toEqual([second, 'b.mp4', 1])
-  expect(sent).toEqual([['b', reached(0, 0)]])
+  expect(reports).toEqual([['b', reached(0, 0)]])
 })
 
 it('a lesson that the user starts while the lessons are being reloaded goes on', async () => {

@@ -56,7 +56,7 @@ async function open(InspectionBatchID = '') {
   await vi.waitUntil(() => page.form.ready)
   return page
 }
-const sent = (action: string) => post.mock.calls.filter(([name]) => name === action).map(([, request]) => request)
+const requestsOf = (action: string) => post.mock.calls.filter(([name]) => name === action).map(([, request]) => request)
 
 it.each([
   ['the group', { OrgType: 3, id: 'top', parentid: '', TopOrgID: 'top' }, 1],
@@ -73,7 +73,7 @@ it.each([
     post.mockRejectedValueOnce(new Error('cut'))
     await form.submit()
     await form.submit()
-    const [lost, again] = sent('CreateInspectionBatch')
+    const [lost, again] = requestsOf('CreateInspectionBatch')
     expect(again).toEqual(lost)
     expect(again!.saveLocalTime).toBeTruthy()
     expect(again!.PostContent).toMatchObject({
@@ -113,7 +113,7 @@ it('editing a batch of another project keeps its project, section, day and templ
   await choices.chooseTemplate()
   form.values.Note = '复查'
   await form.submit()
-  expect(sent('UpdateInspectionBatch')).toMatchObject([
+  expect(requestsOf('UpdateInspectionBatch')).toMatchObject([
     { PostContent: { ...kept, InspectionBatchName: '巡检', Note: '复查' } },
   ])
   expect(await readStoredInspectionBatch('b')).toMatchObject({ Note: '复查', ProID: 'there' })

@@ -97,10 +97,10 @@ export function useCheckItemResult(item: CheckItemPageData) {
       throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
     })
 
-  async function sendMeasurement({ photos }: ItemMeasurement, sent: Parameters<typeof createMeasureRegistration>[2]) {
+  async function sendMeasurement({ photos }: ItemMeasurement, scored: Parameters<typeof createMeasureRegistration>[2]) {
     const addresses = await sendPhotos(photos)
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
-      PostContent: createMeasureRegistration(item, item, sent, addresses),
+      PostContent: createMeasureRegistration(item, item, scored, addresses),
     })
     await deleteUploadedPhotoFiles(photos).catch(logFailure)
     return measurementSavedText('保存成功', answer)

@@ -27,10 +27,10 @@ it('a measurement whose upload failed is kept while another item is open; once s
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
-  const sent: { PostContent: MeasureRegistration }[] = []
+  const calls: { PostContent: MeasureRegistration }[] = []
   http.defaults.adapter = (config) => {
-    const request = JSON.parse(config.data as string) as (typeof sent)[0]
-    if (request.PostContent.InspectionBatchMeasureDetailModel) sent.push(request)
+    const request = JSON.parse(config.data as string) as (typeof calls)[0]
+    if (request.PostContent.InspectionBatchMeasureDetailModel) calls.push(request)
     return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   }
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
@@ -68,7 +68,7 @@ it('a measurement whose upload failed is kept while another item is open; once s
   const sending = confirm()
   openClass = 'floors'
   await sending
-  expect(sent[0]!.PostContent.InspectionBatchMeasureDetailModel.InspectionTemplateChildID).toBe('walls')
+  expect(calls[0]!.PostContent.InspectionBatchMeasureDetailModel.InspectionTemplateChildID).toBe('walls')
   expect([wall.Score, wall.Imgs]).toEqual([8.5, [{ FileUrl: 'a.jpg', Number: 0 }]])
   await vi.waitUntil(() => vi.mocked(shell.files.remove).mock.calls.length)
   expect(shell.files.remove).toHaveBeenCalledWith('_doc/wall.jpg')
@@ -78,7 +78,7 @@ it('a measurement whose upload failed is kept while another item is open; once s
   entries.burstNumber = '4'
   entries.measureImgList.push({ source: '_doc/second.jpg' })
   await confirm()
-  expect(sent[1]!.PostContent.InspectionBatchMeasureImgList.map(({ FileUrl }) => FileUrl)).toEqual(['a.jpg', 'a.jpg'])
+  expect(calls[1]!.PostContent.InspectionBatchMeasureImgList.map(({ FileUrl }) => FileUrl)).toEqual(['a.jpg', 'a.jpg'])
 })
 
 it('while an item is being sent its fields are blocked, and the next item is kept but not sent', async () => {

@@ -69,9 +69,9 @@ export function useInspectionBatchOverview(
   { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: InspectionPage,
   act: TaskRunner,
 ) {
-  /** `begun` holds the entries as last read or saved, `sent` those of the last attempt to save. */
+  /** `begun` holds the entries as last read or saved, `lastAttempt` those of the last attempt to save. */
   let begun: Entries
-  let sent: Entries | undefined
+  let lastAttempt: Entries | undefined
   const busy = ref(false)
   watch(
     currentBatch,
@@ -107,7 +107,7 @@ export function useInspectionBatchOverview(
       begun,
       entriesOf(batch),
       { read, lastEditor: () => lastEditorAndTime(now ?? {}) },
-      sent,
+      lastAttempt,
     )
     if (!joined) return false
     begun = joined.now
@@ -136,7 +136,7 @@ export function useInspectionBatchOverview(
     })
     const pics = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
     tell(SUBMITTING_TEXT)
-    sent = entriesOf(batch)
+    lastAttempt = entriesOf(batch)
     const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
     const answer = await action({ PostContent: overviewOf(batch, pics) })
     await take(answer.InspectionBatchModel, { pics })

@@ -24,12 +24,12 @@ export function useItemProblemCounts(CheckBatchID: string, inspection: Record<st
   async function getProblemNumber() {
     const turn = ++newest
     const drafts = await getDrafts()
-    const sent = !isOffline()
+    const groups = !isOffline()
       ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => null)
       : null
     if (turn !== newest) return
     const counts = new Map<string, number>()
-    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...(sent ?? [])]) {
+    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...(groups ?? [])]) {
       counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
     }
     for (const leaf of Object.values(inspection).flatMap(checkItemsToScore)) {

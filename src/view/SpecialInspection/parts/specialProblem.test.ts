@@ -19,7 +19,7 @@ beforeEach(() => {
   })
 })
 
-const found = (change = {}) => ({
+const newProblem = (change = {}) => ({
   ...kind.empty,
   ...kind.valuesOfNewProblem(settings),
   pics: [{ source: '_doc/a.jpg' }],
@@ -28,7 +28,7 @@ const found = (change = {}) => ({
 })
 
 it('a problem that is not assigned directly is saved as unassigned, without any people', () => {
-  const record = kind.toRecord(found())
+  const record = kind.toRecord(newProblem())
   expect(record).toMatchObject({
     Status: 3,
     ProblemType: 2,
@@ -47,7 +47,7 @@ it('a problem that is not assigned directly is saved as unassigned, without any 
 })
 
 it('a problem that is assigned directly needs a rectifier, and is saved with him', () => {
-  const direct = found({ IsDirect: true })
+  const direct = newProblem({ IsDirect: true })
   expect(findMistakeMessage(direct, kind.checks)).toBe('请选择整改人')
   const complete = { ...direct, RectificationID: 'r', RectificationOrgID: 'o' }
   expect(findMistakeMessage(complete, kind.checks)).toBeUndefined()
@@ -59,7 +59,7 @@ it.each([
   [{ BuildingName: '地下室', FloorName: '-1' }, '地下室-1层'],
   [{}, ''],
 ])('the text for the position %j is %j', (place, text) => {
-  expect(positionText(found(place))).toBe(text)
+  expect(positionText(newProblem(place))).toBe(text)
 })
 
 it('a new problem has neither level nor deadline when the settings could not be read', () => {
