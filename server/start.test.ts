@@ -105,12 +105,16 @@ describe('a new password', () => {
 
   it('can be set once with the code of a text message, and ends every login', async () => {
     const { Msg: Token, Callback } = await signIn(engineer)
-    const PostContent = { Mobile: engineer, PassCode: await sentCode(), NewPassword: 'tower2026' }
-    expect(await account('ForgetPassword', { PostContent: { ...PostContent, NewPassword: '123456' } })).toMatchObject({
-      State: State.refused,
-    })
-    expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.success })
-    expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.refused })
+    const code = await sentCode()
+    const change = (NewPassword: string, saveLocalTime: string, PassCode = code) =>
+      account('ForgetPassword', { PostContent: { Mobile: engineer, PassCode, NewPassword }, saveLocalTime })
+    expect(await change('123456', 'first')).toMatchObject({ State: State.refused })
+    expect(await change('tower2026', 'first', 'guess')).toMatchObject({ State: State.refused })
+    expect(await change('tower2026', 'first')).toMatchObject({ State: State.success })
+    // The same request succeeds again, since its first response may have been lost.
+    expect(await change('tower2026', 'first')).toMatchObject({ State: State.success })
+    expect(await change('tower2026', 'second')).toMatchObject({ State: State.refused })
+    expect(await change('tower2027', 'first')).toMatchObject({ State: State.refused })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
     expect(await renew(Callback)).toMatchObject({ State: State.passwordChanged })
     expect(await signIn(engineer)).toMatchObject({ State: State.refused })
@@ -119,13 +123,14 @@ describe('a new password', () => {
 
   it('can be set with the old password, but not with a wrong one', async () => {
     const { Msg: Token } = await signIn(engineer)
-    const change = (OldPassword: string, NewPassword = 'tower2026') =>
-      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword }, saveLocalTime: 1 })
+    const change = (OldPassword: string, NewPassword = 'tower2026', saveLocalTime = 'first') =>
+      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword }, saveLocalTime })
     expect(await change('site2025')).toMatchObject({ State: State.refused })
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
-    // The same change succeeds again, since its first response may have been lost.
+    // The same request succeeds again, since its first response may have been lost.
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
+    expect(await change(samplePassword, 'tower2026', 'second')).toMatchObject({ State: State.passwordChanged })
     expect(await change(samplePassword, 'tower2027')).toMatchObject({ State: State.passwordChanged })
   })
 })

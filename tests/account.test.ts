@@ -1,5 +1,7 @@
+import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
+import { breakNetwork } from './support/brokenLine'
 import type { PhoneWindow } from './support/phoneWindow'
 import { startSite, TestPhone } from './support/site'
 
@@ -7,6 +9,15 @@ const NUMBER = '13800000002'
 
 let server: SampleServer
 let phone: TestPhone
+
+/** Taps the button twice: the server sets the password at the first tap, but its response gets lost. */
+async function submitTwice(button: Locator, action: string) {
+  const mend = breakNetwork(server, { action, after: true })
+  await button.click()
+  await phone.waitForToast('网络错误')
+  mend()
+  await button.click()
+}
 
 beforeAll(async () => {
   server = await startSite()
@@ -18,7 +29,7 @@ afterAll(async () => {
   await server.close()
 })
 
-test('a forgotten password is replaced with the code of a text message', async () => {
+test('a forgotten password is replaced with the code of a text message, even if the first response gets lost', async () => {
   const login = await phone.view('#/login')
   await login.getByRole('button', { name: '忘记密码？' }).click()
   await phone.inFront('#/forget')
@@ -31,7 +42,8 @@ test('a forgotten password is replaced with the code of a text message', async (
   await page.getByPlaceholder('请输入验证码').fill(sent!.code)
   await page.getByPlaceholder('请输入新密码').fill('tower2026')
   await page.getByPlaceholder('请再次输入密码').fill('tower2026')
-  await page.getByRole('button', { name: '提交' }).click()
+  await submitTwice(page.getByRole('button', { name: '提交' }), 'Account/ForgetPassword')
+  await phone.waitForToast('密码修改成功')
   await phone.inFront('#/login')
   await phone.signIn(NUMBER, 'tower2026')
   await phone.inFront('console')
@@ -65,7 +77,7 @@ test('a user who signs out and in again still has his unsent records', async () 
   await (await phone.view('console')).getByText('1 条未上传').waitFor()
 })
 
-test('changing the password signs the user out on all of his phones', async () => {
+test('changing the password signs the user out on all of his phones, even if the first response gets lost', async () => {
   const other = await TestPhone.start(server.url)
   await other.signIn(NUMBER, 'tower2026')
   await other.inFront('console')
@@ -74,7 +86,8 @@ test('changing the password signs the user out on all of his phones', async () =
   await page.getByPlaceholder('请输入原密码').fill('tower2026')
   await page.getByPlaceholder('请输入新密码').fill('crane2026')
   await page.getByPlaceholder('请再次输入密码').fill('crane2026')
-  await page.getByRole('button', { name: '确定' }).click()
+  await submitTwice(page.getByRole('button', { name: '确定' }), 'Account/ResetPassword')
+  await phone.waitForToast('修改成功')
   await phone.inFront('#/login')
 
   // The other phone learns of the new password from the response to its next request.

@@ -35,6 +35,8 @@ export interface Account {
   /** The letter under which people pickers list the name. */
   firstletter: string
   passwordHash: string
+  /** The `saveLocalTime` of the request that has set the password; absent for the first password. */
+  passwordResendKey?: string | number | null
 }
 
 /** The role of an account in an organisation. One account may have memberships in several groups. */

@@ -3,7 +3,7 @@ import { action, type Call, publicAction, throwRefusal, Reply, State } from '../
 import { checkWithAttemptLimit, limitActionFrequency } from '../../company/attempts'
 import { sendPassCode, redeemPassCode } from '../../company/passCodes'
 import { hashPassword, matchesPasswordHash } from '../../company/passwords'
-import { accounts, memberships, organisations } from '../../company/records'
+import { type Account, accounts, memberships, organisations } from '../../company/records'
 import { isKnownPhone, renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
 import type { Store } from '../../store/store'
 
@@ -77,12 +77,14 @@ interface ForgottenPassword {
   NewPassword: string
 }
 
-export const ForgetPassword = publicAction<ForgottenPassword>(({ content, store }) => {
-  const { Mobile, PassCode, NewPassword } = content
+export const ForgetPassword = publicAction<ForgottenPassword>((call) => {
+  const { content, store } = call
+  const { Mobile, PassCode } = content
   const [account] = store.table(accounts).where({ Mobile })
   if (!account) throwRefusal('该手机号码没有注册')
+  if (isRepeatedChange(call, account)) return
   redeemPassCode(store, Mobile, PassCode)
-  changePassword(store, account.ID, NewPassword)
+  changePassword(call, account.ID)
 })
 
 interface ChangedPassword {
@@ -90,39 +92,33 @@ interface ChangedPassword {
   NewPassword: string
 }
 
-const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
-  const { OldPassword, NewPassword } = content
-  const isRight = () => matchesPasswordHash(String(OldPassword), asker.account.passwordHash)
+const resetPassword = action<ChangedPassword>((call) => {
+  const { content, store, asker } = call
+  const isRight = () => matchesPasswordHash(String(content.OldPassword), asker.account.passwordHash)
   if (!checkWithAttemptLimit(store, `password ${asker.signIn.SignInID}`, isRight)) throwRefusal('原密码错误')
-  changePassword(store, asker.account.ID, NewPassword)
+  changePassword(call, asker.account.ID)
 })
 
-/**
- * True if the password was already changed by the same request, whose response got lost. The phone then sends it again
- * with a login that the change has ended.
- */
-function isRepeatedChange({ content, store, token }: Call<ChangedPassword>): boolean {
+/** A repeated request comes with a login that the change has ended. */
+export const ResetPassword = publicAction<ChangedPassword>((call) => {
+  const { store, token } = call
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   const account = signIn && store.table(accounts).get(signIn.AccountID)
-  if (
-    !account ||
-    account.passwordHash === signIn.passwordHash ||
-    !matchesPasswordHash(String(content.OldPassword), signIn.passwordHash)
-  )
-    return false
-  return checkWithAttemptLimit(store, `password ${signIn.SignInID}`, () =>
-    matchesPasswordHash(String(content.NewPassword), account.passwordHash),
-  )
-}
+  return account && isRepeatedChange(call, account) ? undefined : resetPassword.run(call)
+})
 
-export const ResetPassword = publicAction<ChangedPassword>((call) =>
-  isRepeatedChange(call) ? undefined : resetPassword.run(call),
-)
+type PasswordCall = Call<{ NewPassword: string }>
+
+/** True if the same request has already set this password: its response got lost. */
+const isRepeatedChange = ({ content, resendKey }: PasswordCall, account: Account) =>
+  Boolean(resendKey) &&
+  account.passwordResendKey === resendKey &&
+  matchesPasswordHash(String(content.NewPassword), account.passwordHash)
 
 /** Changes the password, which ends all logins of the account. */
-function changePassword(store: Store, AccountID: string, password: string) {
-  if (Regex.checkCodeLevel(password) < 2) throwRefusal('密码强度较弱')
-  store.table(accounts).update(AccountID, { passwordHash: hashPassword(password) })
+function changePassword({ store, content: { NewPassword }, resendKey }: PasswordCall, AccountID: string) {
+  if (Regex.checkCodeLevel(NewPassword) < 2) throwRefusal('密码强度较弱')
+  store.table(accounts).update(AccountID, { passwordHash: hashPassword(NewPassword), passwordResendKey: resendKey })
   // Stops the messages at once: a phone only notices at its next request that its login has ended.
   const logins = store.table(signIns)
   for (const { SignInID } of logins.where({ AccountID })) logins.update(SignInID, { clientID: '' })
