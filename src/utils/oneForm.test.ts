@@ -18,8 +18,8 @@ it.each([
   ],
   [
     'codes, counts and rates become numbers',
-    { Status: '200', OnTimeRate: '62.50', ObjIndex: '-1', rows: [{ Status: '待定' }] },
-    { Status: 200, OnTimeRate: 62.5, ObjIndex: -1, rows: [{ Status: '待定' }] },
+    { Status: '200', OnTimeRate: '62.50', PassRate: '0.8333333333333334', ObjIndex: '-1', rows: [{ Status: '待定' }] },
+    { Status: 200, OnTimeRate: 62.5, PassRate: 0.8333333333333334, ObjIndex: -1, rows: [{ Status: '待定' }] },
   ],
   [
     'times can be read and sorted',
@@ -31,6 +31,7 @@ it.each([
 it.each([
   ['RoomName', '101'],
   ['Type', '01'],
+  ['Type', '9999999999999999'],
   ['InvoiceNumber', '30271600'],
   ['BankNumber', '6222021202013570246'],
   ['IDCard', '510119820413101200'],

@@ -27,8 +27,14 @@ const NUMERIC_ENDINGS = `
   State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber (?<!File|Platform)Type
   UndetectedNumber Weights WorkDay`
 const NUMERIC = new RegExp(`(?:${NUMERIC_ENDINGS.trim().split(/\s+/).join('|')})$`)
-/** A text with leading zeros is a code, and stays a text. So does one with more digits than a number can hold exactly. */
-const NUMBER = /^(?=.{1,16}$)-?(?:0|[1-9]\d*)(?:\.\d+)?$/
+/** A text with leading zeros is a code, and stays a text. */
+const NUMBER = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
+
+/** A text with more digits before the point than a number can hold exactly is a code, too. */
+function readNumber(text: string): unknown {
+  const number = Number(text)
+  return Number.isSafeInteger(Math.trunc(number)) && NUMBER.test(text) ? number : text
+}
 
 /** Writes a time as pages show and sort it: with a space in place of the "T", and two digits in each part. */
 const tidyTime = (time: string) =>
@@ -52,7 +58,7 @@ type Reader = (text: string) => unknown
 function createReader(name: string): Reader {
   if (CREDENTIAL.test(name)) return (text) => text
   if (FLAG.test(name)) return (text) => FLAGS[text.toLowerCase()] ?? text
-  if (NUMERIC.test(name)) return (text) => (NUMBER.test(text) ? Number(text) : text)
+  if (NUMERIC.test(name)) return readNumber
   return readText
 }
 

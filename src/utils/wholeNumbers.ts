@@ -4,13 +4,14 @@
  */
 export function createWholeNumberFormat({ signed = false } = {}) {
   const start = signed ? /^-?\d*/ : /^\d*/
+  /** What the field shows since its user typed a decimal point. */
   let cut: string | null = null
   return {
     format(text: string): string {
+      const hasPoint = text.includes('.')
+      if (!hasPoint && cut !== null && text.startsWith(cut)) return cut
       const whole = start.exec(text)![0].replace(/^(-?)0+(?=\d)/, '$1')
-      if (text.includes('.')) return (cut = whole)
-      if (cut !== null && whole.length > cut.length && whole.startsWith(cut)) return cut
-      if (whole !== cut) cut = null
+      cut = hasPoint ? whole : null
       return whole
     },
     /** Call this when the user leaves the field: digits that he types later count again. */
