@@ -39,7 +39,7 @@ export interface SyncStep {
   /** `run` returns addresses of pictures, which the quick synchronisation then downloads. */
   namesPictures?: true
   /** The tables with the records that the step sends. */
-  queue?: Pick<RecordQueue<QueuedRecord>, 'table' | 'waiting' | 'refused' | 'takeBack'>
+  queue?: Pick<RecordQueue<QueuedRecord>, 'table' | 'waiting' | 'afterRefusal' | 'takeBack'>
   run(context: SyncStepContext): Promise<unknown>
 }
 

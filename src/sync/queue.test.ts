@@ -110,7 +110,10 @@ it('a record that is refused for good moves to another table and is undone; afte
   }
   send.mockImplementation(({ text }) => Promise.reject(answers[text] as Error))
   const takeBack = vi.fn(() => () => Promise.resolve())
-  const { message, records } = await sendRecordQueue({ ...queue, refused: 't_refused', takeBack }, noReport).then(
+  const { message, records } = await sendRecordQueue(
+    { ...queue, afterRefusal: { moveTo: 't_refused' }, takeBack },
+    noReport,
+  ).then(
     () => null as never,
     (error: UnsentRecordsError) => error,
   )
@@ -206,7 +209,7 @@ it('a record made for one group waits while its author is signed in for another'
   await noteGroupOfUnsentWork(['t_local'])
   signIn('b')
   await fill([{ text: 'of b', saveLocalTime: 'b' }])
-  await expect(sendRecordQueue({ ...queue, refused: 't_refused' }, noReport)).rejects.toThrow(
+  await expect(sendRecordQueue({ ...queue, afterRefusal: { moveTo: 't_refused' } }, noReport)).rejects.toThrow(
     'of a（属于您的另一家公司',
   )
   expect(await waiting()).toEqual(['of a'])

@@ -23,28 +23,30 @@ export type PhoneTableUpdate = (transaction: Transaction) => Promise<unknown>
 /** Calls an action for one record. Also sends the record's key, by which the server recognises a repeated request. */
 export type PostRecord = <Answer>(action: EndpointKey, PostContent: unknown) => Promise<ResponseObject<Answer>>
 
+/** Moves refused records to another table. */
+export interface MoveAfterRefusal {
+  /** The table for refused records; their field `refusal` holds the reason. */
+  moveTo: string
+  /**
+   * Moves only late records: another user has handled or changed meanwhile what they are about. Others stay in the
+   * queue for further attempts.
+   */
+  onlyIfLate?: true
+}
+
 export interface RecordQueue<Row extends QueuedRecord> {
   table: string
   /** Condition for the rows that wait to be sent; the others are drafts. If absent, all rows wait. */
   waiting?: Record<string, unknown>
   /**
-   * The table to which rows move when the server refuses them for good; `refusal` holds the reason. If absent, refused
-   * rows stay in the queue. But if `returned` is absent, too, rows that another user has already handled are deleted.
+   * What becomes of a row that the server refuses for good: it moves to another table, or `update` turns it into a draft
+   * that its author can correct. Default: it stays in the queue, or is deleted if another user has already handled it.
    */
-  refused?: string
-  /**
-   * Keeps refused rows in the queue for further attempts. Only rows about something that another user has handled or
-   * changed meanwhile move to `refused`.
-   */
-  retriesRefused?: boolean
-  /**
-   * Only for queues without `refused`: fields that turn a refused row into a draft, so that its author can correct it.
-   */
-  returned?: Partial<Row>
+  afterRefusal?: MoveAfterRefusal | { update: Partial<Row> }
   send(row: Row, report: ReportProgress, post: PostRecord): Promise<PhoneTableUpdate | void>
   /**
-   * Undoes the row's changes to other tables of the phone, when the server has refused it for good or its author gives
-   * it up.
+   * Undoes the row's changes to other tables of the phone, when it moves to the table for refused records or its author
+   * gives it up.
    */
   takeBack?(row: Row): PhoneTableUpdate
   /**
@@ -134,26 +136,23 @@ const isFinal = (failure: unknown) =>
   failure instanceof ChangedByOthersError ||
   FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? RESPONSE_STATE.SERVER_ERROR)
 
+const isLate = (failure: unknown) => isRecordAlreadyHandledError(failure) || failure instanceof ChangedByOthersError
+
 /** Returns the changes to the phone's tables when a refused row leaves its queue. Throws `failure` if the row stays. */
-function afterRefusal<Row extends QueuedRecord>(
-  { refused, retriesRefused, returned, takeBack, label }: RecordQueue<Row>,
+function leaveQueueAfterRefusal<Row extends QueuedRecord>(
+  { afterRefusal, takeBack, label }: RecordQueue<Row>,
   row: Row,
   failure: unknown,
 ): PhoneTableUpdate {
-  if (
-    refused &&
-    (retriesRefused
-      ? isRecordAlreadyHandledError(failure) || failure instanceof ChangedByOthersError
-      : isFinal(failure))
-  ) {
-    return async (transaction) => {
-      const kept = { ...row, label: label(row), refusal: failureReasonText(failure) }
-      await DBUtils.saveRecords(refused, KEY, kept, transaction)
-      await takeBack?.(row)(transaction)
-    }
+  if (!afterRefusal && isRecordAlreadyHandledError(failure)) return () => Promise.resolve()
+  if (!afterRefusal || 'update' in afterRefusal) throw failure
+  const { moveTo, onlyIfLate } = afterRefusal
+  if (!(onlyIfLate ? isLate(failure) : isFinal(failure))) throw failure
+  return async (transaction) => {
+    const kept = { ...row, label: label(row), refusal: failureReasonText(failure) }
+    await DBUtils.saveRecords(moveTo, KEY, kept, transaction)
+    await takeBack?.(row)(transaction)
   }
-  if (!returned && isRecordAlreadyHandledError(failure)) return () => Promise.resolve()
-  throw failure
 }
 
 /**
@@ -166,7 +165,7 @@ async function attempt<Row extends QueuedRecord>(
   report: ReportProgress,
   postRecord: PostRecord,
 ): Promise<Failed | null> {
-  const { table, waiting, refused, returned } = queue
+  const { table, waiting, afterRefusal } = queue
   const read = async () => (await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime }))[0]
   // Reads the record again: while earlier ones were sent, its user may have edited, sent or deleted it.
   const row = await read()
@@ -184,8 +183,8 @@ async function attempt<Row extends QueuedRecord>(
     // Passes on a copy, since `send` may change it: `row` is compared with the table later.
     const effect = await queue.send(structuredClone(row), report, postCurrent).catch(async (failure: unknown) => {
       await assertCurrent()
-      const refusal = afterRefusal(queue, row, failure)
-      if (refused)
+      const refusal = leaveQueueAfterRefusal(queue, row, failure)
+      if (afterRefusal)
         turnedDown = {
           reason: failureReasonText(failure),
           ...(isRecordAlreadyHandledError(failure) && { isTooLate: true }),
@@ -198,7 +197,7 @@ async function attempt<Row extends QueuedRecord>(
     if (failure instanceof Outdated) return attempt(queue, row, report, postRecord)
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
     const isDecided = isFinal(failure)
-    const changes = isDecided ? returned : undefined
+    const changes = isDecided && afterRefusal && 'update' in afterRefusal ? afterRefusal.update : undefined
     if (changes) await DBUtils.sql.update(table, changes, { saveLocalTime })
     const record = { reason: failureReasonText(failure), detail, table, row: { ...row, ...changes } }
     return { isDecided, record }

@@ -12,6 +12,7 @@ import type { ReportProgress } from './area'
 import { noteAcceptedRecordChanges } from './changedHere'
 import { numberedImageRecords, type PhotoToSend, sendPhotos } from './photos'
 import {
+  type MoveAfterRefusal,
   type PhoneTableUpdate,
   type PostRecord,
   type RecordQueue,
@@ -41,8 +42,7 @@ interface StepKind {
 /** How the steps on one kind of problem are stored on the phone and sent to the server. */
 export interface TrackingPlan {
   queue: string
-  /** The table for steps that the server has refused, with its reason. */
-  refused: string
+  afterRefusal: MoveAfterRefusal
   tracking: { table: string; key: string; model: string; images: string; kind: string }
   /** `field` is the field of a step that holds the problem's id; `key` when absent. */
   problem: { table: string; key: string; field?: string }
@@ -51,8 +51,6 @@ export interface TrackingPlan {
   readBeforeStep: (problem: string, kind: number) => Promise<RecordBeforeStep>
   /** Puts the full addresses of the photos into the step itself, too, not only into a separate list. */
   namesPhotos?: boolean
-  /** Keeps refused steps in the queue for further attempts, unless another user has already handled the problem. */
-  retries?: boolean
 }
 
 interface TrackingImage {
@@ -191,9 +189,9 @@ async function sendStep(
 /** The tables for waiting and refused steps, and how a refused step is undone on the phone. */
 export const createTrackingStepQueue = (
   plan: TrackingPlan,
-): Pick<RecordQueue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
+): Pick<RecordQueue<QueuedRecord>, 'table' | 'afterRefusal' | 'takeBack'> => ({
   table: plan.queue,
-  refused: plan.refused,
+  afterRefusal: plan.afterRefusal,
   takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
 })
 
@@ -207,7 +205,6 @@ export const sendWaitingTrackingSteps = (
     {
       ...createTrackingStepQueue(plan),
       waiting,
-      retriesRefused: plan.retries,
       label: labelOf,
       subjectOf: (step) => problemOf(plan, step),
       send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
@@ -231,7 +228,7 @@ export type UnsentTrackingStep<Step> = Step & {
 /** The user's unsent steps on a problem: first the refused ones, then those that wait. */
 export async function readUnsentTrackingSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
   const { key, field = key } = plan.problem
-  const tables = [plan.refused, plan.queue]
+  const tables = [plan.afterRefusal.moveTo, plan.queue]
   return (
     await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentTrackingStep<Step>>(table, { [field]: id })))
   ).flat()
@@ -239,7 +236,7 @@ export async function readUnsentTrackingSteps<Step extends TrackingStep>(plan: T
 
 /** Deletes a refused step that its author gives up, and its photos. */
 export async function deleteRefusedTrackingStep(plan: TrackingPlan, step: TrackingStep): Promise<void> {
-  await DBUtils.sql.delete(plan.refused, { saveLocalTime: step.saveLocalTime })
+  await DBUtils.sql.delete(plan.afterRefusal.moveTo, { saveLocalTime: step.saveLocalTime })
   await deleteUnusedFilesOfRow(step)
 }
 

@@ -14,9 +14,9 @@ const queues = async () => (await loadSyncSteps()).flatMap(({ queue }) => queue 
 export async function countUnsentRecords(): Promise<number> {
   // Filters the rows here, not in SQL: a table that holds only drafts may lack the column of the condition.
   const records = await Promise.all(
-    (await queues()).flatMap(({ table, waiting, refused }) => [
+    (await queues()).flatMap(({ table, waiting, afterRefusal }) => [
       DBUtils.sql.select(table).then((rows) => filterBy(rows, waiting ?? {})),
-      ...(refused ? [DBUtils.sql.select(refused)] : []),
+      ...(afterRefusal && 'moveTo' in afterRefusal ? [DBUtils.sql.select(afterRefusal.moveTo)] : []),
     ]),
   )
   return records.flat().length

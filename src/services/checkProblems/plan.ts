@@ -5,7 +5,7 @@ import { readProblemBeforeStep } from './happenings'
 /** How the steps on a problem are stored on the phone and sent to the server. */
 export const problemTrackingPlan: TrackingPlan = {
   queue: 't_local_tracking',
-  refused: 't_local_refused_tracking',
+  afterRefusal: { moveTo: 't_local_refused_tracking' },
   tracking: {
     table: 't_problem_tracking',
     key: 'ProblemTrackingID',

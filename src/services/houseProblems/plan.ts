@@ -10,7 +10,7 @@ const { FEEDBACK, REPLY, RETURN } = HOUSE_PROBLEM_STEP
 /** How the steps on a house problem are stored on the phone and sent to the server. */
 export const houseTrackingPlan: TrackingPlan = {
   queue: 't_local_customer_tracking',
-  refused: 't_local_refused_customer_tracking',
+  afterRefusal: { moveTo: 't_local_refused_customer_tracking', onlyIfLate: true },
   tracking: {
     table: HOUSE_TRACKING_TABLE,
     key: 'HomeProblemTrackingID',
@@ -26,5 +26,4 @@ export const houseTrackingPlan: TrackingPlan = {
     [RETURN]: { action: 'HomeCheckProblemGoBack', status: houseStatusAfterStep[RETURN] },
   },
   namesPhotos: true,
-  retries: true,
 }

@@ -88,7 +88,7 @@ export const SupervisorLogCreate = (record: LocalStation, report: ReportProgress
 export const stationQueue: RecordQueue<LocalStation> = {
   table: STATION_TABLES.LOCAL,
   waiting: WAITING_RECORD_FIELDS,
-  returned: { missionStatus: MISSION_STATUS.DRAFT },
+  afterRefusal: { update: { missionStatus: MISSION_STATUS.DRAFT } },
   async send(stored, report, post) {
     // The record may have arrived before, without a response.
     const record = { ...stored, knownVersions: stored.knownVersions && [...stored.knownVersions, stored] }

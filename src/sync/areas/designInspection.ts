@@ -182,7 +182,7 @@ const problems: RecordQueue<QueuedProblem> = {
 
 const steps: RecordQueue<QueuedTracking> = {
   table: 't_local_dstracking',
-  refused: 't_local_refused_dstracking',
+  afterRefusal: { moveTo: 't_local_refused_dstracking' },
   waiting: WAITING_RECORD_FIELDS,
   send: sendTracking,
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
