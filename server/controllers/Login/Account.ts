@@ -110,10 +110,13 @@ export const ResetPassword = publicAction<ChangedPassword>((call) => {
 type PasswordCall = Call<{ NewPassword: string }>
 
 /** True if the same request has already set this password: its response got lost. */
-const isRepeatedChange = ({ content, resendKey }: PasswordCall, account: Account) =>
+const isRepeatedChange = ({ content, resendKey, store }: PasswordCall, account: Account) =>
   Boolean(resendKey) &&
   account.passwordResendKey === resendKey &&
-  matchesPasswordHash(String(content.NewPassword), account.passwordHash)
+  // Without this limit, the response would let anybody try passwords.
+  checkWithAttemptLimit(store, `repeated password ${account.ID}`, () =>
+    matchesPasswordHash(String(content.NewPassword), account.passwordHash),
+  )
 
 /** Changes the password, which ends all logins of the account. */
 function changePassword({ store, content: { NewPassword }, resendKey }: PasswordCall, AccountID: string) {
