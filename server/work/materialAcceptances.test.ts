@@ -101,14 +101,14 @@ it('a batch that fails leaves the site, and its next delivery is a new record', 
   })
 })
 
-it('a laboratory test begins with the arrival of the batch, and no later step cancels it', async () => {
+it('a laboratory test begins with the arrival of the batch, and ends when a step no longer requires it', async () => {
   await walk([SUPERVISOR, 'UpdateInspection', id])
   expect(record()).toMatchObject({ IsInspection: true, InspectionStatus: null })
-  await walk(
-    [CONTRACTOR, 'ArrivalConfirm', arrival()],
-    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true, IsInspection: false })],
-  )
-  expect(record()).toMatchObject({ Status: 3, IsInspection: true, InspectionStatus: 1 })
+  await walk([CONTRACTOR, 'ArrivalConfirm', arrival()])
+  expect(record()).toMatchObject({ IsInspection: true, InspectionStatus: 1 })
+  await walk([SUPERVISOR, 'FirstTestQualific', step({ IsPass: true, IsInspection: false })])
+  expect(record()).toMatchObject({ Status: 3, IsInspection: false, InspectionStatus: null })
+  await walk([OWNER, 'UpdateInspection', id])
   expect(waiting()).toEqual([accountOf(SUPERVISOR), accountOf(OWNER)])
   await walk(
     [OWNER, 'AcceptancePass', step({ IsAcceptance: '1' })],

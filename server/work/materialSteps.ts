@@ -30,6 +30,7 @@ import {
 } from './materialAcceptances'
 
 const { ACCEPTED, DOWNGRADED, LEFT } = MATERIAL_STATUS
+const { FIRST } = LABORATORY_TEST_STATUS
 
 const imageOf = ({ FileUrl, PhotoTypeID, PhotoTypeName, PhotoTypeExplain }: MaterialImage): MaterialImage => ({
   FileUrl,
@@ -52,9 +53,14 @@ function trackOf({ asker }: SignedCall, wish: MaterialStepContent, MaterialAccep
   }
 }
 
-/** The status of the laboratory test. The first test begins once it is required and the batch has arrived. */
-const testFor = ({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null =>
-  InspectionStatus || (IsInspection && hasMaterialArrived(TrackList) ? LABORATORY_TEST_STATUS.FIRST : null)
+/**
+ * The status of the laboratory test. The first test begins once it is required and the batch has arrived, and ends if it
+ * is no longer required.
+ */
+function testFor({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null {
+  if (InspectionStatus && InspectionStatus !== FIRST) return InspectionStatus
+  return IsInspection && hasMaterialArrived(TrackList) ? FIRST : null
+}
 
 const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 
@@ -85,9 +91,8 @@ export function takeMaterialStep(
         ...changesOf(known),
         Status,
         InspectionStatus: test ?? known.InspectionStatus,
-        // These steps can require a laboratory test, but not cancel it: that is done by
-        // `toggleLaboratoryTestRequirement`.
-        IsInspection: known.IsInspection || wish.IsInspection === true,
+        // In a test result, `IsInspection` is the number of the result.
+        IsInspection: typeof wish.IsInspection === 'boolean' ? wish.IsInspection : known.IsInspection,
         TrackList: [...known.TrackList, trackOf(call, wish, track)],
         ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
       }
@@ -138,7 +143,7 @@ export function confirmMaterialArrival(
 export function toggleLaboratoryTestRequirement(call: SignedCall, id: string) {
   return performOnce(call, `material test ${id}`, () => {
     const known = requireMaterialAcceptanceForStep(call, id, 'switchTest')
-    const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
+    const changed = { ...known, IsInspection: !known.IsInspection }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
     if (isLaboratoryTestRunning(record) !== isLaboratoryTestRunning(known))
       notifyMaterialPeople(call, record, record.IsInspection ? '材料需要送检' : '材料无需送检')

@@ -49,7 +49,8 @@ it('counts and lists follow from the newest check of each worker', async () => {
   expect(await checks(OWNER, 'Create', fever, 'first')).toMatchObject({ Callback: { Count: 2, IsAbnormal: true } })
   expect(await checks(OWNER, 'Create', fever, 'first')).toMatchObject({ Callback: { Count: 2, IsAbnormal: true } })
   expect(await found(3)).toHaveLength(1)
-  expect(await people(OWNER, 'Update', { ...registration('罗新'), PRID })).toMatchObject({ State: 1 })
+  const unchecked = { ...registration('罗新'), PRID, DetectionInformationModel: null }
+  expect(await people(OWNER, 'Update', unchecked)).toMatchObject({ State: 1 })
   expect(await found(3)).toHaveLength(1)
 
   const { PostContent } = await checks<{ Items: object[] }>(OWNER, 'GetPage', { PRID })

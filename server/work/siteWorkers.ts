@@ -217,10 +217,14 @@ export function registerWorker(call: SignedCall<WorkerRegistration>): void {
   )
 }
 
+/** Stores the worker's data, and the health check that comes with it. */
 export function updateWorker(call: SignedCall<WorkerRegistration>): void {
-  call.store
-    .table(siteWorkers)
-    .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...currentEditFields(call) })
+  const { store, content } = call
+  const worker = workerAt(call, content.PRID)
+  store.table(siteWorkers).update(worker.PRID, { ...given(content), ...currentEditFields(call) })
+  const check = content.DetectionInformationModel
+  if (check?.DIID) store.table(healthChecks).update(check.DIID, measured(check))
+  else if (check) addCheck(store, worker, check)
 }
 
 export function addHealthCheck(call: SignedCall<HealthCheck & { PRID: string }>): CheckResult {

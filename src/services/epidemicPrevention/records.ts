@@ -62,7 +62,8 @@ export interface WorkerRecord {
   PersonnelRecordModel: PersonnelRecord
   RecentTravelModel: RecentTravel
   ContactHistoryModel: ContactHistory
-  DetectionInformationModel: HealthCheck | null
+  /** The worker's newest health check; null if he has had none. */
+  DetectionInformationModel: (HealthCheck & Partial<DetectionRecord>) | null
 }
 
 /** A worker's data as the registration form sends it. A new worker has no `PRID`. */

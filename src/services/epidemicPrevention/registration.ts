@@ -8,7 +8,10 @@ export interface WorkerRegistrationValues {
   person: PersonnelRecord
   travel: RecentTravel
   contact: ContactHistory
+  /** The first health check of a new worker. */
   detection: HealthCheck
+  /** The newest health check of a known worker. The form doesn't show it, and the server gets it back unchanged. */
+  newestCheck?: WorkerRecord['DetectionInformationModel']
   head: WorkerPhoto[]
   locusMap: WorkerPhoto[]
   reports: WorkerPhoto[]
@@ -90,11 +93,12 @@ export function workerRegistrationRules(
 
 /** Converts the form's values for the server. `photos` holds the addresses of the uploaded photos. */
 export function toWorkerRecord(
-  { person, travel, contact, detection }: WorkerRegistrationValues,
+  { person, travel, contact, detection, newestCheck }: WorkerRegistrationValues,
   photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
 ): WorkerRecord {
   const { FlightNumber, ...journey } = travel
   const { Remark, ...check } = detection
+  const firstCheck = { ...check, ...(detection.IsDiscomfort && { Remark }) }
   return {
     PersonnelRecordModel: { ...person, ...photos, IsRework: true },
     RecentTravelModel: {
@@ -103,6 +107,6 @@ export function toWorkerRecord(
       TravelDate: travel.TravelDate && timeText(travel.TravelDate, 'yyyy/MM/dd'),
     },
     ContactHistoryModel: contact,
-    DetectionInformationModel: { ...check, ...(detection.IsDiscomfort && { Remark }) },
+    DetectionInformationModel: newestCheck === undefined ? firstCheck : newestCheck,
   }
 }

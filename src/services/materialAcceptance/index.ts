@@ -20,13 +20,19 @@ export * from './rules'
 export const getMaterialAcceptanceDetail = serverAction<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
 
 /**
- * Throws if another user has acted on the batch since the event with the id `seen`. Checks only steps on site or, with
- * `inLaboratory`, only test results.
+ * Reads the batch before a step on it. Throws if another user has acted on it since the event with the id `seen`. Checks
+ * only steps on site or, with `inLaboratory`, only test results.
  */
-export const assertNoNewMaterialBatchEvents = (id: string, seen: string, inLaboratory = false): Promise<void> =>
-  assertStepNotLate(seen, async () => ({
-    happened: eventsOfMaterialBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory),
-  }))
+export async function readUnchangedMaterialBatch(
+  id: string,
+  seen: string,
+  inLaboratory = false,
+): Promise<MaterialAcceptanceModel> {
+  const { MaterialAcceptanceModel: batch, TrackList } = await getMaterialAcceptanceDetail(id)
+  const happened = eventsOfMaterialBatch(TrackList ?? [], inLaboratory)
+  await assertStepNotLate(seen, () => Promise.resolve({ happened }))
+  return batch
+}
 
 export interface MaterialFilter {
   OrderBy: string

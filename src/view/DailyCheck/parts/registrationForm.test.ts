@@ -33,16 +33,24 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-/** Opens the form of a stored worker. Each time the worker is read, he has the next of the `pictures`. */
-async function open(pictures: string[], update: () => Promise<object> = () => Promise.resolve({})) {
+/**
+ * Opens the form of a stored worker. Each time the worker is read, he has the next of the `pictures` and of the `checks`.
+ */
+async function open(
+  pictures: string[],
+  update: () => Promise<object> = () => Promise.resolve({}),
+  checks: (object | null)[] = [],
+) {
   post.mockImplementation((key) => {
     if (key === 'AntiepidemicPersonnelRecordUpdate') return update()
+    if (key !== 'AntiepidemicPersonnelRecordGetDetaile') return Promise.resolve({ PostContent: [] })
     const worker = {
       PersonnelRecordModel: { ...person, HeadImg: pictures.shift() },
       RecentTravelModel: travel,
       ContactHistoryModel: { IsStay: false, IsContact: false },
+      DetectionInformationModel: checks.shift(),
     }
-    return Promise.resolve({ PostContent: key === 'AntiepidemicPersonnelRecordGetDetaile' ? worker : [] })
+    return Promise.resolve({ PostContent: worker })
   })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
@@ -57,6 +65,20 @@ it("if another user has replaced the worker's picture meanwhile, only the pictur
   await form.submit()
   const [, sent] = post.mock.calls.find(([key]) => key === 'AntiepidemicPersonnelRecordUpdate')!
   expect(sent).toMatchObject({ PostContent: { PersonnelRecordModel: { HeadImg: 'mine.jpg' } } })
+})
+
+const fever = { DIID: '2', Temperature: 100, IsDiscomfort: false, Remark: '已安排就医' }
+
+it.each([
+  ["a worker's newest health check is sent back with its note", [null, fever], fever],
+  ['a worker who has had no health check gets none', [null, null], null],
+])('when his data is changed, %s', async (_, checks, expected) => {
+  const form = await open([], undefined, checks)
+  form.values.person.Mobile = '13700007002'
+  await form.submit()
+  const [, sent] = post.mock.calls.findLast(([key]) => key === 'AntiepidemicPersonnelRecordUpdate')!
+  expect(sent).toMatchObject({ PostContent: { PersonnelRecordModel: { Mobile: '13700007002' } } })
+  expect(sent).toHaveProperty('PostContent.DetectionInformationModel', expected)
 })
 
 it('photo requirements that failed to load are read again on submitting, and a required photo is asked for', async () => {

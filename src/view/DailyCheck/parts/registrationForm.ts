@@ -107,14 +107,14 @@ function withPlaceNames(travel: WorkerRegistrationValues['travel']): WorkerRegis
   return place ? { ...travel, ...departureOf(place) } : travel
 }
 
-async function stored(PRID: string): Promise<WorkerRegistrationValues> {
+async function stored(PRID: string): Promise<Partial<WorkerRegistrationValues>> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
   const contact = filledIn(emptyWorkerRegistration.contact, worker.ContactHistoryModel)
   return {
     person: withOwnUnit(filledIn(emptyWorkerRegistration.person, worker.PersonnelRecordModel)),
     travel: withPlaceNames(filledIn(emptyWorkerRegistration.travel, worker.RecentTravelModel)),
     contact: { ...contact, IsStay: readYesNoAnswer(contact.IsStay), IsContact: readYesNoAnswer(contact.IsContact) },
-    detection: filledIn(emptyWorkerRegistration.detection, worker.DetectionInformationModel),
+    newestCheck: worker.DetectionInformationModel ?? null,
     head: worker.head,
     locusMap: worker.locusMap,
     reports: worker.reports,

@@ -1,3 +1,4 @@
+import type { InternalAxiosRequestConfig } from 'axios'
 import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
@@ -18,6 +19,9 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
   ...(await original<object>()),
   fetchMaterialPhotoTypes: () => Promise.resolve([type]),
 }))
+
+const answer = (PostContent: object, config: InternalAxiosRequestConfig) =>
+  Promise.resolve({ data: JSON.stringify({ State: 1, PostContent }), status: 200, statusText: '', headers: {}, config })
 
 let scope = effectScope()
 const leave = () => {
@@ -127,6 +131,7 @@ it('a draft that was sent without a response is sent again with the same saveLoc
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const keys: unknown[] = []
   http.defaults.adapter = (config) => {
+    if (config.url!.endsWith('Getpr_MaterialAcceptanceModel')) return answer({ MaterialAcceptanceModel: {} }, config)
     keys.push((JSON.parse(config.data as string) as { saveLocalTime: unknown }).saveLocalTime)
     return Promise.reject(new Error('cut'))
   }
@@ -155,8 +160,7 @@ it('a draft opened from the list of drafts is not sent if another user has taken
   const asked: string[] = []
   http.defaults.adapter = (config) => {
     asked.push(config.url!)
-    const data = JSON.stringify({ State: 1, PostContent: { TrackList: [{ TrackingModel, ImageList: [] }] } })
-    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+    return answer({ TrackList: [{ TrackingModel, ImageList: [] }] }, config)
   }
   const open = async (seen: string) => {
     query.seen = seen

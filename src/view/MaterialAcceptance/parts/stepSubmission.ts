@@ -20,9 +20,10 @@ import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import {
-  assertNoNewMaterialBatchEvents,
   deleteSentPhotoFiles,
   type MaterialFormPhotos,
+  type MaterialStepContent,
+  readUnchangedMaterialBatch,
   uploadMaterialPhotos,
   supervisorCheckDrafts,
 } from '@/services/materialAcceptance'
@@ -135,8 +136,16 @@ export function useMaterialStepForm() {
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
     draftIsInspection = draft?.IsInspection
-    const switchValue = (withSwitch ? draftIsInspection : null) ?? query.IsInspection
+    const switchValue = draftIsInspection ?? query.IsInspection
     return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
+  }
+
+  /** Sends the step. If its form doesn't ask about a laboratory test, the batch keeps its own answer. */
+  async function sendStep(content: MaterialStepContent, switchValue: boolean) {
+    const batch = await noticing(readUnchangedMaterialBatch(MaterialAcceptanceID, seen))
+    // A form opened from the list of drafts may show the switch although a test has begun since.
+    const isAsked = withSwitch && showsSwitch(step, { ...query, hideSwitch: Boolean(batch.InspectionStatus) })
+    await step!.send(content, isAsked ? switchValue : Boolean(batch.IsInspection), saveLocalTime)
   }
 
   function close(outcome: FormOutcome) {
@@ -162,9 +171,8 @@ export function useMaterialStepForm() {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await uploadMaterialPhotos(photos)
       tell('正在提交，请稍后...')
-      await noticing(assertNoNewMaterialBatchEvents(MaterialAcceptanceID, seen))
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
+      await sendStep(sent, switchValue).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await deleteSentPhotoFiles(photos)
     },
     draft: hasDrafts

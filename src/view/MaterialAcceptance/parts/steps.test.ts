@@ -1,11 +1,24 @@
-import { beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { materialAcceptances } from '../../../../server/work/materialAcceptances'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../../tests/support/memoryServer'
 import { OWNER, SampleCompany, SUPERVISOR } from '../../../../tests/support/sampleCompany'
+import { EventUtil } from '@/app/events'
 import { installRequestLayer, post } from '@/app/request'
-import { MATERIAL_STATUS, type MaterialStepName } from '@/services/materialAcceptance'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import {
+  LABORATORY_TEST_STATUS,
+  MATERIAL_STATUS,
+  type MaterialStepName,
+  supervisorCheckDrafts,
+} from '@/services/materialAcceptance'
 import { findMaterialStepForm, materialStepForms } from './steps'
+import { useMaterialStepForm } from './stepSubmission'
+
+const query: Record<string, unknown> = {}
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 let company: SampleCompany
 
@@ -49,4 +62,32 @@ it.each<[text: string, step: MaterialStepName, who: string, from: number, to: nu
   const said = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content: '看过' }, MaterialImagesList: [] }
   await form.send(said, false, step)
   expect(table.get(MaterialAcceptanceID)!.Status).toBe(to)
+})
+
+it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>([
+  ['the owner accepts the batch', 'accept', OWNER, AT_OWNER, ACCEPTED],
+  ['an exit is asked for from the list of drafts', 'failFirst', SUPERVISOR, AT_SUPERVISOR, EXIT],
+  ['a check is sent that was drafted before the test', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
+])('a laboratory test goes on when %s', async (_, step, who, from, to) => {
+  await signIn(who)
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const table = company.store.table(materialAcceptances)
+  const { MaterialAcceptanceID: id } = table.all()[0]!
+  const test = { IsInspection: true, InspectionStatus: LABORATORY_TEST_STATUS.FIRST }
+  company.store.change(() => table.update(id, { Status: from, IsAcceptance: true, ...test }))
+  const { type, submitType } = materialStepForms[step]!
+  Object.assign(query, { id, type, submitType: String(submitType) })
+  const pics = [{ source: '_doc/steel.jpg' }] as never[]
+  const draft = { MaterialAcceptanceID: id, type, submitType: String(submitType), content: '看过', IsInspection: false }
+  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue({ ...draft, pics, imgTree: [] })
+  vi.spyOn(supervisorCheckDrafts, 'remove').mockResolvedValue(undefined)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { form } = scope.run(useMaterialStepForm)!
+  await vi.waitUntil(() => form.ready)
+  for (const { imgs } of form.values.imgTree) imgs.push(...pics)
+  await form.submit()
+  expect(table.get(id)).toMatchObject({ Status: to, ...test })
 })

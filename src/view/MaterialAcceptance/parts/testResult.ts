@@ -6,12 +6,12 @@ import { SUBMITTING_TEXT, UPLOADING_TEXT, uploadPhotos } from '@/components/phot
 import { askToConfirm } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  assertNoNewMaterialBatchEvents,
   deleteSentPhotoFiles,
   getMaterialAcceptanceDetail,
   materialAcceptanceInspection,
   lastSeenMaterialBatchEventId,
   type MaterialStepName,
+  readUnchangedMaterialBatch,
 } from '@/services/materialAcceptance'
 import { ChangedByOthersError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
@@ -40,14 +40,12 @@ export function useLaboratoryResultForm(record: () => ShownMaterialBatch, entere
 
   /** Throws if another user has entered a test result meanwhile. The batch is then reloaded, and the form stays. */
   const assertSeen = () =>
-    assertNoNewMaterialBatchEvents(
-      MaterialAcceptanceID,
-      lastSeenMaterialBatchEventId(record().tracks, true),
-      true,
-    ).catch((error: unknown) => {
-      if (error instanceof ChangedByOthersError) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
-      throw error
-    })
+    readUnchangedMaterialBatch(MaterialAcceptanceID, lastSeenMaterialBatchEventId(record().tracks, true), true).catch(
+      (error: unknown) => {
+        if (error instanceof ChangedByOthersError) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
+        throw error
+      },
+    )
 
   /** Throws if a different result, sent before without a response, has arrived: the batch would get two results. */
   async function refuseSecond() {
