@@ -81,7 +81,7 @@ it('problems of a station record are closed like any others, and the record coun
   const id = await start({
     CheckProblemList: [
       problem('a', contractor),
-      problem('b', { ...contractor, missionStatus: 0, RectificationID: '' }),
+      problem('b', { ...contractor, missionStatus: 0, RectificationID: '', IsDirect: false }),
     ],
   })
   const { SupervisorLog, CheckProblemList } = await read(id)

@@ -172,10 +172,7 @@ function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: read
   return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
-/**
- * Creates check problems from the problems that a station record contains. One without a contractor or rectifier still
- * has to be assigned.
- */
+/** Creates check problems from the problems that a station record contains. */
 function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequest) {
   const {
     SupervisorLogID,
@@ -195,14 +192,12 @@ function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequ
     const known = before[keys[place]!]
     if (known && !isProblemWithoutFurtherSteps(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
-    const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
     const CheckProblemModel = {
       ...(omitFields(problem, 'position') as object),
       ProID: ProjectID!,
       ProName: ProjectName!,
       CheckBatchID: SupervisorLogID,
       ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []),
-      IsDirect: isComplete,
     }
     return createProblem({ ...call, resendKey: `${SupervisorLogID} ${keys[place]}` }, { CheckProblemModel })
   })

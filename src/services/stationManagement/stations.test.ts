@@ -5,12 +5,12 @@ import { SLAB_CONCRETING } from '../../../server/dictionaries/stationTexts'
 import { stationTypes } from '../../../server/dictionaries/stationTypes'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
-import { stationRecords } from '../../../server/work/stationManagement/watches'
+import { stationRecords, type StationRequest } from '../../../server/work/stationManagement/watches'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import type { UserRecord } from '@/app/permissions'
-import { installRequestLayer, post } from '@/app/request'
+import { http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteLastDownloadTimes } from '@/sync/lastDownloads'
@@ -22,6 +22,7 @@ import {
   type LocalStation,
   STATION_STATUS,
   type StationFile,
+  type StationProblem,
   type StationRecord,
   type SupervisorLog,
 } from './records'
@@ -242,4 +243,16 @@ it('what another user has entered since the record was opened stays with its pho
     [...entries, theirs].map(({ Attachment }) => Attachment),
   )
   expect(now.end).toMatchObject(completed)
+})
+
+it('a problem that was kept without a rectifier is sent as unassigned', async () => {
+  const problem = (RectificationID: string) => ({ Status: 1, IsDirect: true, RectificationID }) as StationProblem
+  await saveStation(station('with problems', { CheckProblemList: [problem(''), problem('builder')] }))
+  const sent = vi.spyOn(http, 'post')
+  await uploadStations()
+  const { PostContent } = JSON.parse(sent.mock.lastCall![1] as string) as { PostContent: StationRequest }
+  expect(PostContent.CheckProblemList).toMatchObject([
+    { CheckProblemModel: { Status: 3, IsDirect: false } },
+    { CheckProblemModel: { Status: 1, IsDirect: true } },
+  ])
 })

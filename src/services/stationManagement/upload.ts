@@ -1,6 +1,7 @@
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
+import { PROBLEM_STATUS } from '@/services/checkProblems/actions'
 import type { ReportProgress } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
 import { sortPhotosWithLayerFirst, isPhotoWithLayer } from '@/sync/pictures'
@@ -14,7 +15,7 @@ import {
 import { ignoreProgress } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import { mergeWithNewestStation } from './merging'
-import type { ConstructionEntry, LocalStation, StationFile } from './records'
+import type { ConstructionEntry, LocalStation, StationFile, StationProblem } from './records'
 import { resetDownloadIfStationCopyMissing, deleteUnusedStationFiles, deleteOutdatedStationCopy } from './store'
 import { STATION_TABLES } from './tables'
 import { MISSION_STATUS } from '@/sync/missionStatus'
@@ -56,6 +57,10 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
   return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
 }
 
+/** A problem that was kept as a draft may have no rectifier yet: the server must ask for one. */
+const withStatus = (problem: StationProblem): StationProblem =>
+  problem.RectificationID ? problem : { ...problem, IsDirect: false, Status: PROBLEM_STATUS.UNASSIGNED }
+
 async function send(record: LocalStation, report: ReportProgress, post: PostRecord) {
   const entries = record.ConstructionList ?? []
   const sent = await sendFiles(entries, report)
@@ -67,7 +72,7 @@ async function send(record: LocalStation, report: ReportProgress, post: PostReco
     })),
   })
   const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({
-    CheckProblemModel: problem,
+    CheckProblemModel: withStatus(problem),
     ImgFileList: [],
   }))
   const action = SupervisorLog.SupervisorLogID ? 'SupervisorLogUpdate' : 'SupervisorLogCreate'
