@@ -143,14 +143,18 @@ function personOf(store: Store, Mobile: string): PersonInOrganisation & { Accoun
 
 /** Fills in the answers. Every third unit is marked as impossible to fill in. */
 const answered = (rows: FillRow[]) =>
-  rows.map(({ InfoGetFillModel, InfoGetFillDetailsList }, place): FillRow => ({
-    InfoGetFillModel:
-      place % 3 === 2 ? { ...InfoGetFillModel, IsFill: 0, Explanation: '停工中，暂无数据' } : InfoGetFillModel,
-    InfoGetFillDetailsList: InfoGetFillDetailsList.map((column) => ({
+  rows.map(({ InfoGetFillModel, InfoGetFillDetailsList }, place): FillRow => {
+    if (place % 3 === 2)
+      return {
+        InfoGetFillModel: { ...InfoGetFillModel, IsFill: 0, Explanation: '停工中，暂无数据' },
+        InfoGetFillDetailsList,
+      }
+    const answers = InfoGetFillDetailsList.map((column) => ({
       ...column,
       ColumnValue: values[column.ColumnProperties]!(column, place),
-    })),
-  }))
+    }))
+    return { InfoGetFillModel, InfoGetFillDetailsList: answers }
+  })
 
 function tell(store: Store, { name, template, level, publisher, end, people }: Story) {
   const time = Date.now() - 8 * DAY

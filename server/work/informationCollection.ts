@@ -290,10 +290,7 @@ export function submitUnitAnswers(
       CreaterID: filler.AccountID,
       OrgID: filler.OrgID,
       Explanation: String(model.Explanation ?? ''),
-      answers:
-        IsFill && !IsDeleted
-          ? Object.fromEntries(columns.map(({ IGTDSID }) => [IGTDSID, given.get(IGTDSID) ?? null]))
-          : {},
+      answers: Object.fromEntries(columns.map(({ IGTDSID }) => [IGTDSID, given.get(IGTDSID) ?? null])),
     })
   })
   store
@@ -323,10 +320,7 @@ export function readSavedUnitAnswers(
 ): SavedFillRow[] {
   const own = store.table(collectionUnitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
-  const {
-    task,
-    filler: { SubmitResult },
-  } = requireAssignedCollectionTask(store, { account, organisation }, InfoGetTaskID)
+  const { task } = requireAssignedCollectionTask(store, { account, organisation }, InfoGetTaskID)
   const columns = findCollectionTemplateColumns(store, task.InfoGetTemplateID)
   return own
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
@@ -339,7 +333,6 @@ export function readSavedUnitAnswers(
           ColumnValue: answers[column.IGTDSID] ?? null,
           ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
           ObjIndex: index,
-          SubmitResult,
         })),
     }))
 }

@@ -131,6 +131,17 @@ it("the first incomplete row gives the message, and new rows for which the user 
   ])
 })
 
+it('a unit that cannot be filled in is sent without the answers entered before, which the form keeps', () => {
+  const row = answered('a', 'x', { IsFill: 0, Explanation: '停工' })
+  row.InfoGetFillDetailsList[1]!.photoList = [{ FileUrl: 'a.pdf' }]
+  const entered = structuredClone(row)
+  expect(collectionRowsToSubmit([row])[0]!.InfoGetFillDetailsList).toMatchObject([
+    { ColumnValue: null },
+    { ColumnValue: '', photoList: [] },
+  ])
+  expect(row).toEqual(entered)
+})
+
 it('a user who is not responsible for any unit can submit this, although all units are new', () => {
   const rows = ['a', 'b'].map((name) => answered(name, null, { IsDeleted: 1 }))
   expect(findIncompleteCollectionRow(rows)).toBeUndefined()

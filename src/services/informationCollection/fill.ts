@@ -132,15 +132,24 @@ export const withAnswerFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
     ),
   }))
 
+/** Removes the answers that the form hides because the unit can't be filled in. */
+function withoutHiddenAnswers(row: FillRow): FillRow {
+  if (row.InfoGetFillModel.IsFill) return row
+  const blank = row.InfoGetFillDetailsList.map((column) => ({ ...column, ColumnValue: null, photoList: [] }))
+  return { ...row, InfoGetFillDetailsList: blank }
+}
+
 /**
  * The rows that are sent to the server, numbered by `ObjIndex`. Returns all rows if the user isn't responsible for any
  * unit: the server refuses an empty list.
  */
-export const collectionRowsToSubmit = (rows: readonly FillRow[]): FillRow[] =>
-  withAnswerFileAddresses(rows.some(isSent) ? rows.filter(isSent) : rows).map((row, ObjIndex) => ({
+export function collectionRowsToSubmit(rows: readonly FillRow[]): FillRow[] {
+  const sent = rows.some(isSent) ? rows.filter(isSent) : rows
+  return withAnswerFileAddresses(sent.map(withoutHiddenAnswers)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))
+}
 
 interface TypedNumber {
   /** Returns the text that the field shows after a keystroke. */

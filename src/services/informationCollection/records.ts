@@ -70,7 +70,10 @@ export interface FillRow {
   InfoGetFillDetailsList: FillColumn[]
 }
 
-/** An answer on the server. `SubmitResult` is 1 if the answer is submitted, and 0 after the user has recalled it. */
+/**
+ * An answer on the server. `SubmitResult` is 1 if the answer is submitted, and 0 after the user has recalled it. Some
+ * servers leave it out.
+ */
 export type SavedFillColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
   Partial<Omit<FillColumn, 'IGTDSID' | 'ColumnValue'>> & { SubmitResult?: number }
 
