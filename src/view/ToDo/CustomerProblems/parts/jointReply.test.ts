@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
-import '../../../../../tests/support/memoryPhone'
+import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
@@ -8,7 +8,8 @@ import type { HomeCheckProblemModel, StoredHouseFilter } from '@/services/houseP
 import { createRecordChangedSinceCheck, countAcceptedChanges } from '@/sync/changedHere'
 import { useJointHouseReply } from './jointReply'
 
-const { send, found, removed } = vi.hoisted(() => ({
+const { request, send, found, removed } = vi.hoisted(() => ({
+  request: vi.fn<() => Promise<object>>(),
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
   /** Ids of the problems in each building. */
   found: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
@@ -21,8 +22,20 @@ vi.mock('@/services/houseProblems', async (original) => ({
   storedHouseProblemIds: ({ building, search = '' }: StoredHouseFilter) =>
     Promise.resolve(found[building!.BuildingName]!.filter((id) => id.includes(search))),
 }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: request }))
+
+const OWN_FIRM = { Status: 1, RectificationOrgID: 'own firm' }
+const step = (HomeProblemTrackingType: number, CreaterName: string, day: number) => ({
+  HomeProblemTrackingModel: { HomeProblemTrackingType, CreaterName, CreateTime: `2027-01-0${day} 09:30:00` },
+})
+const CREATED = step(1, '客服', 1)
+const ownReply = step(3, '周敏', 2)
+const answerWith = (HomeCheckProblemModel: object, ...HomeProblemTrackingList: object[]) =>
+  request.mockResolvedValue({ PostContent: { HomeCheckProblemModel, HomeProblemTrackingList } })
 
 beforeEach(() => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏', OrgModel: { id: 'own firm' } }))
+  answerWith(OWN_FIRM, CREATED)
   send.mockReset()
   removed.mockReset().mockResolvedValue()
   vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
@@ -36,6 +49,7 @@ function openList(filter: () => StoredHouseFilter | null = () => null) {
 }
 
 it('after a lost response the next reply to the problem has the same key, and after a response a new one', async () => {
+  answerWith({ ...OWN_FIRM, Status: 2 }, CREATED, ownReply)
   const { selection, reply } = openList()
   const answer = async (comes: boolean) => {
     if (comes) send.mockResolvedValueOnce({})
@@ -104,4 +118,21 @@ it.each([
   selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
   await reply()
   expect(removed).toHaveBeenCalledTimes(times)
+})
+
+it.each([
+  ['a colleague has returned it', { ...OWN_FIRM, Status: 9 }, [CREATED, step(7, '同事', 3)]],
+  [
+    "the user's repair was refused, and a colleague has returned it",
+    { ...OWN_FIRM, Status: 9 },
+    [CREATED, ownReply, step(5, '客服', 3), step(7, '同事', 4)],
+  ],
+  ['another firm has it now', { Status: 1, RectificationOrgID: 'other firm' }, [CREATED, step(9, '客服', 2)]],
+])('a ticked problem gets no reply, and leaves the phone: %s', async (_, problem, steps) => {
+  answerWith(problem, ...steps)
+  const { selection, reply } = openList()
+  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
+  await reply()
+  expect(send).not.toHaveBeenCalled()
+  expect(removed).toHaveBeenCalledWith(['leak'])
 })

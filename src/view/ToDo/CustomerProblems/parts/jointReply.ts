@@ -15,7 +15,9 @@ import {
   type StoredHouseFilter,
   storedHouseProblemIds,
 } from '@/services/houseProblems'
+import { readHouseProblemBeforeStep } from '@/services/houseProblems/happenings'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
+import { assertStepNotLate, TICKED_IN_LIST } from '@/sync/seen'
 
 /**
  * The `saveLocalTime` of each reply that got no response, by the problem's id. The next reply to this problem uses the
@@ -27,6 +29,12 @@ async function replyTo(CheckProblemID: string, Content: string) {
   const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveLocalTime()
   unanswered.set(CheckProblemID, saveLocalTime)
   try {
+    // The list shows the phone's copies: meanwhile a colleague may have returned the problem, or another firm has it.
+    await assertStepNotLate(TICKED_IN_LIST, async () => ({
+      ...(await readHouseProblemBeforeStep(CheckProblemID, HOUSE_PROBLEM_STEP.REPLY)),
+      // Only the last event can be this reply: customer service may have refused an earlier one.
+      stepText: undefined,
+    }))
     await HomeCheckProblemPendingRetest({
       saveLocalTime,
       PostContent: {
