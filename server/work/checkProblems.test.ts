@@ -146,7 +146,8 @@ function register(
   const place = projectNamed('滨江澜庭')
   const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
   const RectificationDate = '2026/03/01 23:59:59'
-  const model = { ProID: place, ProblemDescription: '裂缝', RectificationDate, ...people, ...status }
+  const position = { BuildingName: '3#楼', BuildingUnitName: '2', FloorName: '5', RoomName: '502' }
+  const model = { ProID: place, ...position, ProblemDescription: '裂缝', RectificationDate, ...people, ...status }
   const [id] = signIn(engineerNumber)('BatchCreate', [{ CheckProblemModel: model }]) as string[]
   return id!
 }
@@ -170,11 +171,9 @@ it('each step passes the problem to the next person, and users of the wrong side
   expect(waiting()).toEqual([builderNumber])
   // Changing the deadline creates no second to-do, and completes none.
   expect(store.table(userTasks).where({ BusinessTableID: CheckProblemID })).toHaveLength(1)
-  const told = () =>
-    store
-      .table(sentMessages)
-      .where({ AccountID: accountOf(builderNumber) })
-      .map(({ message }) => message.Title)
+  const messages = () => store.table(sentMessages).where({ AccountID: accountOf(builderNumber) })
+  const told = () => messages().map(({ message }) => message.Title)
+  expect(messages()[0]!.message.MsgContent).toBe('3#楼2单元5层502 裂缝')
   expect(told()).toEqual(['您有新的整改问题', '林远：整改期限调整为2026/03/09'])
   step(builderNumber, 'PendingRetest')
   expect(waiting()).toEqual([supervisorNumber])

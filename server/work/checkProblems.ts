@@ -9,6 +9,7 @@ import {
   type ProblemStepKind,
   PROBLEM_TYPE,
 } from '../../src/services/checkProblems/actions'
+import { problemPlaceText } from '../../src/services/checkProblems/places'
 import type {
   CheckBatch,
   CheckProblemModel,
@@ -133,8 +134,8 @@ const moduleOf = ({ ProblemType }: CheckProblem) =>
 
 function describe(store: Store, problem: CheckProblem): Omit<WorkStep, 'next' | 'title' | 'code'> | null {
   const place = store.table(projects).get(problem.ProID)
-  const { CheckProblemID: record, BuildingName, FloorName, RoomName, ProblemDescription } = problem
-  const text = [BuildingName, FloorName && `${FloorName}层`, RoomName, ProblemDescription].filter(Boolean).join(' ')
+  const { CheckProblemID: record, ProblemDescription } = problem
+  const text = [problemPlaceText(problem), ProblemDescription].filter(Boolean).join(' ')
   return place ? { module: moduleOf(problem), record, place, text } : null
 }
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { UNFINISHED_PROBLEM_STATUSES } from '../../src/services/checkProblems/actions'
+import { problemPlaceText } from '../../src/services/checkProblems/places'
 import {
   HOUSE_PROBLEM_STATUS,
   HOUSE_PROBLEM_STEP,
@@ -83,9 +84,9 @@ export function assignHouseProblemTask(
   title = '您有新的客服转办问题',
 ): void {
   const place = store.whole.table(projects).get(problem.ProID)
-  const { HomeCheckProblemID: record, BuildingName, RoomName, ProblemDescription, Status, RectificationID } = problem
+  const { HomeCheckProblemID: record, ProblemDescription, Status, RectificationID } = problem
   const next = Status === HOUSE_PROBLEM_STATUS.OPEN && RectificationID ? [RectificationID] : []
-  const text = [BuildingName, RoomName, ProblemDescription].filter(Boolean).join(' ')
+  const text = [problemPlaceText(problem), ProblemDescription].filter(Boolean).join(' ')
   if (place) assignTasks(store, { module: 15, record, place, text, next, code: 16, title, time })
 }
 

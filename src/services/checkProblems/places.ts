@@ -18,7 +18,7 @@ export const problemPlaceInLines = ({ UnitName, ...place }: Named<ProblemPlace &
   partsOf({ ...place, BuildingUnitName: UnitName }).join('\n')
 
 /** The place as forms show it: "3#楼2单元5层502" */
-export const problemPlaceText = (place: ProblemPlace) => partsOf(place).join('')
+export const problemPlaceText = (place: Named<ProblemPlace>) => partsOf(place).join('')
 
 /** The place as lists show it, with an indented line for each part. */
 export const problemPlaceInListRow = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
