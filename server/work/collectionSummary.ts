@@ -42,7 +42,7 @@ export function createCollectionSummary(store: Store, { InfoGetTaskID, InfoGetTe
           填报单位: filler.OrgName,
           ...Object.fromEntries(unitColumns.map(([title, field]) => [title, fill.unit[field]])),
           ...Object.fromEntries(asked.map(({ IGTDSID, ColumnName }) => [ColumnName, fill.answers[IGTDSID] ?? ''])),
-          情况说明: fill.IsFill ? '' : fill.Explanation,
+          情况说明: fill.Explanation,
         },
       ]
     })

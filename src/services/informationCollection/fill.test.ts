@@ -131,15 +131,18 @@ it("the first incomplete row gives the message, and new rows for which the user 
   ])
 })
 
-it('a unit that cannot be filled in is sent without the answers entered before, which the form keeps', () => {
-  const row = answered('a', 'x', { IsFill: 0, Explanation: '停工' })
-  row.InfoGetFillDetailsList[1]!.photoList = [{ FileUrl: 'a.pdf' }]
-  const entered = structuredClone(row)
-  expect(collectionRowsToSubmit([row])[0]!.InfoGetFillDetailsList).toMatchObject([
-    { ColumnValue: null },
-    { ColumnValue: '', photoList: [] },
+it('answers and explanations that a later choice has hidden stay in the form, but are not sent', () => {
+  const rows = [0, 1].map((IsFill) => answered('a', 'x', { IsFill, Explanation: '停工' }))
+  rows[0]!.InfoGetFillDetailsList[1]!.photoList = [{ FileUrl: 'a.pdf' }]
+  const entered = structuredClone(rows)
+  expect(collectionRowsToSubmit(rows)).toMatchObject([
+    {
+      InfoGetFillModel: { Explanation: '停工' },
+      InfoGetFillDetailsList: [{ ColumnValue: null }, { ColumnValue: '', photoList: [] }],
+    },
+    { InfoGetFillModel: { Explanation: '' }, InfoGetFillDetailsList: [{ ColumnValue: 'x' }, {}] },
   ])
-  expect(row).toEqual(entered)
+  expect(rows).toEqual(entered)
 })
 
 it('a user who is not responsible for any unit can submit this, although all units are new', () => {

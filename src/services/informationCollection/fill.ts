@@ -132,11 +132,17 @@ export const withAnswerFileAddresses = (rows: readonly FillRow[]): FillRow[] =>
     ),
   }))
 
-/** Removes the answers that the form hides because the unit can't be filled in. */
-function withoutHiddenAnswers(row: FillRow): FillRow {
-  if (row.InfoGetFillModel.IsFill) return row
-  const blank = row.InfoGetFillDetailsList.map((column) => ({ ...column, ColumnValue: null, photoList: [] }))
-  return { ...row, InfoGetFillDetailsList: blank }
+/**
+ * Removes what the user had entered before he chose otherwise, and the form hides: the answers for a unit that can't be
+ * filled in, or the explanation for one that is.
+ */
+function withoutHiddenInput({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): FillRow {
+  if (InfoGetFillModel.IsFill)
+    return { InfoGetFillModel: { ...InfoGetFillModel, Explanation: '' }, InfoGetFillDetailsList }
+  return {
+    InfoGetFillModel,
+    InfoGetFillDetailsList: InfoGetFillDetailsList.map((column) => ({ ...column, ColumnValue: null, photoList: [] })),
+  }
 }
 
 /**
@@ -145,7 +151,7 @@ function withoutHiddenAnswers(row: FillRow): FillRow {
  */
 export function collectionRowsToSubmit(rows: readonly FillRow[]): FillRow[] {
   const sent = rows.some(isSent) ? rows.filter(isSent) : rows
-  return withAnswerFileAddresses(sent.map(withoutHiddenAnswers)).map((row, ObjIndex) => ({
+  return withAnswerFileAddresses(sent.map(withoutHiddenInput)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))

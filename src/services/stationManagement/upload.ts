@@ -57,8 +57,8 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
   return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
 }
 
-/** A problem that was kept as a draft may have no rectifier yet: the server must ask for one. */
-const withStatus = (problem: StationProblem): StationProblem =>
+/** Marks a problem without a rectifier as unassigned. Drafts may lack one, and are sent with their record. */
+const markIfUnassigned = (problem: StationProblem): StationProblem =>
   problem.RectificationID ? problem : { ...problem, IsDirect: false, Status: PROBLEM_STATUS.UNASSIGNED }
 
 async function send(record: LocalStation, report: ReportProgress, post: PostRecord) {
@@ -72,7 +72,7 @@ async function send(record: LocalStation, report: ReportProgress, post: PostReco
     })),
   })
   const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({
-    CheckProblemModel: withStatus(problem),
+    CheckProblemModel: markIfUnassigned(problem),
     ImgFileList: [],
   }))
   const action = SupervisorLog.SupervisorLogID ? 'SupervisorLogUpdate' : 'SupervisorLogCreate'
