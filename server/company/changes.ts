@@ -21,11 +21,11 @@ export const lastDownloadTime = (content: ChangesRequest) =>
 export function projectChangesAction<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
   return action<ChangesRequest>(({ content, store, asker }) => {
     const named = new Set((content?.ProjectGuidList ?? content?.ProjectIDList) as string[] | undefined)
-    const wanted = new Set<unknown>(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
+    const mine = new Set<unknown>(projectsOfOrganisation(store, asker.organisation).map(({ ProID }) => ProID))
     return store
       .table(table)
       .changedSince(lastDownloadTime(content))
-      .filter((row) => wanted.has(row[projectField]) && named.has(row[projectField] as string))
+      .filter((row) => mine.has(row[projectField]) && named.has(row[projectField] as string))
   })
 }
 

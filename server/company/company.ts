@@ -17,7 +17,7 @@ export function addSampleCompany(store: Store): void {
 
 /** Adds regions to an existing group, with their projects, firms and people. */
 export function addRegions(store: Store, plan: GroupPlan): void {
-  const known = new Set(
+  const existingIds = new Set(
     store
       .table(organisations)
       .all()
@@ -31,7 +31,7 @@ export function addRegions(store: Store, plan: GroupPlan): void {
     store
       .table(organisations)
       .all()
-      .filter(({ id }) => !known.has(id)),
+      .filter(({ id }) => !existingIds.has(id)),
     passwordHash,
     500,
   )

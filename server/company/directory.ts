@@ -28,7 +28,7 @@ function organisationsOf(store: Store, ProID: string): Set<string> {
 /** People in the form that the account searches return. A person in several organisations is listed once. */
 export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firms }: Wanted) {
   const places = ProID === undefined ? null : organisationsOf(store, ProID)
-  const found = store
+  const people = store
     .table(memberships)
     .where({ TopOrgID })
     .flatMap(({ AccountID, OrgID, PostName }) => {
@@ -41,5 +41,5 @@ export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firm
       const { UserName: AccountName, Mobile: Phone, HeadImg } = account
       return [{ AccountID, AccountName, Phone, HeadImg, OrgID, OrgName, OrgType: type, PostName }]
     })
-  return [...new Map(found.reverse().map((person) => [person.AccountID, person])).values()].reverse()
+  return [...new Map(people.reverse().map((person) => [person.AccountID, person])).values()].reverse()
 }

@@ -8,15 +8,15 @@ type Filter = Record<string, unknown> | null
  * that the rows don't have.
  */
 export function filterRows<Row extends object>(rows: readonly Row[], filter: Filter): Row[] {
-  const wanted = Object.entries(filter ?? {}).filter(([, value]) => ![null, undefined, ''].includes(value as null))
-  const found = rows.filter((row) =>
-    wanted.every(([field, value]) => !(field in row) || row[field as keyof Row] === value),
+  const conditions = Object.entries(filter ?? {}).filter(([, value]) => ![null, undefined, ''].includes(value as null))
+  const matchingRows = rows.filter((row) =>
+    conditions.every(([field, value]) => !(field in row) || row[field as keyof Row] === value),
   )
   const [field = '', direction] = String(filter?.OrderBy ?? '').split(' ')
   const valueOf = (row: Row) => row[field as keyof Row]
-  if (!found[0] || !(field in found[0])) return found
+  if (!matchingRows[0] || !(field in matchingRows[0])) return matchingRows
   const sign = direction?.toLowerCase() === 'desc' ? -1 : 1
-  return found.sort((one, other) =>
+  return matchingRows.sort((one, other) =>
     valueOf(one) === valueOf(other) ? 0 : valueOf(one) < valueOf(other) ? -sign : sign,
   )
 }

@@ -24,8 +24,8 @@ export function sendPassCode(store: Store, Mobile: string): void {
 
 /** Refuses a wrong or expired code. A right one can't be used again, unless the action is refused later. */
 export function redeemPassCode(store: Store, Mobile: string, code: string): void {
-  const sent = store.table(passCodes).get(Mobile)
-  const isRight = () => sent !== undefined && sent.code === code && sent.end > Date.now()
+  const passCode = store.table(passCodes).get(Mobile)
+  const isRight = () => passCode !== undefined && passCode.code === code && passCode.end > Date.now()
   if (!checkWithAttemptLimit(store, `code ${Mobile}`, isRight)) throwRefusal('验证码错误或已过期')
   store.table(passCodes).remove(Mobile)
 }

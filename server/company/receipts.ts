@@ -82,10 +82,10 @@ export function performOnce<Result>(
     store.table(receipts).put({ ReceiptID, result, digest })
     return result
   }
-  const known = store.table(receipts).get(ReceiptID)
-  if (!known) return keep(make())
-  const result = known.result as Result
-  const hasChanged = known.digest !== digest
+  const receipt = store.table(receipts).get(ReceiptID)
+  if (!receipt) return keep(make())
+  const result = receipt.result as Result
+  const hasChanged = receipt.digest !== digest
   const event = describeLaterStep?.(result, hasChanged)
   if (event) throwRefusal(`${event}，本次修改未保存`, state)
   return hasChanged && correct ? keep(correctly(() => correct(result)) ?? result) : result
