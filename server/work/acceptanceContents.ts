@@ -124,7 +124,7 @@ export function requirePlacesWithoutAcceptance(
   { ProID, ProcessAcceptanceID, item }: Application,
   sites: readonly AcceptanceSite[],
 ) {
-  const wanted = new Set(sites.map(placeKey))
+  const placeKeys = new Set(sites.map(placeKey))
   const newest = new Map<string, StoredAcceptanceModel>()
   for (const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList } of store
     .table(processAcceptances)
@@ -132,7 +132,7 @@ export function requirePlacesWithoutAcceptance(
     if (model.ProcessAcceptanceItemID !== item || model.ProcessAcceptanceID === ProcessAcceptanceID) continue
     for (const site of ProcessAcceptanceSiteList) {
       const known = newest.get(placeKey(site))
-      if (wanted.has(placeKey(site)) && (!known || known.UpdateTime <= model.UpdateTime))
+      if (placeKeys.has(placeKey(site)) && (!known || known.UpdateTime <= model.UpdateTime))
         newest.set(placeKey(site), model)
     }
   }

@@ -171,12 +171,12 @@ type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUr
  */
 function correctPeople(
   call: SignedCall,
-  known: ProcessAcceptance,
+  acceptance: ProcessAcceptance,
   wish: AcceptancePeople,
   { ImgUrl, ...rest }: Rest,
   title: string,
 ): StoredAcceptanceModel {
-  const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+  const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
   const people = readAcceptancePeople(call, wish, model.CreaterID)
   const changed = call.store.table(processAcceptances).update(id, {
     ...rest,
@@ -193,11 +193,17 @@ const stored = (call: SignedCall, id: string) => call.store.table(processAccepta
 
 /** Saves the changes in a renewed application that is sent again because its response was lost. */
 function correct(call: SignedCall, id: string, wish: AcceptanceRequest): StoredAcceptanceModel {
-  const known = stored(call, id)
-  const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
-  const { DeclareTime } = known.ProcessAcceptanceModel
-  const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, POINT_CHECK_RESULT.SELF_PASSED)
-  return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
+  const acceptance = stored(call, id)
+  const model = wish.ProcessAcceptanceModel ?? acceptance.ProcessAcceptanceModel
+  const { DeclareTime } = acceptance.ProcessAcceptanceModel
+  const ProcessAcceptancePointList = correctedPoints(
+    call,
+    acceptance,
+    DeclareTime,
+    wish,
+    POINT_CHECK_RESULT.SELF_PASSED,
+  )
+  return correctPeople(call, acceptance, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
 }
 
 function correctVerdict(call: SignedCall, first: StoredAcceptanceModel, wish: AcceptanceRequest) {
@@ -218,11 +224,11 @@ function acceptanceFor(
   from: number,
   who: (model: StoredAcceptanceModel) => boolean,
 ): ProcessAcceptance {
-  const known = call.store.table(processAcceptances).get(id) ?? throwRefusal('该验收不存在')
-  const { ProcessAcceptanceModel: model } = known
+  const acceptance = call.store.table(processAcceptances).get(id) ?? throwRefusal('该验收不存在')
+  const { ProcessAcceptanceModel: model } = acceptance
   if (model.Status !== from) throwRefusal('该验收已被处理', State.alreadyHandled)
   if (!who(model)) throwRefusal('您不能处理这条验收')
-  return known
+  return acceptance
 }
 
 interface Change {
@@ -234,13 +240,13 @@ interface Change {
 
 function store(
   call: SignedCall,
-  known: ProcessAcceptance,
+  acceptance: ProcessAcceptance,
   { model, log, points = [], accounts: people }: Change,
 ): ProcessAcceptance {
-  return call.store.table(processAcceptances).update(known.ProcessAcceptanceID, {
-    ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...model, UpdateTime: log.CreateTime },
-    ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, log],
-    ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...points],
+  return call.store.table(processAcceptances).update(acceptance.ProcessAcceptanceID, {
+    ProcessAcceptanceModel: { ...acceptance.ProcessAcceptanceModel, ...model, UpdateTime: log.CreateTime },
+    ProcessAcceptanceSiteLog: [...acceptance.ProcessAcceptanceSiteLog, log],
+    ProcessAcceptancePointList: [...acceptance.ProcessAcceptancePointList, ...points],
     ...(people && { ProcessAcceptanceAaccountList: people }),
   })
 }
@@ -267,11 +273,11 @@ export function reapplyForAcceptance(
 ): { ProcessAcceptanceModel: StoredAcceptanceModel } {
   const { ID = '' } = wish
   const run = () => {
-    const known = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
-    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const acceptance = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
     const people = readAcceptancePeople(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
     const time = timeWithSlashes()
-    const changed = store(call, known, {
+    const changed = store(call, acceptance, {
       model: {
         ...people,
         Status: WAITING,
@@ -301,16 +307,16 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
   if (typeof wish.IsPass !== 'boolean') throwRefusal('缺少验收结论')
   const { ID = '' } = wish
   const run = () => {
-    const known = acceptanceFor(
+    const acceptance = acceptanceFor(
       call,
       ID,
       WAITING,
       ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
     )
-    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
     const time = timeWithSlashes()
     const Status = wish.IsPass ? PASSED : REJECTED
-    const changed = store(call, known, {
+    const changed = store(call, acceptance, {
       model: { Status, EndTime: time },
       log: createAcceptanceLogEntry(call, id, Status, time),
       points: createAcceptancePointResults(call, id, time, wish, resultOf(wish)),
@@ -331,9 +337,9 @@ export function decideAcceptance(call: SignedCall, wish: AcceptanceRequest, inde
 export function voidAcceptance(call: SignedCall, id: string): StoredAcceptanceModel {
   return performOnce(call, `acceptance void ${id}`, () => {
     call.asker.requireRight(VOID_ACCEPTANCE_RIGHT)
-    const known = acceptanceFor(call, id, WAITING, (model) => canVoidAcceptance(model, call.asker.account.ID))
+    const acceptance = acceptanceFor(call, id, WAITING, (model) => canVoidAcceptance(model, call.asker.account.ID))
     const time = timeWithSlashes()
-    const changed = store(call, known, {
+    const changed = store(call, acceptance, {
       model: { Status: VOID },
       log: createAcceptanceLogEntry(call, id, ACCEPTANCE_LOG_TYPE.VOID, time),
     })
@@ -347,13 +353,13 @@ const handOverText = (from: string, to: string) => `${from} → ${to}`
 /** The acceptor hands the acceptance to another person, or changes who gets a copy. */
 export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople & { ProcessAcceptanceID: string }) {
   const run = () => {
-    const known = acceptanceFor(
+    const acceptance = acceptanceFor(
       call,
       wish.ProcessAcceptanceID,
       WAITING,
       ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
     )
-    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
     const people = readAcceptancePeople(call, wish, model.CreaterID)
     const log = createAcceptanceLogEntry(
       call,
@@ -362,19 +368,19 @@ export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople 
       timeWithSlashes(),
       handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
     )
-    const changed = store(call, known, { model: people, log, accounts: createAcceptancePeopleRows(id, people) })
+    const changed = store(call, acceptance, { model: people, log, accounts: createAcceptancePeopleRows(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   }
   function correctHandOver(first: ReturnType<typeof run>) {
-    const known = stored(call, wish.ProcessAcceptanceID)
-    const ProcessAcceptanceModel = correctPeople(call, known, wish, {}, '更换验收人')
+    const acceptance = stored(call, wish.ProcessAcceptanceID)
+    const ProcessAcceptanceModel = correctPeople(call, acceptance, wish, {}, '更换验收人')
     const log = {
       ...first.ProcessAcceptanceLogModel,
       Content: handOverText(call.asker.account.UserName, ProcessAcceptanceModel.AcceptanceAccountNameStr),
     }
     call.store.table(processAcceptances).update(wish.ProcessAcceptanceID, {
-      ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog.slice(0, -1), log],
+      ProcessAcceptanceSiteLog: [...acceptance.ProcessAcceptanceSiteLog.slice(0, -1), log],
     })
     return { ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   }

@@ -67,15 +67,15 @@ const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncCon
   (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
 
 /** Removes the fields `own`, which only the server may set. */
-function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')[]): Row {
-  return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
+function contentOf<Row extends object>(row: Row, ...own: (keyof Row | 'IsOver')[]): Row {
+  return Object.fromEntries(Object.entries(row).filter(([field]) => !own.includes(field as keyof Row))) as Row
 }
 
 const linesOf = <Line extends { IsDeleted?: number | null }>(
   key: keyof Line,
-  sent: readonly Line[] | undefined,
+  lines: readonly Line[] | undefined,
 ): Line[] =>
-  (sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() }))
+  (lines ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() }))
 
 export function saveChangeNotice(call: SignedCall<ChangeNoticeRequest>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
@@ -84,29 +84,30 @@ export function saveChangeNotice(call: SignedCall<ChangeNoticeRequest>): string 
 
 function keepNotice(call: SignedCall<ChangeNoticeRequest>, knownID: string | undefined, again = false): string {
   const {
-    content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel },
+    content: { EngineeringContactModel: notice, TaxDetailList, WorkFlowModel },
     store,
     asker,
   } = call
-  const known = knownID ? noticeOf(store, knownID) : null
-  const id = known?.EngineeringContactID ?? randomUUID()
+  const storedNotice = knownID ? noticeOf(store, knownID) : null
+  const id = storedNotice?.EngineeringContactID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
-  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? throwRefusal('项目不存在')
-  for (const { IncContractID } of contractsOf(store, sent)) {
+  const { ProID } = store.whole.table(projects).get(notice.ProID ?? '') ?? throwRefusal('项目不存在')
+  for (const { IncContractID } of contractsOf(store, notice)) {
     if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) throwRefusal('合同不属于当前项目')
   }
   store.table(changeNotices).put({
-    ...known,
-    ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'),
+    ...storedNotice,
+    ...contentOf(notice, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'),
     ProID,
     EngineeringContactID: id,
-    Status: known?.Status ?? DRAFT,
-    CreaterID: known?.CreaterID ?? asker.account.ID,
-    ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
-    CreateTime: known?.CreateTime ?? timeWithSlashes(),
+    Status: storedNotice?.Status ?? DRAFT,
+    CreaterID: storedNotice?.CreaterID ?? asker.account.ID,
+    ChangeNo:
+      storedNotice?.ChangeNo ?? nextNumber(store, changeNotices, notice.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
+    CreateTime: storedNotice?.CreateTime ?? timeWithSlashes(),
     taxLines: linesOf('TaxDetailID', TaxDetailList),
   })
-  saveApprovalFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, notice.ChangeType === SITE_VISA ? 1 : 6, id, Number(notice.Status), WorkFlowModel, again)
   return id
 }
 
@@ -157,9 +158,9 @@ export function saveContractorInstructions(call: SignedCall<OwnerInstruction[]>)
     ) {
       throwRefusal('当前不是您的审批环节，请刷新')
     }
-    const [known] = store.table(contractorInstructions).where({ EngineeringContactID, IncContractID })
+    const [instruction] = store.table(contractorInstructions).where({ EngineeringContactID, IncContractID })
     return store.table(contractorInstructions).put({
-      EngineeringContact_SynergyCommandID: known?.EngineeringContact_SynergyCommandID ?? randomUUID(),
+      EngineeringContact_SynergyCommandID: instruction?.EngineeringContact_SynergyCommandID ?? randomUUID(),
       EngineeringContactID,
       ...contract,
       Content: Content ?? '',
@@ -202,15 +203,15 @@ export const calculateBillAmount = (
   quantity: 'EntryNumber' | 'ReceiptNumber',
 ): number => sumOfDecimals(lines.map((line) => productOfDecimals(line[quantity], line.UnitPrice) ?? 0)) ?? 0
 
-const isMore = ({ EntryNumber }: CompletionBillLine, found: CompletionBillLine['ReceiptNumber']) =>
-  found !== null && found !== '' && Number(found) > Number(EntryNumber)
+const isMore = ({ EntryNumber }: CompletionBillLine, verified: CompletionBillLine['ReceiptNumber']) =>
+  verified !== null && verified !== '' && Number(verified) > Number(EntryNumber)
 
-function checkOrder(store: Store, id: string, sent: ChangeCompletion): void {
-  const isDraft = Number(sent.Status) === DRAFT
-  if (isDraft && !sent.SynergyCommandID) return
-  const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? throwRefusal('指令单不存在')
+function checkOrder(store: Store, id: string, completion: ChangeCompletion): void {
+  const isDraft = Number(completion.Status) === DRAFT
+  if (isDraft && !completion.SynergyCommandID) return
+  const order = store.table(synergyCommands).get(completion.SynergyCommandID ?? '') ?? throwRefusal('指令单不存在')
   if (isDraft) return
-  if (order.EngineeringContactID !== sent.EngineeringContactID) throwRefusal('指令单不属于此变更单')
+  if (order.EngineeringContactID !== completion.EngineeringContactID) throwRefusal('指令单不属于此变更单')
   const other = store.whole
     .table(changeCompletions)
     .all()
@@ -226,35 +227,35 @@ function checkOrder(store: Store, id: string, sent: ChangeCompletion): void {
 /**
  * Whether the declared lines are still those that the approver has seen: the author may have changed them meanwhile.
  */
-const isSameBill = (known: StoredCompletion, sent: readonly CompletionBillLine[]) => {
+const isSameBill = (completion: StoredCompletion, sentLines: readonly CompletionBillLine[]) => {
   const declared = (lines: readonly CompletionBillLine[]) => lines.map(comparableBillLineText).join('\n')
-  return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
+  return declared(completion.items) === declared(sentLines.filter(({ IsDeleted }) => !IsDeleted))
 }
 
 /**
  * Saves `ReceiptNumber` and `ReceiptContent` of each line if the approver belongs to the owner. Throws if the declared
  * fields of the lines differ from the stored ones.
  */
-function verify(call: SignedCall<ChangeCompletionRequest>, known: StoredCompletion): void {
+function verify(call: SignedCall<ChangeCompletionRequest>, completion: StoredCompletion): void {
   const {
     store,
     asker,
     content: { CompleteItemList },
   } = call
-  const flow = findApprovalFlow(store, known.EngineeringCompleteID)
+  const flow = findApprovalFlow(store, completion.EngineeringCompleteID)
   if (flow?.CurrentAccountID !== asker.account.ID) throwRefusal('当前不是您的审批环节，请刷新')
-  if (!isSameBill(known, CompleteItemList)) throwRefusal('工程量清单已被修改，请重新打开后核实')
+  if (!isSameBill(completion, CompleteItemList)) throwRefusal('工程量清单已被修改，请重新打开后核实')
   if (asker.organisation.OrgType !== OrgType.owner) return
-  const sent = new Map(CompleteItemList.map((line) => [line.EngineeringCompleteItemID, line]))
-  const items = known.items.map((line) => {
+  const linesById = new Map(CompleteItemList.map((line) => [line.EngineeringCompleteItemID, line]))
+  const items = completion.items.map((line) => {
     const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } =
-      sent.get(line.EngineeringCompleteItemID) ?? {}
+      linesById.get(line.EngineeringCompleteItemID) ?? {}
     if (isMore(line, ReceiptNumber)) throwRefusal('核实工程量不能大于申报工程量')
     return { ...line, ReceiptNumber, ReceiptContent }
   })
   store
     .table(changeCompletions)
-    .update(known.EngineeringCompleteID, { items, ConfirmAmount: calculateBillAmount(items, 'ReceiptNumber') })
+    .update(completion.EngineeringCompleteID, { items, ConfirmAmount: calculateBillAmount(items, 'ReceiptNumber') })
 }
 
 export function saveChangeCompletion(call: SignedCall<ChangeCompletionRequest>): string {
@@ -270,9 +271,9 @@ export function saveChangeCompletion(call: SignedCall<ChangeCompletionRequest>):
  */
 function withFindings(
   items: readonly CompletionBillLine[],
-  known: readonly CompletionBillLine[] = [],
+  storedLines: readonly CompletionBillLine[] = [],
 ): { items: CompletionBillLine[]; isSame: boolean } {
-  const before = new Map(known.map((line) => [line.EngineeringCompleteItemID, line]))
+  const before = new Map(storedLines.map((line) => [line.EngineeringCompleteItemID, line]))
   const pairs = items.map((line) => {
     const seen = before.get(line.EngineeringCompleteItemID)
     return { line, seen: seen && comparableBillLineText(seen) === comparableBillLineText(line) ? seen : null }
@@ -283,47 +284,50 @@ function withFindings(
       ReceiptNumber: seen?.ReceiptNumber ?? null,
       ReceiptContent: seen?.ReceiptContent ?? null,
     })),
-    isSame: items.length === known.length && pairs.every(({ seen }) => seen),
+    isSame: items.length === storedLines.length && pairs.every(({ seen }) => seen),
   }
 }
 
 function keepCompletion(call: SignedCall<ChangeCompletionRequest>, knownID: string | undefined, again = false): string {
   const {
-    content: { CompleteModel: sent, CompleteItemList, WorkFlowModel },
+    content: { CompleteModel: completion, CompleteItemList, WorkFlowModel },
     store,
     asker,
   } = call
-  const known = knownID ? completionOf(store, knownID) : null
-  const id = known?.EngineeringCompleteID ?? randomUUID()
-  const flow = known && findApprovalFlow(store, id)
-  if (known && flow && flow.Status === ApprovalFlowStatus.running && flow.CreaterID !== asker.account.ID) {
-    verify(call, known)
+  const storedCompletion = knownID ? completionOf(store, knownID) : null
+  const id = storedCompletion?.EngineeringCompleteID ?? randomUUID()
+  const flow = storedCompletion && findApprovalFlow(store, id)
+  if (storedCompletion && flow && flow.Status === ApprovalFlowStatus.running && flow.CreaterID !== asker.account.ID) {
+    verify(call, storedCompletion)
     return id
   }
   if (!again) requireEditableByAsker(call, id)
-  const notice = noticeOf(store, sent.EngineeringContactID ?? '')
-  const isSubmitted = Number(sent.Status) !== DRAFT
-  checkOrder(store, id, sent)
+  const notice = noticeOf(store, completion.EngineeringContactID ?? '')
+  const isSubmitted = Number(completion.Status) !== DRAFT
+  checkOrder(store, id, completion)
   // Before a decision, the detail page saves the completion without approval fields: the stored ones then stay.
   const hasApprovalFields = WorkFlowModel.WorkFlowNodeList !== undefined
-  const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', CompleteItemList), known?.items)
+  const { items, isSame } = withFindings(
+    linesOf('EngineeringCompleteItemID', CompleteItemList),
+    storedCompletion?.items,
+  )
   store.table(changeCompletions).put({
-    ...known,
-    ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'),
+    ...storedCompletion,
+    ...contentOf(completion, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'),
     ProID: notice.ProID,
     EngineeringCompleteID: id,
-    Status: known?.Status ?? DRAFT,
-    CreaterID: known?.CreaterID ?? asker.account.ID,
-    CompleteNo: known?.CompleteNo ?? nextNumber(store, changeCompletions, 'WGQR'),
-    CreateTime: known?.CreateTime ?? timeWithSlashes(),
+    Status: storedCompletion?.Status ?? DRAFT,
+    CreaterID: storedCompletion?.CreaterID ?? asker.account.ID,
+    CompleteNo: storedCompletion?.CompleteNo ?? nextNumber(store, changeCompletions, 'WGQR'),
+    CreateTime: storedCompletion?.CreateTime ?? timeWithSlashes(),
     items,
-    ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
+    ConfirmAmount: isSame ? storedCompletion?.ConfirmAmount : 0,
   })
-  if (isSubmitted && sent.SynergyCommandID) {
-    store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
+  if (isSubmitted && completion.SynergyCommandID) {
+    store.whole.table(synergyCommands).update(completion.SynergyCommandID, { IsSubmitComplete: 0 })
   }
   if (hasApprovalFields)
-    saveApprovalFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
+    saveApprovalFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(completion.Status), WorkFlowModel, again)
   return id
 }
 

@@ -262,15 +262,15 @@ export interface ProblemStepRequest {
   changes?: Partial<CheckProblem>
 }
 
-/** Describes the newest step if others have acted since the step `known`. Messages are never too late for a change. */
+/** Describes the newest step if others have acted since the step `stepID`. Messages are never too late for a change. */
 function eventSince(
   { store, asker }: SignedCall,
   kind: ProblemStepKind,
   { CheckProblemID: id, changes }: ProblemStepRequest,
-  known: string,
+  stepID: string,
 ) {
   const steps = findProblemSteps(store, id)
-  const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === known) + 1)
+  const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === stepID) + 1)
   const hasFollowed = later.some((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
   return kind !== PROBLEM_STEP.COMMUNICATE && hasFollowed && lastEvent(store, id)
 }
@@ -298,10 +298,10 @@ export function takeProblemStep(call: SignedCall, kind: ProblemStepKind, wish: P
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
     {
-      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(call, kind, wish, known),
-      correct(known) {
-        store.table(problemTrackings).update(known, { Content, images: images ?? [] })
-        const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === known
+      describeLaterStep: (stepID, hasChanged) => hasChanged && eventSince(call, kind, wish, stepID),
+      correct(stepID) {
+        store.table(problemTrackings).update(stepID, { Content, images: images ?? [] })
+        const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === stepID
         if (isLast && changes) tellOf(call, kind, store.table(checkProblems).update(CheckProblemID, changes), Content)
       },
     },

@@ -34,21 +34,21 @@ export function saveSettlement(call: SignedCall<SettlementBody>): string {
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {
   const {
-    content: { ContractSettlementModel: sent, TaxDetailList, WorkFlowModel },
+    content: { ContractSettlementModel: settlement, TaxDetailList, WorkFlowModel },
     store,
   } = call
-  const known = knownID ? settlementOf(store, knownID) : null
-  const id = known?.ContractSettlementID ?? randomUUID()
+  const storedSettlement = knownID ? settlementOf(store, knownID) : null
+  const id = storedSettlement?.ContractSettlementID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
   store.table(settlements).put({
-    ...known,
-    ...sent,
-    ...parseAmounts(sent, 'DeclaredAmount', 'ProgressAmount'),
-    ...checkDeclaredFields(call, sent, TaxDetailList, known),
+    ...storedSettlement,
+    ...settlement,
+    ...parseAmounts(settlement, 'DeclaredAmount', 'ProgressAmount'),
+    ...checkDeclaredFields(call, settlement, TaxDetailList, storedSettlement),
     ContractSettlementID: id,
-    ProvisionalAmount: known?.ProvisionalAmount ?? 0,
+    ProvisionalAmount: storedSettlement?.ProvisionalAmount ?? 0,
   })
-  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(settlement.Status), WorkFlowModel, again)
   return id
 }
 

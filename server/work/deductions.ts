@@ -66,15 +66,15 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
 /**
  * Adds deductions to a payment application or removes them. Throws if another application uses one that is to be added.
  */
-export function bindDeductions(store: Store, OutputPaymentID: string, sent: readonly DeductionBinding[]): void {
+export function bindDeductions(store: Store, OutputPaymentID: string, bindings: readonly DeductionBinding[]): void {
   const table = store.table(deductions)
   const contract = store.table(outputPayments).get(OutputPaymentID)?.IncContractID
-  const lost = sent
+  const lost = bindings
     .filter(({ IsDeleted }) => !IsDeleted)
     .flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
     .filter((each) => ![NO_ID, OutputPaymentID].includes(holderOf(store, each)))
   if (lost.length) throwRefusal(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
-  for (const { DeductionRegisterID, IsDeleted } of sent) {
+  for (const { DeductionRegisterID, IsDeleted } of bindings) {
     const deduction = table.get(DeductionRegisterID)
     if (!deduction) {
       if (IsDeleted) continue

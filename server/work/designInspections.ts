@@ -247,11 +247,11 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemRequest
 /** True for every step except a message. */
 const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_PROBLEM_STEP.COMMUNICATE
 
-/** The steps that other users have taken after the step `known`. Leaves out messages. */
-function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
+/** The steps that other users have taken after the step `stepID`. Leaves out messages. */
+function decisionsAfter({ store, asker }: SignedCall, id: string, stepID: string): DesignTracking[] {
   const steps = findDesignSteps(store, id)
   return steps
-    .slice(steps.findIndex((step) => step.DesignInspectionProblemTrackingID === known) + 1)
+    .slice(steps.findIndex((step) => step.DesignInspectionProblemTrackingID === stepID) + 1)
     .filter((step) => isDecision(step) && step.CreaterID !== asker.account.ID)
 }
 
@@ -425,13 +425,13 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingRequest
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
-      describeLaterStep: (known, hasChanged) =>
+      describeLaterStep: (stepID, hasChanged) =>
         hasChanged &&
         kind !== DESIGN_PROBLEM_STEP.COMMUNICATE &&
-        decisionsAfter(call, id, known).length > 0 &&
+        decisionsAfter(call, id, stepID).length > 0 &&
         lastEvent(store, id),
-      correct: (known) =>
-        void store.table(designProblemTrackings).update(known, { Content, images: withIds(images, known) }),
+      correct: (stepID) =>
+        void store.table(designProblemTrackings).update(stepID, { Content, images: withIds(images, stepID) }),
     },
   )
 }

@@ -115,10 +115,10 @@ function judged({ store, asker }: SignedCall, id: string, kind: number): StoredH
 }
 
 /** Returns why the changed content of a repeated step is refused; a falsy value if it isn't. */
-function eventSince({ store }: SignedCall, id: string, kind: number, known: string) {
+function eventSince({ store }: SignedCall, id: string, kind: number, stepID: string) {
   if (!store.table(houseProblems).get(id)) return '该问题已转给其他单位'
   const steps = homeSteps(store, id)
-  const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === known) + 1)
+  const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === stepID) + 1)
   return kind !== HOUSE_PROBLEM_STEP.FEEDBACK && later.some(isDecision) && lastEvent(store, id)
 }
 
@@ -152,8 +152,8 @@ export function takeHouseProblemStep(call: SignedCall, wish: HouseTrackingReques
       }).HomeProblemTrackingID
     },
     {
-      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(call, CheckProblemID, kind, known),
-      correct: (known) => void store.table(houseProblemTrackings).update(known, fields),
+      describeLaterStep: (stepID, hasChanged) => hasChanged && eventSince(call, CheckProblemID, kind, stepID),
+      correct: (stepID) => void store.table(houseProblemTrackings).update(stepID, fields),
     },
   )
   return { HomeProblemTrackingModel: store.table(houseProblemTrackings).get(id)! }

@@ -27,14 +27,15 @@ export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
 }
 
 function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {
-  const { InvoiceRegisterModel: sent, TaxDetailList, InvoiceDetailList } = content
-  const { IncContractID, ProID } = store.table(incContracts).get(sent.IncContractID ?? '') ?? throwRefusal('合同不存在')
-  const { InvoiceNumber, InvoiceCode } = sent
+  const { InvoiceRegisterModel: invoice, TaxDetailList, InvoiceDetailList } = content
+  const { IncContractID, ProID } =
+    store.table(incContracts).get(invoice.IncContractID ?? '') ?? throwRefusal('合同不存在')
+  const { InvoiceNumber, InvoiceCode } = invoice
   if (!InvoiceNumber || !InvoiceCode) throwRefusal('缺少发票编号')
   const same = store.whole.table(invoices).where({ InvoiceNumber, InvoiceCode })
   if (same.some((each) => each.InvoiceRegisterID !== InvoiceRegisterID)) throwRefusal('该发票已登记')
   store.table(invoices).put({
-    ...sent,
+    ...invoice,
     InvoiceRegisterID,
     IncContractID,
     ProID,
@@ -55,7 +56,7 @@ export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>
   const { ProID, PaymentTypeID, BillTypeID, CreateTimeStart, CreateTimeEnd, KeyWord } = content
   const isWithin = (time: number) =>
     time >= (parseTime(CreateTimeStart) ?? 0) && time <= (parseTime(CreateTimeEnd) ?? Infinity)
-  const found = store
+  const listedInvoices = store
     .table(invoices)
     .all()
     .filter(
@@ -67,7 +68,7 @@ export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>
         (!KeyWord || [each.ContractName, each.InvoiceNumber].some((text) => text?.includes(KeyWord))),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
-  const { Items, ...rest } = createPagedResult(found, page)
+  const { Items, ...rest } = createPagedResult(listedInvoices, page)
   return { ...rest, Items: Items.map((each) => omitFields(each, 'TaxDetailList', 'InvoiceDetailList')) }
 }
 

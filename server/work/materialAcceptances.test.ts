@@ -203,7 +203,7 @@ it('an edit or a step that is sent again after a lost response replaces its firs
 })
 
 it('a filter by a material class includes its subclasses, and empty texts filter nothing', async () => {
-  const found = async (filter: object) =>
+  const list = async (filter: object) =>
     (
       await send<{ TotalItems: number; Items: { MaterialAcceptanceID: string }[] }>(OWNER, 'GetPageList', {
         OrderBy: 'CreateTime desc',
@@ -212,9 +212,9 @@ it('a filter by a material class includes its subclasses, and empty texts filter
         ...filter,
       })
     ).PostContent
-  const all = (await found({})).TotalItems
-  expect((await found({ AcceptanceName: '', SupervisorID: '', Status: '', MaterialTypeID: '' })).TotalItems).toBe(all)
-  const below = await found({ MaterialTypeID: leaf.ParentID, Status: '1' })
+  const all = (await list({})).TotalItems
+  expect((await list({ AcceptanceName: '', SupervisorID: '', Status: '', MaterialTypeID: '' })).TotalItems).toBe(all)
+  const below = await list({ MaterialTypeID: leaf.ParentID, Status: '1' })
   expect(below.Items.map((item) => item.MaterialAcceptanceID)).toContain(id)
   expect(below.TotalItems).toBeLessThan(all)
 })

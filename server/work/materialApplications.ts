@@ -33,17 +33,17 @@ const { ARRIVAL } = MATERIAL_STATUS
  */
 function linesOf(
   { resendKey: request }: SignedCall,
-  wanted: readonly MaterialAcceptanceItem[],
-  known: readonly StoredMaterialItem[] = [],
+  sentLines: readonly MaterialAcceptanceItem[],
+  storedLines: readonly StoredMaterialItem[] = [],
 ): StoredMaterialItem[] {
-  const named = new Set(wanted.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
-  const others = known.filter(
+  const named = new Set(sentLines.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
+  const others = storedLines.filter(
     (line) => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request),
   )
-  const lines = wanted
+  const lines = sentLines
     .filter(({ IsDeleted }) => !IsDeleted)
     .map((line) => {
-      const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
+      const stored = storedLines.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
       const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
       if (!MaterialName || !BrandName) throwRefusal('请填写材料名称和品牌')
       return {
@@ -139,7 +139,7 @@ export function applyForMaterial(
   call: SignedCall,
   { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
 ): string {
-  const known = (id: string) => call.store.table(materialAcceptances).get(id)!
+  const recordOf = (id: string) => call.store.table(materialAcceptances).get(id)!
   return performOnce(
     call,
     'material',
@@ -166,8 +166,8 @@ export function applyForMaterial(
       return record.MaterialAcceptanceID
     },
     {
-      describeLaterStep: (id, hasChanged) => hasChanged && describeLaterMaterialStep(call, known(id), 0),
-      correct: (id) => correct(call, known(id), wish, lines),
+      describeLaterStep: (id, hasChanged) => hasChanged && describeLaterMaterialStep(call, recordOf(id), 0),
+      correct: (id) => correct(call, recordOf(id), wish, lines),
     },
   )
 }
@@ -178,24 +178,24 @@ const editedBy = ({
   },
 }: SignedCall) => ({ ID, UserName, time: timeWithDashes() })
 
-function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
+function correct(call: SignedCall, record: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
   const changes = {
-    ...applicationOf(call, wish, known.IsAcceptance),
-    ...(known.Status === ARRIVAL && recipientOf(call, wish, known.ProjectID)),
+    ...applicationOf(call, wish, record.IsAcceptance),
+    ...(record.Status === ARRIVAL && recipientOf(call, wish, record.ProjectID)),
     // The items of a delivery note can't be changed.
-    ItemList: isRealId(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
+    ItemList: isRealId(record.DeliveryNoteID ?? null) ? record.ItemList : linesOf(call, lines, record.ItemList),
   }
-  const record = call.store.table(materialAcceptances).update(known.MaterialAcceptanceID, {
+  const changed = call.store.table(materialAcceptances).update(record.MaterialAcceptanceID, {
     ...changes,
-    AcceptanceName: createMaterialAcceptanceName({ ...known, ...changes }),
+    AcceptanceName: createMaterialAcceptanceName({ ...record, ...changes }),
     edited: editedBy(call),
   })
   const peopleOf = (some: MaterialAcceptance) =>
     findPendingParties(some)
       .map((party) => some[`${party}ID`])
       .join()
-  if (isSavingCorrection() || peopleOf(known) !== peopleOf(record))
-    notifyMaterialPeople(call, record, '材料验收人员已变更')
+  if (isSavingCorrection() || peopleOf(record) !== peopleOf(changed))
+    notifyMaterialPeople(call, changed, '材料验收人员已变更')
 }
 
 export function updateMaterialApplication(
@@ -203,16 +203,16 @@ export function updateMaterialApplication(
   { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
 ) {
   const id = wish.MaterialAcceptanceID ?? ''
-  const known = () => call.store.table(materialAcceptances).get(id)!
+  const record = () => call.store.table(materialAcceptances).get(id)!
   return performOnce(
     call,
     `material edit ${id}`,
     () => {
       correct(call, requireMaterialAcceptanceForStep(call, id, 'edit'), wish, lines)
-      return known().TrackList.length
+      return record().TrackList.length
     },
     {
-      describeLaterStep: (steps, hasChanged) => hasChanged && describeLaterMaterialStep(call, known(), steps),
+      describeLaterStep: (steps, hasChanged) => hasChanged && describeLaterMaterialStep(call, record(), steps),
       correct: () => correct(call, requireMaterialAcceptanceForStep(call, id, 'edit'), wish, lines),
     },
   )

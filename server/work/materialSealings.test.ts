@@ -18,7 +18,7 @@ const classNamed = (MaterialTypeName: string) =>
   store.table(materialTypes).where({ MaterialTypeName })[0]!.MaterialTypeID
 const samples = () => store.table(materialSealings).where({ ProjectID })
 
-const sent = (fields: object = {}, FileUrl?: string): SealingToSave => ({
+const newSample = (fields: object = {}, FileUrl?: string): SealingToSave => ({
   MaterialSealing: {
     ProjectID,
     MaterialTypeID: classNamed('瓷砖'),
@@ -42,15 +42,15 @@ const stored = (sample: StoredSealing): SealingToSave => ({
 })
 
 it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => SealingToSave]>([
-  ['a sample without a photo', CONTRACTOR, 'Create', () => sent({}, '')],
-  ['a sample of an unknown class', CONTRACTOR, 'Create', () => sent({ MaterialTypeID: 'none' })],
+  ['a sample without a photo', CONTRACTOR, 'Create', () => newSample({}, '')],
+  ['a sample of an unknown class', CONTRACTOR, 'Create', () => newSample({ MaterialTypeID: 'none' })],
   [
     'a sample for a project of others',
     CONTRACTOR,
     'Create',
-    () => sent({ ProjectID: store.table(projects).where({ ProName: '锦城里' })[0]!.ProID }),
+    () => newSample({ ProjectID: store.table(projects).where({ ProName: '锦城里' })[0]!.ProID }),
   ],
-  ['a sample by a user without the right', SUBCONTRACTOR, 'Create', () => sent()],
+  ['a sample by a user without the right', SUBCONTRACTOR, 'Create', () => newSample()],
   ['an edit of an approved sample', CONTRACTOR, 'Update', () => stored(samples().find(({ Status }) => Status === 3)!)],
   [
     "an edit of another organisation's sample",
@@ -69,11 +69,11 @@ it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => Sea
 
 it('a sample that is sent again after a lost response is registered once, with its changes, and is approved', async () => {
   const count = samples().length
-  await send(CONTRACTOR, 'Create', sent({ Status: 1 }), 'form')
+  await send(CONTRACTOR, 'Create', newSample({ Status: 1 }), 'form')
   const { PostContent: id } = await send<string>(
     CONTRACTOR,
     'Create',
-    sent({ MaterialName: '防滑地砖' }, 'b.jpg'),
+    newSample({ MaterialName: '防滑地砖' }, 'b.jpg'),
     'form',
   )
   expect(samples()).toHaveLength(count + 1)

@@ -44,15 +44,15 @@ type Described = Pick<
 
 /** Checks a sample, and picks the fields that users may set. */
 function describe({ store }: SignedCall, wish: SealingToSave): Described {
-  const { MaterialSealing: sent, MaterialSealingImagesList } = wish
-  const type = store.table(materialTypes).get(sent.MaterialTypeID ?? '') ?? throwRefusal('请选择材料分类')
-  const texts = Object.fromEntries(needed.map((field) => [field, sent[field] || throwRefusal('封样信息不完整')]))
+  const { MaterialSealing: sample, MaterialSealingImagesList } = wish
+  const type = store.table(materialTypes).get(sample.MaterialTypeID ?? '') ?? throwRefusal('请选择材料分类')
+  const texts = Object.fromEntries(needed.map((field) => [field, sample[field] || throwRefusal('封样信息不完整')]))
   const images = MaterialSealingImagesList.filter(({ IsDeleted }) => !IsDeleted).map(
     ({ MaterialSealingImageID = randomUUID(), FileUrl }) => ({ MaterialSealingImageID, FileUrl, IsDeleted: false }),
   )
   return {
     ...(texts as Record<(typeof needed)[number], string>),
-    Remark: sent.Remark ?? null,
+    Remark: sample.Remark ?? null,
     MaterialTypeID: type.MaterialTypeID,
     MaterialTypeName: type.MaterialTypeName,
     images,
@@ -104,9 +104,9 @@ export function updateSealedSample(call: SignedCall, wish: SealingToSave): strin
     call,
     `edit sample ${id}`,
     () => {
-      const known = call.store.table(materialSealings).get(id) ?? throwRefusal('该封样不存在')
-      if (known.CreaterOrgID !== call.asker.organisation.id) throwRefusal('只能修改本单位的封样')
-      if (!canEditSealedSample(known, call.asker.organisation.id)) throwRefusal('该封样已提交，不能修改')
+      const sample = call.store.table(materialSealings).get(id) ?? throwRefusal('该封样不存在')
+      if (sample.CreaterOrgID !== call.asker.organisation.id) throwRefusal('只能修改本单位的封样')
+      if (!canEditSealedSample(sample, call.asker.organisation.id)) throwRefusal('该封样已提交，不能修改')
       describeAgain(call, wish)(id)
       return id
     },

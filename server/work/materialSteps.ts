@@ -83,18 +83,18 @@ export function takeMaterialStep(
     call,
     `material ${step} ${id}`,
     () => {
-      const known = requireMaterialAcceptanceForStep(call, id, step)
+      const record = requireMaterialAcceptanceForStep(call, id, step)
       const { track, title, next, test } = materialStepEffects[step]
-      const Status = next === undefined || (test && isMaterialAcceptanceClosed(known)) ? known.Status : next
+      const Status = next === undefined || (test && isMaterialAcceptanceClosed(record)) ? record.Status : next
       const changed: MaterialAcceptance = {
-        ...known,
-        ...changesOf(known),
+        ...record,
+        ...changesOf(record),
         Status,
-        InspectionStatus: test ?? known.InspectionStatus,
+        InspectionStatus: test ?? record.InspectionStatus,
         // In a test result, `IsInspection` is the number of the result.
-        IsInspection: typeof wish.IsInspection === 'boolean' ? wish.IsInspection : known.IsInspection,
-        TrackList: [...known.TrackList, trackOf(call, wish, track)],
-        ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
+        IsInspection: typeof wish.IsInspection === 'boolean' ? wish.IsInspection : record.IsInspection,
+        TrackList: [...record.TrackList, trackOf(call, wish, track)],
+        ...(Status !== record.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
       }
       notifyMaterialPeople(
         call,
@@ -108,11 +108,11 @@ export function takeMaterialStep(
       describeLaterStep: (steps, hasChanged) =>
         hasChanged && table.get(id)!.TrackList.length > steps && describeLastMaterialStep(table.get(id)!),
       correct() {
-        const known = table.get(id)!
-        const last = known.TrackList.at(-1)!
+        const record = table.get(id)!
+        const last = record.TrackList.at(-1)!
         const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
         const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
-        table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+        table.update(id, { ...changesOf(record), TrackList: [...record.TrackList.slice(0, -1), corrected] })
       },
     },
   )
@@ -127,11 +127,11 @@ export function confirmMaterialArrival(
     if (!isRealId(ConstructionID)) throwRefusal('请选择单位验收人')
     return {
       ItemList: ItemList.map((line) => {
-        const sent = wish.MaterialAcceptanceItemList.find(
+        const sentLine = wish.MaterialAcceptanceItemList.find(
           ({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID,
         )
         const refusal = `“${line.MaterialName}”的实收数不正确`
-        const ReceiptNumber = parseQuantity(sent?.ReceiptNumber, refusal)
+        const ReceiptNumber = parseQuantity(sentLine?.ReceiptNumber, refusal)
         if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) throwRefusal(refusal)
         return { ...line, ReceiptNumber }
       }),
@@ -142,10 +142,10 @@ export function confirmMaterialArrival(
 /** Requires a laboratory test, or cancels it while it has no result. */
 export function toggleLaboratoryTestRequirement(call: SignedCall, id: string) {
   return performOnce(call, `material test ${id}`, () => {
-    const known = requireMaterialAcceptanceForStep(call, id, 'switchTest')
-    const changed = { ...known, IsInspection: !known.IsInspection }
+    const storedRecord = requireMaterialAcceptanceForStep(call, id, 'switchTest')
+    const changed = { ...storedRecord, IsInspection: !storedRecord.IsInspection }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
-    if (isLaboratoryTestRunning(record) !== isLaboratoryTestRunning(known))
+    if (isLaboratoryTestRunning(record) !== isLaboratoryTestRunning(storedRecord))
       notifyMaterialPeople(call, record, record.IsInspection ? '材料需要送检' : '材料无需送检')
     return null
   })
@@ -154,12 +154,12 @@ export function toggleLaboratoryTestRequirement(call: SignedCall, id: string) {
 /** Creates a record for the next delivery of a batch that has left the site. */
 export function supplyMaterialAgain(call: SignedCall, id: string): string {
   return performOnce(call, `material supply ${id}`, () => {
-    const known = requireMaterialAcceptanceForStep(call, id, 'supplyAgain')
+    const previousRecord = requireMaterialAcceptanceForStep(call, id, 'supplyAgain')
     const batch = {
-      ...known,
-      Supply: (known.Supply ?? 1) + 1,
+      ...previousRecord,
+      Supply: (previousRecord.Supply ?? 1) + 1,
       PlanDate: timeWithDashes().slice(0, 10),
-      ItemList: known.ItemList.map((line) => ({
+      ItemList: previousRecord.ItemList.map((line) => ({
         ...line,
         MaterialAcceptanceItemID: randomUUID(),
         ReceiptNumber: null,

@@ -22,22 +22,22 @@ export function saveOutputPayment(call: SignedCall<PaymentBody>): string {
 
 function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {
   const { content, store } = call
-  const { OutputPayment: sent, TaxDetailList, OutputContactList, OutputPilingApplyList, WorkFlowModel } = content
-  const known = knownID ? paymentOf(store, knownID) : null
-  const id = known?.OutputPaymentID ?? randomUUID()
+  const { OutputPayment: payment, TaxDetailList, OutputContactList, OutputPilingApplyList, WorkFlowModel } = content
+  const storedPayment = knownID ? paymentOf(store, knownID) : null
+  const id = storedPayment?.OutputPaymentID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
   store.table(outputPayments).put({
-    ...known,
-    ...sent,
-    ...parseAmounts(sent, 'CumulativeOutputValue', 'ApplyAmount'),
-    ...checkDeclaredFields(call, sent, TaxDetailList, known),
+    ...storedPayment,
+    ...payment,
+    ...parseAmounts(payment, 'CumulativeOutputValue', 'ApplyAmount'),
+    ...checkDeclaredFields(call, payment, TaxDetailList, storedPayment),
     OutputPaymentID: id,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })
   if (again) removeDeductionsFromPayment(store, id)
   bindDeductions(store, id, content.DeductionRegisterList ?? [])
-  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(payment.Status), WorkFlowModel, again)
   return id
 }
 

@@ -28,10 +28,11 @@ const { ON_SITE, OFFICE, APPROVED } = APPROVAL_DOCUMENT_STATUS
  * approved, and the output value of the last approved application.
  */
 export function addPaidAmountsToContracts(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
-  const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredOutputPayment[]]))
-  for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
+  const paymentsByContract = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredOutputPayment[]]))
+  for (const payment of store.whole.table(outputPayments).all())
+    paymentsByContract.get(payment.IncContractID ?? '')?.push(payment)
   return contracts.map((contract) => {
-    const payments = wanted.get(contract.IncContractID)!
+    const payments = paymentsByContract.get(contract.IncContractID)!
     const amountOf = (...states: number[]) =>
       sumOfDecimals(
         payments.filter(({ Status }) => states.includes(Status)).map(({ ApplyAmount }) => ApplyAmount || 0),

@@ -48,17 +48,17 @@ const needed = {
 function describe(
   { store }: SignedCall,
   id: string,
-  { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: PileToSave,
+  { PilingAcceptanceModel: pile, PilingAcceptanceImgList }: PileToSave,
 ) {
-  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? throwRefusal('桩基施工图不存在')
+  const drawing = store.table(pileDrawings).get(pile.ProjectPicID ?? '') ?? throwRefusal('桩基施工图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
   const texts = Object.fromEntries(
     Object.entries(needed).map(([field, missing]) => [
       field,
-      sent[field as keyof typeof needed] || throwRefusal(missing),
+      pile[field as keyof typeof needed] || throwRefusal(missing),
     ]),
   ) as Record<keyof typeof needed, string>
-  const mark = sent.ProjectPicTagJson ?? ''
+  const mark = pile.ProjectPicTagJson ?? ''
   const photos = PilingAcceptanceImgList.map((image) => ({
     ...image,
     PilingAcceptanceImgID: randomUUID(),
@@ -73,7 +73,7 @@ function describe(
     ContractName,
     ProjectID,
     ProjectName: store.table(projects).get(ProjectID)!.ProName,
-    Remark: sent.Remark ?? null,
+    Remark: pile.Remark ?? null,
     photos,
     ProjectPicTagJson: parsePlanPlace(mark) ? mark : throwRefusal('桩位标记有误'),
     HeadImgUrl: photos[0]?.PicUrl ?? throwRefusal('至少需要一张照片'),
@@ -103,9 +103,9 @@ export function acceptPile(call: SignedCall, wish: PileToSave): string {
   }
   const id = performOnce(createCallForRequestPart(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
     describeLaterStep(first, hasChanged) {
-      const known = store.table(piles).get(first)
-      const declaration = known && findDeclarationsByPile(store, known.IncContractID).get(first)
-      return hasChanged && declaration && `${known.PilingNo}已在${declaration.PilingApplyNo}中申报`
+      const pile = store.table(piles).get(first)
+      const declaration = pile && findDeclarationsByPile(store, pile.IncContractID).get(first)
+      return hasChanged && declaration && `${pile.PilingNo}已在${declaration.PilingApplyNo}中申报`
     },
     correct(first) {
       if (store.table(piles).get(first)) store.table(piles).update(first, describe(call, first, wish))

@@ -62,7 +62,7 @@ const valueOf = (PilingAcceptanceID: string) =>
 /** Saves a declaration of the piles with these numbers. `model` can set other fields, such as a wrong contract. */
 function save(
   Status: number,
-  wanted: string[],
+  pileNumbers: string[],
   model: Partial<PilingApplyModel> = {},
   key?: string,
   more: Partial<PilingApplyBody> = {},
@@ -71,7 +71,7 @@ function save(
   const ids = company.store
     .table(piles)
     .where({ IncContractID })
-    .filter(({ PilingNo }) => wanted.includes(PilingNo))
+    .filter(({ PilingNo }) => pileNumbers.includes(PilingNo))
   const body = {
     PilingApplyModel: {
       IncContractID,

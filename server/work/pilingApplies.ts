@@ -41,15 +41,15 @@ const within = (from: string | null, to: string | null) => {
   }
 }
 
-function pilesOfContract(store: Store, IncContractID: string, from: string | null, to: string | null, wanted: number) {
+function pilesOfContract(store: Store, IncContractID: string, from: string | null, to: string | null, status: number) {
   const found = store.table(piles).where({ IncContractID }).filter(within(from, to))
-  return createPileModels(store, found).filter(({ Status }) => Status === wanted)
+  return createPileModels(store, found).filter(({ Status }) => Status === status)
 }
 
 /** The piles of a declaration. The form of a draft gets all piles that could be declared for its period instead. */
-function pilesOfDeclaration(store: Store, declaration: StoredPilingDeclaration, wanted: number) {
+function pilesOfDeclaration(store: Store, declaration: StoredPilingDeclaration, pileStatus: number) {
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
-  if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED)
+  if (Status === DRAFT && pileStatus === PILE_STATUS.UNDECLARED)
     return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
   return createPileModels(
     store,
@@ -116,10 +116,10 @@ function keepCount(
   count: Count,
 ): boolean {
   const { ItemName, ImgCount, ParameterExtID, ParameterExtName } = count
-  const [known] = store.table(pileCounts).where({ IncContractID, ParameterExtID })
-  if (known?.ImgCount && asker.organisation.OrgType !== OrgType.owner && !isSavingCorrection()) return false
+  const [storedCount] = store.table(pileCounts).where({ IncContractID, ParameterExtID })
+  if (storedCount?.ImgCount && asker.organisation.OrgType !== OrgType.owner && !isSavingCorrection()) return false
   store.table(pileCounts).put({
-    PilingApplyItemID: known?.PilingApplyItemID ?? randomUUID(),
+    PilingApplyItemID: storedCount?.PilingApplyItemID ?? randomUUID(),
     ItemName,
     ImgCount,
     IncContractID,
@@ -160,26 +160,26 @@ function nextNumber(store: Store, IncContractID: string): string {
 
 function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | undefined, again = false): string {
   const { content, store, asker } = call
-  const { PilingApplyModel: sent, PilingApplyDetailList, PilingApplyItemList, WorkFlowModel } = content
-  const known = knownID ? declarationOf(store, knownID) : null
-  const id = known?.PilingApplyID ?? randomUUID()
+  const { PilingApplyModel: declaration, PilingApplyDetailList, PilingApplyItemList, WorkFlowModel } = content
+  const storedDeclaration = knownID ? declarationOf(store, knownID) : null
+  const id = storedDeclaration?.PilingApplyID ?? randomUUID()
   if (!again) requireEditableByAsker(call, id)
-  const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? throwRefusal('请选择合同')
+  const contract = store.table(incContracts).get(declaration.IncContractID ?? '') ?? throwRefusal('请选择合同')
   const { ProID, ProName } = store.whole.table(projects).get(contract.ProID)!
-  if (sent.ProjectID !== ProID) throwRefusal('合同不属于当前项目')
-  const isDraft = !known || known.Status === DRAFT
-  if (!isDraft && known.IncContractID !== contract.IncContractID) throwRefusal('提交后不能更改合同')
+  if (declaration.ProjectID !== ProID) throwRefusal('合同不属于当前项目')
+  const isDraft = !storedDeclaration || storedDeclaration.Status === DRAFT
+  if (!isDraft && storedDeclaration.IncContractID !== contract.IncContractID) throwRefusal('提交后不能更改合同')
   const values = PilingApplyDetailList ?? []
   const ids = [...new Set(values.map(({ PilingAcceptanceID }) => PilingAcceptanceID))]
-  checkPiles(store, contract.IncContractID, ids, id, !isDraft || Number(sent.Status) !== DRAFT)
+  checkPiles(store, contract.IncContractID, ids, id, !isDraft || Number(declaration.Status) !== DRAFT)
   store.table(pilingDeclarations).put({
-    ...known,
-    ...sent,
+    ...storedDeclaration,
+    ...declaration,
     PilingApplyID: id,
-    PilingApplyNo: known?.PilingApplyNo ?? nextNumber(store, contract.IncContractID),
-    Status: known?.Status ?? DRAFT,
-    CreaterID: known?.CreaterID ?? asker.account.ID,
-    CreateTime: known?.CreateTime ?? timeWithSlashes(),
+    PilingApplyNo: storedDeclaration?.PilingApplyNo ?? nextNumber(store, contract.IncContractID),
+    Status: storedDeclaration?.Status ?? DRAFT,
+    CreaterID: storedDeclaration?.CreaterID ?? asker.account.ID,
+    CreateTime: storedDeclaration?.CreateTime ?? timeWithSlashes(),
     ProID,
     ProjectName: ProName,
     piles: ids,
@@ -187,7 +187,7 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   })
   // Skips invalid counts instead of refusing the declaration: its author can't correct them in the form.
   for (const count of (PilingApplyItemList ?? []).filter(isCount)) keepCount(call, contract, count)
-  saveApprovalFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  saveApprovalFlow(call, TYPE, id, Number(declaration.Status), WorkFlowModel, again)
   return id
 }
 
@@ -213,7 +213,7 @@ export function listPilingDeclarations({ content, page, store, asker }: SignedCa
       .map((flow) => [flow.BusinessTableID, flow.UpdateTime]),
   )
   const timeOf = ({ PilingApplyID, CreateTime }: StoredPilingDeclaration) => changed.get(PilingApplyID) ?? CreateTime
-  const found = store
+  const declarations = store
     .table(pilingDeclarations)
     .all()
     .reverse()
@@ -227,7 +227,7 @@ export function listPilingDeclarations({ content, page, store, asker }: SignedCa
         isWithin(each),
     )
     .sort(compareNewestFirst(timeOf))
-  const { Items, ...rest } = createPagedResult(found, page)
+  const { Items, ...rest } = createPagedResult(declarations, page)
   return {
     ...rest,
     Items: Items.map((each) => ({ ...omitFields(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })),

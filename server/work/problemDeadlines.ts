@@ -14,13 +14,13 @@ function rectifications({ whole }: Store): Map<string, string> {
 /** Returns tests that compare problems with their deadlines. */
 export function createProblemDeadlineChecks(store: Store) {
   const now = Date.now()
-  let known: Map<string, string> | undefined
+  let rectificationTimes: Map<string, string> | undefined
   const deadlineOf = ({ RectificationDate }: CheckProblem) => parseTime(RectificationDate) ?? Infinity
   const isUnrectified = ({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED
   const isPast = (problem: CheckProblem) => deadlineOf(problem) < now
   /** When the problem was rectified; undefined if it wasn't, or has to be rectified once more. */
   const rectifiedAt = (problem: CheckProblem) =>
-    isUnrectified(problem) ? undefined : (known ??= rectifications(store)).get(problem.CheckProblemID)
+    isUnrectified(problem) ? undefined : (rectificationTimes ??= rectifications(store)).get(problem.CheckProblemID)
   const wasRectifiedLate = (problem: CheckProblem) => (parseTime(rectifiedAt(problem)) ?? 0) > deadlineOf(problem)
   return {
     isUnrectified,

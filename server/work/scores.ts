@@ -43,7 +43,7 @@ const VOID = 255
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-export function createProblemStepActionFinder(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
+export function createProblemStepActionFinder(type: ProblemStepKind, counts: (late: boolean) => boolean = () => true) {
   return (store: Store): ScorableAction[] =>
     store
       .table(problemTrackings)
@@ -51,7 +51,7 @@ export function createProblemStepActionFinder(type: ProblemStepKind, wanted: (la
       .flatMap((step) => {
         const problem = store.table(checkProblems).get(step.CheckProblemID)
         const late = (parseTime(step.CreateTime) ?? 0) > (parseTime(problem?.RectificationDate) ?? Infinity)
-        return problem && wanted(late)
+        return problem && counts(late)
           ? [{ key: step.ProblemTrackingID, account: step.CreaterID, project: problem.ProID, time: step.CreateTime }]
           : []
       })

@@ -21,7 +21,7 @@ it('counts and lists follow from the newest check of each worker', async () => {
   const people = company.sender('Antiepidemic/PersonnelRecord')
   const checks = company.sender('Antiepidemic/DetectionInformation')
   const counts = async () => (await people<WorkerCounts>(OWNER, 'GetTypeNumber', { ProjectID })).PostContent
-  const found = async (SearchType: number, SearchContent = '罗新') =>
+  const search = async (SearchType: number, SearchContent = '罗新') =>
     (
       await people<{ Items: Worker[] }>(OWNER, 'GetSimplePageList', {
         ProjectID,
@@ -40,22 +40,22 @@ it('counts and lists follow from the newest check of each worker', async () => {
     TotalNumber: before.TotalNumber! + 1,
     FollowNumber: before.FollowNumber! + 1,
   })
-  const [worker] = await found(2)
+  const [worker] = await search(2)
   expect(worker).toMatchObject({ Name: '罗新', TodayFrequency: 1, IsAbnormal: false })
-  expect(await found(0, '1234')).toContainEqual(worker)
+  expect(await search(0, '1234')).toContainEqual(worker)
 
   const { PRID } = worker!
   const fever = { PRID, Temperature: 100, IsDiscomfort: false, Remark: '' }
   expect(await checks(OWNER, 'Create', fever, 'first')).toMatchObject({ Callback: { Count: 2, IsAbnormal: true } })
   expect(await checks(OWNER, 'Create', fever, 'first')).toMatchObject({ Callback: { Count: 2, IsAbnormal: true } })
-  expect(await found(3)).toHaveLength(1)
+  expect(await search(3)).toHaveLength(1)
   const unchecked = { ...registration('罗新'), PRID, DetectionInformationModel: null }
   expect(await people(OWNER, 'Update', unchecked)).toMatchObject({ State: 1 })
-  expect(await found(3)).toHaveLength(1)
+  expect(await search(3)).toHaveLength(1)
 
   const { PostContent } = await checks<{ Items: object[] }>(OWNER, 'GetPage', { PRID })
   expect(await checks(CONTRACTOR, 'Update', { ...PostContent.Items[0], Temperature: 1 })).toMatchObject({ State: 1 })
-  expect(await found(3)).toEqual([])
+  expect(await search(3)).toEqual([])
   expect(await checks(OWNER, 'Create', fever, 'third')).toMatchObject({ Callback: { Count: 3 } })
   expect(await checks(OWNER, 'Create', fever, 'fourth')).toMatchObject({
     State: 2,

@@ -47,13 +47,13 @@ interface Health {
 /** The newest health check and the number of today's checks, by the worker's ID. */
 function healthOf(store: Store, wish: Partial<StoredHealthCheck>): Map<string, Health> {
   const today = timeWithDashes(startOfDay(Date.now()))
-  const found = new Map<string, Health>()
+  const healthByWorker = new Map<string, Health>()
   for (const check of store.table(healthChecks).where(wish)) {
-    const known = found.get(check.PRID)
-    const newest = known && known.newest.CreateTime > check.CreateTime ? known.newest : check
-    found.set(check.PRID, { newest, today: (known?.today ?? 0) + (check.CreateTime >= today ? 1 : 0) })
+    const health = healthByWorker.get(check.PRID)
+    const newest = health && health.newest.CreateTime > check.CreateTime ? health.newest : check
+    healthByWorker.set(check.PRID, { newest, today: (health?.today ?? 0) + (check.CreateTime >= today ? 1 : 0) })
   }
-  return found
+  return healthByWorker
 }
 
 const isAbnormal = (check?: HealthCheck) =>

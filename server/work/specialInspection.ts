@@ -163,8 +163,8 @@ export function createInspectionBatch(call: SignedCall, wish: InspectionBatchFie
       return InspectionBatchID
     },
     {
-      describeLaterStep: (known, hasChanged) => hasChanged && describeForeignEdit(call, table.get(known)!),
-      correct: (known) => void changeFields(call, table.get(known)!, wish),
+      describeLaterStep: (batchID, hasChanged) => hasChanged && describeForeignEdit(call, table.get(batchID)!),
+      correct: (batchID) => void changeFields(call, table.get(batchID)!, wish),
     },
   )
   return createInspectionBatchModel(table.get(id)!)
@@ -223,16 +223,16 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
   }
   const item = store.table(inspectionItems).get(InspectionCheckItemID)
   if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) throwRefusal('检查项不存在')
-  const [known] = store.table(inspectionBatchDetails).where({ InspectionBatchID, InspectionCheckItemID })
+  const [storedDetail] = store.table(inspectionBatchDetails).where({ InspectionBatchID, InspectionCheckItemID })
   const place = {
-    InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(),
+    InspectionBatchDetailID: storedDetail?.InspectionBatchDetailID ?? randomUUID(),
     InspectionBatchID,
     InspectionTemplateChildID,
     InspectionCheckItemID,
     CreaterID: asker.account.ID,
     ...currentEditFields(call),
   }
-  return { item, known, place }
+  return { item, storedDetail, place }
 }
 
 export function registerInspectionItemResult(call: SignedCall, wish: ItemRegistration): void {
@@ -244,10 +244,10 @@ export function registerInspectionItemResult(call: SignedCall, wish: ItemRegistr
 
 export function registerInspectionMeasurement(call: SignedCall, wish: MeasureRegistration) {
   const { InspectionBatchMeasureDetailModel: model, InspectionBatchMeasureImgList: images } = wish
-  const { item, known, place } = placeOf(call, model)
+  const { item, storedDetail, place } = placeOf(call, model)
   const { count: Total, burst, actualScore } = scoreMeasurement(model.Total, model.Burst, item.Score)
   // `IsRecord` is set on a computer, so a result from a phone keeps it.
-  const IsRecord = known !== undefined && isMeasured(known) && known.IsRecord
+  const IsRecord = storedDetail !== undefined && isMeasured(storedDetail) && storedDetail.IsRecord
   const result = { ...place, Total, Burst: burst ?? 0, Score: Number(actualScore), IsRecord }
   call.store.table(inspectionBatchDetails).put({ ...result, images: images ?? [] })
   return { InspectionBatchMeasureDetailModel: result }
@@ -271,15 +271,15 @@ export function submitInspectionClass(
 ): InspectionClassState {
   const { store, asker } = call
   const batch = ownBatch(call, InspectionBatchID)
-  const known = classState(store, InspectionBatchID, id)
+  const state = classState(store, InspectionBatchID, id)
   // Submitting a class twice is no error: either the first response was lost, or a colleague was faster.
-  if (known?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) return known
+  if (state?.Status === INSPECTION_CLASS_STATUS.SUBMITTED) return state
   const part =
     classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? throwRefusal('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)
   if (part.IsMustCheck && !checkItemsToScore(tree).every(hasItemResult)) throwRefusal('所有检查项必须检查')
   return store.table(inspectionBatchClasses).put({
-    InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(),
+    InspectionBatchChildID: state?.InspectionBatchChildID ?? randomUUID(),
     InspectionBatchID,
     InspectionTemplateChildID: id,
     Status: INSPECTION_CLASS_STATUS.SUBMITTED,
@@ -293,12 +293,12 @@ export function revokeInspectionClass(
   call: SignedCall,
   wish: { InspectionBatchID: string; InspectionBatchChildID: string },
 ): InspectionClassState {
-  const known = call.store.table(inspectionBatchClasses).get(wish.InspectionBatchChildID) ?? throwRefusal('分类不存在')
-  if (ownBatch(call, known.InspectionBatchID).Status === INSPECTION_BATCH_STATUS.FINISHED)
+  const state = call.store.table(inspectionBatchClasses).get(wish.InspectionBatchChildID) ?? throwRefusal('分类不存在')
+  if (ownBatch(call, state.InspectionBatchID).Status === INSPECTION_BATCH_STATUS.FINISHED)
     throwRefusal('请先取消批次评分')
   return call.store
     .table(inspectionBatchClasses)
-    .update(known.InspectionBatchChildID, { Status: INSPECTION_CLASS_STATUS.OPEN })
+    .update(state.InspectionBatchChildID, { Status: INSPECTION_CLASS_STATUS.OPEN })
 }
 
 const numberIn = (entry?: number | string | null) =>

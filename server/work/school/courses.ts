@@ -145,14 +145,14 @@ export function saveLessonProgress(
   const lesson = store.whole.table(courseLessons).get(CourseDetailsID)
   if (lesson?.CourseID !== plan.CourseID) throwRefusal('课时不在此课程中')
   const StudyID = studyID(AccountID, plan, CourseDetailsID)
-  const known = store.table(studies).get(StudyID)
+  const study = store.table(studies).get(StudyID)
   const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - MAX_UNWATCHED
   store.table(studies).put({
     StudyID,
     AccountID,
     LearnPlanID: plan.LearnPlanID,
     CourseDetailsID,
-    LearnTime: Math.max(known?.LearnTime ?? 0, Number(LearnTime) || 0),
-    studied: known?.studied || (isAtEnd ? time : ''),
+    LearnTime: Math.max(study?.LearnTime ?? 0, Number(LearnTime) || 0),
+    studied: study?.studied || (isAtEnd ? time : ''),
   })
 }

@@ -93,9 +93,9 @@ export const createExamPaper = ({ ExamID, ExamName, ExamLimitTime, groups }: Exa
 })
 
 export function beginExam(call: SignedCall, exam: Exam): Readonly<ExamAttempt> {
-  const known = findAttemptOfAsker(call, exam)
-  if (known?.SubmitTime) throwRefusal('您已交卷，不能再次答题')
-  if (known) return known
+  const attempt = findAttemptOfAsker(call, exam)
+  if (attempt?.SubmitTime) throwRefusal('您已交卷，不能再次答题')
+  if (attempt) return attempt
   if (hasEnded(exam)) throwRefusal('考试已截止，不能开始答题')
   const AccountID = call.asker.account.ID
   return call.store.table(examAttempts).put({

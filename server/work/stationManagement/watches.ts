@@ -141,13 +141,13 @@ const entriesOf = (
   wish: StationRequest,
 ) =>
   (wish.ConstructionList ?? []).map((entry): ConstructionEntry => {
-    const known = entries.find((each) => each.SupervisorLogConstructionID === entry.SupervisorLogConstructionID)
+    const storedEntry = entries.find((each) => each.SupervisorLogConstructionID === entry.SupervisorLogConstructionID)
     return {
       ...published(entry, entryFields),
-      SupervisorLogConstructionID: known?.SupervisorLogConstructionID ?? randomUUID(),
+      SupervisorLogConstructionID: storedEntry?.SupervisorLogConstructionID ?? randomUUID(),
       SupervisorLogID,
-      CreaterID: known?.CreaterID ?? account.ID,
-      CreaterName: known?.CreaterName ?? account.UserName,
+      CreaterID: storedEntry?.CreaterID ?? account.ID,
+      CreaterName: storedEntry?.CreaterName ?? account.UserName,
       ImgList: null,
     }
   })
@@ -164,12 +164,12 @@ const valuesOf = ({ SupervisorLogID, values }: StoredStation, wish: StationReque
  * Returns the keys under which the problems of a request are stored. In a repeated request, a new problem can get the
  * key of a problem that only the first attempt contained, and then replaces that problem.
  */
-function keysOf(store: Store, { raised }: StoredStation, Key: string, sent: readonly string[]): string[] {
-  const known = Object.entries(raised?.Key === Key ? raised.problems : {})
-  const free = known
-    .filter(([key, id]) => !sent.includes(key) && isProblemWithoutFurtherSteps(store, id))
+function keysOf(store: Store, { raised }: StoredStation, Key: string, sentKeys: readonly string[]): string[] {
+  const raisedProblems = Object.entries(raised?.Key === Key ? raised.problems : {})
+  const free = raisedProblems
+    .filter(([key, id]) => !sentKeys.includes(key) && isProblemWithoutFurtherSteps(store, id))
     .map(([key]) => key)
-  return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
+  return sentKeys.map((key) => (raisedProblems.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
 /** Creates check problems from the problems that a station record contains. */
@@ -178,19 +178,19 @@ function raiseProblems(call: SignedCall, watch: StoredStation, wish: StationRequ
     SupervisorLogID,
     facts: { ProjectID, ProjectName },
   } = watch
-  const sent = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
-  if (!sent.length) return
+  const sentProblems = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
+  if (!sentProblems.length) return
   const Key = String(call.resendKey ?? randomUUID())
   const keys = keysOf(
     call.store,
     watch,
     Key,
-    sent.map(({ saveLocalTime }) => saveLocalTime),
+    sentProblems.map(({ saveLocalTime }) => saveLocalTime),
   )
   const before = watch.raised?.Key === Key ? watch.raised.problems : {}
-  const ids = sent.map((problem, place) => {
-    const known = before[keys[place]!]
-    if (known && !isProblemWithoutFurtherSteps(call.store, known)) return known
+  const ids = sentProblems.map((problem, place) => {
+    const problemID = before[keys[place]!]
+    if (problemID && !isProblemWithoutFurtherSteps(call.store, problemID)) return problemID
     const marks = problem.ProjectPicTagJson
     const CheckProblemModel = {
       ...(omitFields(problem, 'position') as object),
@@ -222,20 +222,20 @@ function moveProblems(store: Store, { SupervisorLogID, place }: StoredStation) {
 }
 
 /** Replaces the stored record by the sent one. */
-function change(call: SignedCall, known: StoredStation, wish: StationRequest): StoredStation {
-  const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
+function change(call: SignedCall, storedWatch: StoredStation, wish: StationRequest): StoredStation {
+  const log = { ...wish.SupervisorLog, ProjectID: storedWatch.ProjectID }
   const end = endOf(call, log)
   const watch = call.store.table(stationRecords).put({
-    ...known,
-    facts: { ...known.facts, ...pick(log, ['ConstructionDescription', 'CheckDataDescription']) },
+    ...storedWatch,
+    facts: { ...storedWatch.facts, ...pick(log, ['ConstructionDescription', 'CheckDataDescription']) },
     place: placeOf(call, log),
     end,
-    entries: entriesOf(call, known, wish),
-    values: valuesOf(known, wish),
-    people: [...new Set([...known.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
+    entries: entriesOf(call, storedWatch, wish),
+    values: valuesOf(storedWatch, wish),
+    people: [...new Set([...storedWatch.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
     editor: call.asker.account.ID,
   })
-  if (!isDeepStrictEqual(watch.place, known.place)) moveProblems(call.store, watch)
+  if (!isDeepStrictEqual(watch.place, storedWatch.place)) moveProblems(call.store, watch)
   raiseProblems(call, watch, wish)
   return watch
 }
@@ -298,11 +298,11 @@ export const createStation = (call: SignedCall, wish: StationRequest): string =>
           call.store.table(stationRecords).get(id)!.editor !== call.asker.account.ID &&
           '其他人已修改该旁站记录'),
       correct(id) {
-        const known = call.store.table(stationRecords).get(id)!
-        const { CreateTime } = known.facts
+        const watch = call.store.table(stationRecords).get(id)!
+        const { CreateTime } = watch.facts
         change(
           call,
-          { ...known, facts: { ...factsOf(call, { ...wish.SupervisorLog, ProjectID: known.ProjectID }), CreateTime } },
+          { ...watch, facts: { ...factsOf(call, { ...wish.SupervisorLog, ProjectID: watch.ProjectID }), CreateTime } },
           wish,
         )
       },
@@ -315,10 +315,10 @@ export const updateStation = (call: SignedCall, wish: StationRequest): string =>
     call,
     `watch ${id}`,
     () => {
-      const known = call.store.table(stationRecords).get(id) ?? throwRefusal('该旁站记录不存在')
-      if (isVoid(known)) throwRefusal('该旁站记录已作废，不能修改')
-      if (!known.people.includes(call.asker.account.ID)) throwRefusal('您没有参与这次旁站，不能修改')
-      return change(call, known, wish).SupervisorLogID
+      const watch = call.store.table(stationRecords).get(id) ?? throwRefusal('该旁站记录不存在')
+      if (isVoid(watch)) throwRefusal('该旁站记录已作废，不能修改')
+      if (!watch.people.includes(call.asker.account.ID)) throwRefusal('您没有参与这次旁站，不能修改')
+      return change(call, watch, wish).SupervisorLogID
     },
     {
       describeLaterStep: voidSince(call),

@@ -48,19 +48,19 @@ type Sent = Partial<Pick<DeclaredRow, 'IncContractID' | 'Status'>> & { ProID?: s
  */
 export function checkDeclaredFields(
   { store, asker }: SignedCall,
-  sent: Sent,
+  document: Sent,
   taxLines: readonly TaxLine[] | null,
-  known: Readonly<DeclaredRow> | null,
+  storedDocument: Readonly<DeclaredRow> | null,
 ) {
-  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? throwRefusal('项目不存在')
-  if (!sent.IncContractID && Number(sent.Status) !== DRAFT) throwRefusal('请选择合同')
-  if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID)
+  const { ProID } = store.whole.table(projects).get(document.ProID ?? '') ?? throwRefusal('项目不存在')
+  if (!document.IncContractID && Number(document.Status) !== DRAFT) throwRefusal('请选择合同')
+  if (document.IncContractID && store.table(incContracts).get(document.IncContractID)?.ProID !== ProID)
     throwRefusal('合同不属于当前项目')
   return {
     ProID,
-    Status: known?.Status ?? DRAFT,
-    CreaterID: known?.CreaterID ?? asker.account.ID,
-    CreateTime: known?.CreateTime ?? timeWithSlashes(),
+    Status: storedDocument?.Status ?? DRAFT,
+    CreaterID: storedDocument?.CreaterID ?? asker.account.ID,
+    CreateTime: storedDocument?.CreateTime ?? timeWithSlashes(),
     taxLines: (taxLines ?? [])
       .filter(({ IsDeleted }) => !IsDeleted)
       .map((line) => ({ ...line, TaxDetailID: line.TaxDetailID ?? randomUUID() })),
@@ -82,7 +82,7 @@ export function listDeclaredDocuments<Row extends DeclaredRow>(
   )
   const [from, to] = [parseTime(DeclareTimeStart) ?? 0, parseTime(DeclareTimeEnd) ?? Infinity]
   const isWithin = (time: number) => time >= from && time <= to
-  const found = store
+  const documents = store
     .table(table)
     .all()
     .filter(
@@ -94,7 +94,7 @@ export function listDeclaredDocuments<Row extends DeclaredRow>(
         matches(each),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
-  const { Items, ...rest } = createPagedResult(found, page)
+  const { Items, ...rest } = createPagedResult(documents, page)
   return {
     ...rest,
     Items: Items.map((each) => {

@@ -25,7 +25,7 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
   const concerns = LISTS[Type] ?? (() => false)
   const isOfGroup = ({ ProID }: DocumentRow) =>
     store.whole.table(projects).get(ProID)?.TopOrgID === asker.organisation.TopOrgID
-  const found = store
+  const listedFlows = store
     .table(approvalFlows)
     .all()
     .filter((flow) => flow.Status !== ApprovalFlowStatus.draft && concerns(flow, asker.account.ID))
@@ -37,7 +37,7 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
         ? [{ flow, FlowName: () => kind.nameOf(row) }]
         : []
     })
-  const { Items, ...rest } = createPagedResult(found, page)
+  const { Items, ...rest } = createPagedResult(listedFlows, page)
   return {
     ...rest,
     Items: Items.map(({ flow, FlowName }) => ({

@@ -19,27 +19,30 @@ interface Sent {
  */
 function changed<Row extends { ID: string }, Item extends Sent>(
   stored: readonly Row[],
-  sent: readonly Item[] = [],
+  items: readonly Item[] = [],
   again: boolean,
-  make: (item: Item, known?: Row) => Omit<Row, 'ID'>,
+  make: (item: Item, storedRow?: Row) => Omit<Row, 'ID'>,
 ): Row[] {
-  const known = new Map(stored.map((row) => [row.ID, row]))
-  const mentioned = new Set(sent.map(({ ID }) => ID))
-  const rows = sent
+  const storedById = new Map(stored.map((row) => [row.ID, row]))
+  const mentioned = new Set(items.map(({ ID }) => ID))
+  const rows = items
     .filter(({ IsDeleted }) => !IsDeleted)
-    .map((item) => ({ ...make(item, known.get(item.ID!)), ID: known.has(item.ID!) ? item.ID! : randomUUID() }) as Row)
+    .map(
+      (item) =>
+        ({ ...make(item, storedById.get(item.ID!)), ID: storedById.has(item.ID!) ? item.ID! : randomUUID() }) as Row,
+    )
   return again ? rows : [...rows, ...stored.filter(({ ID }) => !mentioned.has(ID))]
 }
 
-function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = [], again = false): void {
+function keepFiles(call: SignedCall, BusinessTableID: string, files: readonly FileItem[] = [], again = false): void {
   const { store, asker } = call
   const table = store.table(documentAttachments)
-  const mentioned = new Set(sent.map(({ ID }) => ID))
+  const mentioned = new Set(files.map(({ ID }) => ID))
   const left = again
     ? table.where({ BusinessTableID, CreaterID: asker.account.ID }).filter(({ ID }) => !mentioned.has(ID))
     : []
   for (const { ID } of left) table.remove(ID)
-  for (const item of sent) {
+  for (const item of files) {
     const stored = item.ID ? table.get(item.ID) : undefined
     if (stored && stored.BusinessTableID !== BusinessTableID) throwRefusal('附件不属于此单据')
     if (stored && item.IsDeleted) table.remove(stored.ID)
@@ -56,9 +59,9 @@ function routeOf(
   call: SignedCall,
   FlowID: string,
   stored: readonly StoredNode[],
-  sent: WorkFlowModel['WorkFlowNodeList'] = [],
+  sentNodes: WorkFlowModel['WorkFlowNodeList'] = [],
 ): StoredNode[] {
-  const current = sent
+  const current = sentNodes
     .filter(({ IsDeleted, AccountID }) => !IsDeleted && AccountID)
     .map(({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
       NodeID: NodeID ?? randomUUID(),
@@ -68,7 +71,7 @@ function routeOf(
       ParameterExtName,
       Value,
     }))
-  const nodes = [...current, ...stored.filter(({ NodeID }) => !sent.some((node) => node.NodeID === NodeID))]
+  const nodes = [...current, ...stored.filter(({ NodeID }) => !sentNodes.some((node) => node.NodeID === NodeID))]
   const { ID } = call.asker.account
   if (nodes[0]?.AccountID !== ID) throwRefusal('发起人必须是您本人')
   return nodes
@@ -88,17 +91,17 @@ export function saveApprovalFlow(
 ): void {
   const { store, asker } = call
   const kind = findDocumentKind(type)
-  const known = findApprovalFlow(store, id)
+  const storedFlow = findApprovalFlow(store, id)
   const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
   // If a form is sent again because its response was lost, its first attempt may have submitted the document. The
   // approval then starts anew with the new route, unless another person has acted already.
   const isDraft =
-    !known || known.Status === ApprovalFlowStatus.draft || (again && hasRoute && hasOnlyAskerActed(call, id))
+    !storedFlow || storedFlow.Status === ApprovalFlowStatus.draft || (again && hasRoute && hasOnlyAskerActed(call, id))
   if (!isDraft && hasRoute && !again) throwRefusal('提交后不能更改审批人员')
-  const FlowID = known?.FlowID ?? randomUUID()
+  const FlowID = storedFlow?.FlowID ?? randomUUID()
   const time = timeWithSlashes()
   const flow = store.table(approvalFlows).put({
-    ...(known ?? {
+    ...(storedFlow ?? {
       FlowID,
       BusinessTableID: id,
       BusinessType: type,
@@ -111,12 +114,14 @@ export function saveApprovalFlow(
     }),
     UpdateTime: time,
     ...(isDraft && { Status: ApprovalFlowStatus.draft, place: 0, log: [] }),
-    nodes: isDraft ? routeOf(call, FlowID, again || !known ? [] : known.nodes, model.WorkFlowNodeList) : known.nodes,
-    copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
+    nodes: isDraft
+      ? routeOf(call, FlowID, again || !storedFlow ? [] : storedFlow.nodes, model.WorkFlowNodeList)
+      : storedFlow.nodes,
+    copied: changed(storedFlow?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
       const { AccountName } = readApprovalRoutePerson(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }
     }),
-    images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) => ({
+    images: changed(storedFlow?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) => ({
       FileUrl,
       Label: Label ?? '',
       Number: Number ?? stored?.Number ?? 0,
@@ -153,13 +158,13 @@ interface Kept {
 export function saveApprovalDocument<Content>(
   call: SignedCall<Content>,
   kind: string,
-  known: string | undefined,
+  documentID: string | undefined,
   status: unknown,
   keep: (id?: string, again?: boolean) => string,
 ): string {
   const { store } = call
   const kept = (id: string): Kept => ({ id, steps: findApprovalFlow(store, id)?.log.length ?? 0 })
-  return performOnce(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
+  return performOnce(call, `save ${kind} ${documentID ?? ''}`, () => kept(keep(documentID)), {
     describeLaterStep({ id, steps }, hasChanged) {
       const isSubmitted = (findApprovalFlow(store, id)?.Status ?? ApprovalFlowStatus.draft) !== ApprovalFlowStatus.draft
       if (hasChanged && isSubmitted && Number(status) === APPROVAL_DOCUMENT_STATUS.DRAFT)
