@@ -1,7 +1,10 @@
+import { REQUEST_URL } from '@/config/requestUrl'
+import { DBUtils } from '@/db'
 import type { ReportProgress } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sync/download'
 import { ignoreProgress, replaceRowsOfOwners, createChangedRowsWriter } from '@/sync/store'
-import type { MeasurePointsDetail, MeasureRecord } from './records'
+import type { MeasureModel, MeasurePointsDetail, MeasureRecord } from './records'
+import { measuredSubjectOf } from './rules'
 import { MEASURE_TABLES } from './tables'
 
 const isPresent = ({ MeasureModel }: MeasureRecord) => !MeasureModel.IsDeleted
@@ -72,6 +75,26 @@ export const MeasurePointsDetailGetList = (content: PointsRequest, progress: Rep
     progress,
   )
 
+/** Downloads the points of a project. Not all installations have an action for it. */
+export async function updateStoredPoints(ProID: string) {
+  if (REQUEST_URL.MeasurePointsDetailGetList) await MeasurePointsDetailGetList({ ProjectIDList: [ProID] })
+}
+
+/** Returns the condition that finds the phone's copies of a record's points. */
+export const storedPointsCondition = (model: Partial<MeasureModel>) =>
+  REQUEST_URL.MeasurePointsDetailGetList ? { MeasureID: model.MeasureID } : { subject: measuredSubjectOf(model) }
+
+/** Keeps all points of a record that was sent, if no download can bring them. */
+export async function keepSentPoints(model: MeasureModel, points: readonly MeasurePointsDetail[]) {
+  if (REQUEST_URL.MeasurePointsDetailGetList) return
+  const subject = measuredSubjectOf(model)
+  await DBUtils.saveRecords(
+    MEASURE_TABLES.POINTS,
+    'subject',
+    points.map((row) => ({ ...row, subject })),
+  )
+}
+
 /**
  * Stores the server's response to a saved record. Downloads the points of a measurement on a plan, so that the plan
  * doesn't show older ones.
@@ -82,7 +105,7 @@ export async function storeSavedMeasure(record: Partial<MeasureRecord> | null, i
   const saved = [{ MeasureModel, ImgFileList, MeasureDetailList: MeasureDetailList ?? [] }]
   await storeHeads(saved)
   if (MeasureDetailList) await storeDetails(saved)
-  if (isFromPlan) await MeasurePointsDetailGetList({ ProjectIDList: [MeasureModel.ProID] })
+  if (isFromPlan) await updateStoredPoints(MeasureModel.ProID)
 }
 
 /** Downloads the child items: the values to measure at each point of a plan, with their limits. */

@@ -14,7 +14,7 @@ import {
 import { ignoreProgress } from '@/sync/store'
 import { registerSentPhotosAsDownloaded } from '@/sync/tracking'
 import { logAndReturn, recordTimeInMs } from '@/utils'
-import { storeSavedMeasure, SynchronizeMeasureList } from './copies'
+import { keepSentPoints, storeSavedMeasure, SynchronizeMeasureList } from './copies'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
 import { measuredSubjectOf } from './rules'
 import { isFromPlan, mergeIntoStoredMeasure, type StoredMeasure } from './storedRecord'
@@ -36,6 +36,18 @@ async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Prom
   return recordTimeInMs(copy?.UpdateTime) > Number(saveLocalTime)
 }
 
+/** Sends a record, completed with what the server has for the same party, item and place. Returns the response. */
+async function sendWhole<Answer>(
+  record: LocalMeasure,
+  send: (whole: StoredMeasure) => Promise<{ PostContent: Answer }>,
+  stored?: StoredMeasure | null,
+): Promise<Answer> {
+  const whole = await mergeIntoStoredMeasure(record, stored)
+  const { PostContent } = await send(whole)
+  await keepSentPoints(record.MeasureModel, whole.MeasurePointsDetailList ?? []).catch(logAndReturn('keepSentPoints'))
+  return PostContent
+}
+
 async function sendQueued(
   record: LocalMeasure,
   report: ReportProgress,
@@ -52,7 +64,7 @@ async function sendQueued(
     FileType,
   }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push((await post('BatchSaveMeasure', [await mergeIntoStoredMeasure({ ...record, ImgFileList })])).PostContent)
+  answers.push(await sendWhole({ ...record, ImgFileList }, (whole) => post('BatchSaveMeasure', [whole])))
   report(100)
   const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
@@ -89,8 +101,11 @@ export const MeasureService = {
       const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
-      const whole = await mergeIntoStoredMeasure({ ...record, ImgFileList }, stored)
-      const { PostContent } = await post<MeasureRecord>('SaveMeasure', whole)
+      const PostContent = await sendWhole(
+        { ...record, ImgFileList },
+        (whole) => post<MeasureRecord>('SaveMeasure', whole),
+        stored,
+      )
       const after = [deletePhotos(photosToSend(photos)), storeSavedMeasure(PostContent, isFromPlan(record))]
       for (const work of after) await work.catch(logAndReturn('SaveMeasure'))
       return PostContent

@@ -10,6 +10,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import type { UserRecord } from '@/app/permissions'
 import { installRequestLayer, post } from '@/app/request'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
@@ -26,12 +27,18 @@ import {
   readMeasureSubItems,
   readStoredCounts,
 } from './planPoints'
-import { createCompletePoint, type PlanMeasurement, createPlanMeasureRecord, hasTypedCounts } from './points'
+import {
+  createCompletePoint,
+  type PlanMeasurement,
+  type PlanMeasureRecord,
+  createPlanMeasureRecord,
+  hasTypedCounts,
+} from './points'
 import { MeasurePointsService } from './pointsService'
 import type { LocalMeasure, MeasureRecord } from './records'
 import { measuredSubjectOf } from './rules'
 import { MeasureStatisticsService } from './statistics'
-import { fetchStoredMeasure } from './storedRecord'
+import { fetchStoredMeasure, withSeenSubItems } from './storedRecord'
 import { MEASURE_TABLES } from './tables'
 
 vi.mock('@/config/requestUrl', (original) => {
@@ -70,10 +77,10 @@ beforeEach(async () => {
 })
 
 /** Reads the plan of one unit as a page does when it opens. `measure` returns the measurement with the given points. */
-async function openPlan({ BuildingUnitID, UnitName } = first!) {
+async function openPlan({ BuildingUnitID, UnitName } = first!, subItem = 0) {
   const { FloorID, FloorName } = floor
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
-  const subItems = (await readMeasureSubItems(item.MeasureItemID)).slice(0, 1)
+  const subItems = (await readMeasureSubItems(item.MeasureItemID)).slice(subItem, subItem + 1)
   const selection: PlanSelection = {
     part,
     party: 2,
@@ -311,3 +318,45 @@ test.each<[string, (record: LocalMeasure) => Promise<unknown>]>([
     expect(ofPlace).toHaveLength(1)
   },
 )
+
+test.each<[string, (record: PlanMeasureRecord) => Promise<unknown>]>([
+  ['at once', MeasurePointsService.SaveMeasure],
+  [
+    'later',
+    async (record) => {
+      await queueMeasurement(record)
+      await MeasureService.AllSynchronizeSaveMeasure()
+    },
+  ],
+])('without an action that returns points, those of each sub-item stay when they are sent %s', async (way, send) => {
+  const { MeasurePointsDetailGetList, get } = REQUEST_URL
+  delete REQUEST_URL.MeasurePointsDetailGetList
+  const addresses = vi
+    .spyOn(REQUEST_URL, 'get')
+    .mockImplementation((key) => (key === 'MeasurePointsDetailGetList' ? '' : get(key as 'SaveMeasure')))
+  const unit = { ...second!, BuildingUnitID: `unit measured ${way}` }
+  let key = 100
+  /** Changes the points on the plan as a user does, and returns the totals that the server has then. */
+  async function save(subItem: number, seen: number[], ...wanted: number[]) {
+    const { places, measure, selection } = await openPlan(unit, subItem)
+    expect(places).toEqual(seen)
+    const measurement = measure(...wanted.map((left): [number, ...number[]] => [left, 1, 1]))
+    await saveMeasuredPointDrafts(measurement)
+    const record = createPlanMeasureRecord(measurement, key++)
+    expect(hasTypedCounts((await fetchStoredMeasure(record)) ?? {}, selection.subItems[0]!)).toBe(false)
+    await send({ ...record, seen: withSeenSubItems(null, []) })
+    await deleteMeasuredPointDrafts(measurement)
+    await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
+    return (await fetchStoredMeasure(record))!.MeasureDetailList.map(({ Total }) => Total).sort()
+  }
+  try {
+    expect(await save(0, [], 11, 12)).toEqual([4])
+    expect(await save(1, [], 21)).toEqual([1, 4])
+    expect(await save(0, [11, 12], 12, 13, 14)).toEqual([1, 6])
+    expect(await save(0, [12, 13, 14], 12)).toEqual([1, 2])
+    expect(await save(1, [21], 21, 22)).toEqual([2, 2])
+  } finally {
+    addresses.mockRestore()
+    Object.assign(REQUEST_URL, { MeasurePointsDetailGetList })
+  }
+})

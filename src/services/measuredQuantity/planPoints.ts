@@ -5,6 +5,7 @@ import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
+import { storedPointsCondition } from './copies'
 import {
   createPointRows,
   type KnownMeasurement,
@@ -109,18 +110,18 @@ async function readUnsent({ part }: PlanSelection) {
 }
 
 async function readRecord({ part, party, measureItemId, subItems }: PlanSelection, MeasureID: string | null) {
-  const [record] = await read<StoredModel>(MEASURE_TABLES.MODELS, {
-    ...placeOf(part),
-    MeasureItemID: measureItemId,
-    CheckObj: party,
-  })
+  const measured = { ...placeOf(part), MeasureItemID: measureItemId, CheckObj: party }
+  const [record] = await read<StoredModel>(MEASURE_TABLES.MODELS, measured)
   const id = record?.MeasureID ?? MeasureID
   const [details, stored] =
     id === null
       ? [[], []]
       : await Promise.all([
           read<StoredDetail>(MEASURE_TABLES.DETAILS, { MeasureID: id }),
-          read<StoredPoints>(MEASURE_TABLES.POINTS, { MeasureID: id, MeasureItemID: subItems }),
+          read<StoredPoints>(MEASURE_TABLES.POINTS, {
+            ...storedPointsCondition({ ...measured, MeasureID: id }),
+            MeasureItemID: subItems,
+          }),
         ])
   const ids = {
     MeasureID: id,
@@ -181,8 +182,8 @@ export async function readMeasurePlan(
     [...drafts, ...sortedBy(waiting, ({ mainID }) => -Number(mainID))],
     'MeasureChildItemID',
   )
-  const replaced = new Set(newestUnsent.map(({ ID }) => ID))
-  const shown = stored.filter(({ ID }) => !replaced.has(ID))
+  const replaced = new Set(newestUnsent.map(({ MeasureChildItemID }) => MeasureChildItemID))
+  const shown = stored.filter(({ MeasureChildItemID }) => !replaced.has(MeasureChildItemID))
   const values = parsePointValues([...newestUnsent, ...shown])
   const seen = [
     ...parseSeenPointValues(newestUnsent),

@@ -146,7 +146,7 @@ export interface KnownMeasurement {
   /** `MeasureDetailID` by the id of the sub-item. */
   detailIds: ReadonlyMap<string, string>
   /** Ids of the server's rows of points, by the id of the child item. */
-  pointIds: ReadonlyMap<string, string>
+  pointIds: ReadonlyMap<string, string | null>
   /** The `saveLocalTime` of each row of points, by the id of its child item. Includes rows that aren't saved yet. */
   draftKeys: ReadonlyMap<string, string | number>
   /** Values from the server that the author has seen, and his own earlier values, which may not have arrived yet. */

@@ -1,10 +1,9 @@
 import { serverAction } from '@/app/request/actions'
-import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
 import { distinct } from '@/utils'
 import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
-import { MeasurePointsDetailGetList } from './copies'
+import { storedPointsCondition, updateStoredPoints } from './copies'
 import { listMeasures } from './lists'
 import { parseSeenPointValues, parsePointValues } from './planPoints'
 import {
@@ -43,19 +42,21 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
  */
 export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
   const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = record.MeasureModel
-  /** Whether the points have to be read separately. Servers without this action return them with the record. */
-  const hasPointList = isFromPlan(record) && Boolean(REQUEST_URL.MeasurePointsDetailGetList)
   const [known] = await Promise.all([
     listMeasures({ ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID }),
-    hasPointList && MeasurePointsDetailGetList({ ProjectIDList: [ProID] }),
+    isFromPlan(record) && updateStoredPoints(ProID),
   ])
   // Drafts of earlier versions may hold the party as a text.
   const MeasureID = known.find((model) => String(model.CheckObj) === String(CheckObj))?.MeasureID
   if (!MeasureID) return null
   const stored = await readRecord(MeasureID)
-  if (!hasPointList) return stored
-  const MeasurePointsDetailList = await DBUtils.sql.select<StoredPoints>(MEASURE_TABLES.POINTS, { MeasureID })
-  return { ...stored, MeasurePointsDetailList }
+  // Some servers return the points with the record.
+  if (!isFromPlan(record) || stored.MeasurePointsDetailList?.length) return stored
+  const points = await DBUtils.sql.select<StoredPoints>(
+    MEASURE_TABLES.POINTS,
+    storedPointsCondition({ ...record.MeasureModel, MeasureID }),
+  )
+  return { ...stored, MeasurePointsDetailList: points.map((row) => ({ ...row, subject: undefined })) }
 }
 
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`
@@ -139,9 +140,10 @@ export async function mergeIntoStoredMeasure(
   const stored = known === undefined ? await fetchStoredMeasure(record) : known
   const { seen, ...own } = withStoredPoints(record, stored)
   if (!stored) return { ...own, MeasureModel: { ...own.MeasureModel, MeasureID: null } }
-  // Points replace typed counts only if their author has agreed: then `seen` contains the sub-item.
+  // Points replace typed counts only if their author has agreed: then `seen` contains the sub-item. The authors of points
+  // that an earlier version left waiting, without `seen`, have agreed.
   const counted = own.MeasureDetailList.filter(
-    ({ MeasureItemID }) => !isFromPlan(own) || !hasTypedCounts(stored, MeasureItemID),
+    ({ MeasureItemID, Total }) => !isFromPlan(own) || (!seen && Total) || !hasTypedCounts(stored, MeasureItemID),
   )
   const before = withSeenSubItems(seen, counted)
   const { value } = mergeThreeWay<StoredMeasure>(

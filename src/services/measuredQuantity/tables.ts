@@ -18,4 +18,7 @@ export const MEASURE_TABLES = {
 
 export type StoredModel = MeasureModel & { MeasureID: string; picUrl: MeasureImage[] | null }
 export type StoredDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
-export type StoredPoints = MeasurePointsDetail & { ID: string; MeasureID: string }
+export type StoredPoints = MeasurePointsDetail & {
+  /** The `measuredSubjectOf` the record. Only in points that the phone has sent to a server that never returns them. */
+  subject?: string
+}
