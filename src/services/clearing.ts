@@ -29,7 +29,14 @@ const WORK: Readonly<Record<string, string>> = {
  * Tables of photos and of points measured on drawings. They stay when the user clears the cache, and go when another
  * user signs in.
  */
-const lasting = [ALBUM.table, LOOSE_POINTS, 't_measureList_pointsDetail', 't_measure_point', 't_measureItem_childItem']
+const lasting = [
+  ALBUM.table,
+  LOOSE_POINTS,
+  't_measureList_pointsDetail',
+  't_measureList_sentPoints',
+  't_measure_point',
+  't_measureItem_childItem',
+]
 
 /**
  * Returns the tables that a clearing removes. Reads their names from the database: a table missing in a fixed list

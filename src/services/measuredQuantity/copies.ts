@@ -5,7 +5,7 @@ import { downloadChanges, downloadListChanges, type ProjectsContent } from '@/sy
 import { ignoreProgress, replaceRowsOfOwners, createChangedRowsWriter } from '@/sync/store'
 import type { MeasureModel, MeasurePointsDetail, MeasureRecord } from './records'
 import { measuredSubjectOf } from './rules'
-import { MEASURE_TABLES } from './tables'
+import { MEASURE_TABLES, type SentPoints } from './tables'
 
 const isPresent = ({ MeasureModel }: MeasureRecord) => !MeasureModel.IsDeleted
 
@@ -80,19 +80,20 @@ export async function updateStoredPoints(ProID: string) {
   if (REQUEST_URL.MeasurePointsDetailGetList) await MeasurePointsDetailGetList({ ProjectIDList: [ProID] })
 }
 
-/** Returns the condition that finds the phone's copies of a record's points. */
-export const storedPointsCondition = (model: Partial<MeasureModel>) =>
-  REQUEST_URL.MeasurePointsDetailGetList ? { MeasureID: model.MeasureID } : { subject: measuredSubjectOf(model) }
-
-/** Keeps all points of a record that was sent, if no download can bring them. */
-export async function keepSentPoints(model: MeasureModel, points: readonly MeasurePointsDetail[]) {
-  if (REQUEST_URL.MeasurePointsDetailGetList) return
+/** Reads the phone's copy of a record's points. */
+export async function readStoredPoints(model: Partial<MeasureModel>): Promise<MeasurePointsDetail[]> {
   const subject = measuredSubjectOf(model)
-  await DBUtils.saveRecords(
-    MEASURE_TABLES.POINTS,
-    'subject',
-    points.map((row) => ({ ...row, subject })),
-  )
+  const [sent] = REQUEST_URL.MeasurePointsDetailGetList
+    ? []
+    : await DBUtils.sql.select<SentPoints>(MEASURE_TABLES.SENT_POINTS, { subject })
+  return sent?.points ?? DBUtils.sql.select(MEASURE_TABLES.POINTS, { MeasureID: model.MeasureID })
+}
+
+/** Keeps the points of a record that was sent, unless a download brings them. */
+export async function keepSentPoints(model: MeasureModel, points: MeasurePointsDetail[] | null | undefined) {
+  if (REQUEST_URL.MeasurePointsDetailGetList || !points?.length) return
+  const sent: SentPoints = { subject: measuredSubjectOf(model), points }
+  await DBUtils.saveRecords(MEASURE_TABLES.SENT_POINTS, 'subject', sent)
 }
 
 /**

@@ -28,5 +28,9 @@ const getItems = wholeRequestAction<MeasureItem[] | null>('GetListMeasureItem')
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
   GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => (await getItems(fields)) ?? [],
-  MeasureGetPageList: ({ PostContent, ...page }: PagingFields & { PostContent: object }) => getPage(PostContent, page),
+  /** Leaves out deleted records: some servers return them, too. */
+  async MeasureGetPageList({ PostContent, ...page }: PagingFields & { PostContent: object }) {
+    const found = await getPage(PostContent, page)
+    return { ...found, Items: found.Items.filter(({ IsDeleted }) => !IsDeleted) }
+  },
 }

@@ -44,7 +44,7 @@ async function sendWhole<Answer>(
 ): Promise<Answer> {
   const whole = await mergeIntoStoredMeasure(record, stored)
   const { PostContent } = await send(whole)
-  await keepSentPoints(record.MeasureModel, whole.MeasurePointsDetailList ?? []).catch(logAndReturn('keepSentPoints'))
+  await keepSentPoints(record.MeasureModel, whole.MeasurePointsDetailList).catch(logAndReturn('keepSentPoints'))
   return PostContent
 }
 

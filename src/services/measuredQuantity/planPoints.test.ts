@@ -243,16 +243,20 @@ test('waiting points are all sent and merged with those of others, even if their
   expect(row.Burst).toBeGreaterThanOrEqual(2)
 })
 
-test('points that wait to be sent stay on the plan, until their author replaces them', async () => {
+test('points that wait to be sent stay on the plan, until their author replaces them, also after they were sent', async () => {
   await queueMeasurement(createPlanMeasureRecord((await openPlan(second)).measure([81, 1, 1]), 14))
   const waiting = await openPlan(second)
   expect(waiting.places).toEqual([81])
   await queueMeasurement(createPlanMeasureRecord(waiting.measure([82, 1, 1]), 15))
-  expect((await openPlan(second)).places).toEqual([82])
+  const { places: replaced, measure } = await openPlan(second)
+  expect(replaced).toEqual([82])
+  await saveMeasuredPointDrafts(measure([83, 1, 1]))
   await MeasureService.AllSynchronizeSaveMeasure()
   const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])
   expect(new Set(places)).toEqual(new Set(['"left":82']))
+  await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
+  expect((await openPlan(second)).places).toEqual([83])
 })
 
 test('server and phone both know which counts were typed in, even over earlier points; on the phone, points that wait to be sent replace them', async () => {

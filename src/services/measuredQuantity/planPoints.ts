@@ -1,11 +1,11 @@
 import { DBUtils } from '@/db'
 import { runInTransaction } from '@/db/connection'
-import { sortedBy, sortedByCreateTime, distinct, logHandledError } from '@/utils'
+import { sortedBy, sortedByCreateTime, distinct, logAndReturn, logHandledError } from '@/utils'
 import { normalizeServerValues } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveLocalTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
-import { storedPointsCondition } from './copies'
+import { readStoredPoints } from './copies'
 import {
   createPointRows,
   type KnownMeasurement,
@@ -28,7 +28,7 @@ import type {
   MeasuringParty,
   PlannedPoints,
 } from './records'
-import { type StoredDetail, type StoredModel, type StoredPoints, MEASURE_TABLES } from './tables'
+import { type StoredDetail, type StoredModel, MEASURE_TABLES } from './tables'
 
 /** Returns no rows after a failure, so that the page still opens with everything else. */
 async function read<Row>(table: string, condition: object): Promise<Row[]> {
@@ -113,16 +113,14 @@ async function readRecord({ part, party, measureItemId, subItems }: PlanSelectio
   const measured = { ...placeOf(part), MeasureItemID: measureItemId, CheckObj: party }
   const [record] = await read<StoredModel>(MEASURE_TABLES.MODELS, measured)
   const id = record?.MeasureID ?? MeasureID
-  const [details, stored] =
+  const [details, points] =
     id === null
       ? [[], []]
       : await Promise.all([
           read<StoredDetail>(MEASURE_TABLES.DETAILS, { MeasureID: id }),
-          read<StoredPoints>(MEASURE_TABLES.POINTS, {
-            ...storedPointsCondition({ ...measured, MeasureID: id }),
-            MeasureItemID: subItems,
-          }),
+          readStoredPoints({ ...measured, MeasureID: id }).catch(logAndReturn('planPoints', [])),
         ])
+  const stored = points.filter(({ MeasureItemID }) => subItems.includes(MeasureItemID))
   const ids = {
     MeasureID: id,
     detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),

@@ -2,9 +2,10 @@ import { expect, it, test } from 'vitest'
 import '../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { NO_ID } from '@/utils/noId'
+import { MeasureListService } from './lists'
 import { MeasureStatisticsService, contractorPassRateTrend } from './statistics'
 
-function answer(PostContent: object[] | null, Callback: object[] | null) {
+function answer(PostContent: object | null, Callback: object[] | null) {
   http.defaults.adapter = (config) =>
     Promise.resolve({ data: { State: 1, PostContent, Callback }, status: 200, statusText: '', headers: {}, config })
 }
@@ -60,6 +61,10 @@ test('deleted records and those that do not match the filter are left out, even 
   // For a building without units, one side writes an id of zeros and the other none.
   answer([{ ...present, BuildingUnitID: null }], null)
   expect(await MeasureStatisticsService.MeasureList({ ...of, BuildingUnitID: NO_ID })).toHaveLength(1)
+  answer({ Items: [{ ...present, IsDeleted: true }, present], TotalItems: 2 }, null)
+  expect(await MeasureListService.MeasureGetPageList({ PostContent: {}, PageNumber: 1, PageSize: 10 })).toMatchObject({
+    Items: [present],
+  })
 })
 
 test('a response without lists, as if nothing was measured, gives empty lists', async () => {

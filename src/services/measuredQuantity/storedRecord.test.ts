@@ -91,3 +91,14 @@ it('points replace typed counts only if their author has agreed, and removed poi
     'typed later': 7,
   })
 })
+
+it.each([
+  ['this version replace typed counts only if it has noted the consent', withSeenSubItems(null, []), 5],
+  ['an earlier version, which asked but noted nothing, replace typed counts', undefined, 1],
+])('waiting points of %s', async (_, seen, total) => {
+  const childItem = { MeasureChildItemID: 'width', MeasureItemID: 'typed', LowerLimit: 0, UpperLimit: 2 }
+  const PointsJson = JSON.stringify([{ num: 1, MeasureChildItemID: 'width', left: 1, top: 1 }])
+  const row = { ...childItem, childItem, PointsJson } as unknown as MeasurePointsDetail
+  const waiting = { ...draft(detail('typed', 1)), MeasurePointsDetailList: [row], seen }
+  expect(totals(await mergeIntoStoredMeasure(waiting, draft(detail('typed', 5))))).toEqual({ typed: total })
+})

@@ -1,9 +1,8 @@
 import { serverAction } from '@/app/request/actions'
-import { DBUtils } from '@/db'
 import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
 import { distinct } from '@/utils'
 import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
-import { storedPointsCondition, updateStoredPoints } from './copies'
+import { readStoredPoints, updateStoredPoints } from './copies'
 import { listMeasures } from './lists'
 import { parseSeenPointValues, parsePointValues } from './planPoints'
 import {
@@ -24,7 +23,6 @@ import type {
   MeasurePointsDetail,
   MeasureRecord,
 } from './records'
-import { MEASURE_TABLES, type StoredPoints } from './tables'
 
 /** A record that the server has. */
 export type StoredMeasure = MeasureRecord<MeasurePhoto>
@@ -52,11 +50,7 @@ export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMe
   const stored = await readRecord(MeasureID)
   // Some servers return the points with the record.
   if (!isFromPlan(record) || stored.MeasurePointsDetailList?.length) return stored
-  const points = await DBUtils.sql.select<StoredPoints>(
-    MEASURE_TABLES.POINTS,
-    storedPointsCondition({ ...record.MeasureModel, MeasureID }),
-  )
-  return { ...stored, MeasurePointsDetailList: points.map((row) => ({ ...row, subject: undefined })) }
+  return { ...stored, MeasurePointsDetailList: await readStoredPoints({ ...record.MeasureModel, MeasureID }) }
 }
 
 const pointOf = ({ left, top }: StoredPointValue) => `${left} ${top}`

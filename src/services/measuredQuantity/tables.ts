@@ -6,10 +6,12 @@ export const MEASURE_TABLES = {
   LOCAL: 't_local_quantity',
   /** Points of drafts and of queued records: `LocalPointsDetail`, key `saveLocalTime`. */
   LOCAL_POINTS: 't_local_points_detail',
-  /** Copies of the server's records: `StoredModel`, `StoredDetail` and `StoredPoints`. */
+  /** Copies of the server's records: `StoredModel`, `StoredDetail` and `MeasurePointsDetail`. */
   MODELS: 't_measureList_measureModel',
   DETAILS: 't_measureList_MeasureDetailList',
   POINTS: 't_measureList_pointsDetail',
+  /** Takes the place of `POINTS` if the server has no action that returns points: `SentPoints`, key `subject`. */
+  SENT_POINTS: 't_measureList_sentPoints',
   /** Copies of the server's lists: `MeasureItem`, `MeasureChildItem` and `PlannedPoints`. */
   ITEMS: 't_measureItem',
   CHILD_ITEMS: 't_measureItem_childItem',
@@ -18,7 +20,9 @@ export const MEASURE_TABLES = {
 
 export type StoredModel = MeasureModel & { MeasureID: string; picUrl: MeasureImage[] | null }
 export type StoredDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
-export type StoredPoints = MeasurePointsDetail & {
-  /** The `measuredSubjectOf` the record. Only in points that the phone has sent to a server that never returns them. */
-  subject?: string
+/** All points of a record, as the phone has sent them last. */
+export interface SentPoints {
+  /** The `measuredSubjectOf` the record: a server that returns no points may not have told the phone its id. */
+  subject: string
+  points: MeasurePointsDetail[]
 }
