@@ -48,7 +48,7 @@ it('a record is stored as it is sent, in place of the one with its id; only its 
   expect((await save(record(place, { b: [20, 0] }))).PostContent.MeasureModel.MeasureID).not.toBe(MeasureID)
 
   const again = { ...place, MeasureID }
-  const point = { MeasureItemID: 'a', MeasureChildItemID: 'width', Total: 4, Burst: 3, PointsJson: '[]' }
+  const point = { MeasureID, MeasureItemID: 'a', MeasureChildItemID: 'width', Total: 4, Burst: 3, PointsJson: '[]' }
   const points = () => store.table(measuredPoints).where({ MeasureID: MeasureID! })
   await save({ ...record(again, { a: [4, 3] }), MeasurePointsDetailList: [point] })
   const { ID } = points()[0]!

@@ -127,6 +127,10 @@ function save(call: SignedCall, wish: MeasurementRequest, id = wish.MeasureModel
   const known = call.store.table(measurements).get(id ?? '') ?? findEmptyRecord(call, model)
   if (known && known.MeasureModel.CheckObj !== model.CheckObj) throwRefusal('只能填报本单位的实测数据')
   const MeasureID = known?.MeasureID ?? randomUUID()
+  const points = wish.MeasurePointsDetailList ?? []
+  // Only the points of a new record may lack its id.
+  if (wish.MeasureModel.MeasureID && points.some((row) => row.MeasureID !== MeasureID))
+    throwRefusal('测点不属于该实测记录')
   const { account } = call.asker
   const time = timeWithSlashes()
   const record = call.store.table(measurements).put({
@@ -147,7 +151,7 @@ function save(call: SignedCall, wish: MeasurementRequest, id = wish.MeasureModel
       UpdateTime: time,
     },
   })
-  savePoints(call, record, wish.MeasurePointsDetailList ?? [])
+  savePoints(call, record, points)
   return { MeasureID }
 }
 

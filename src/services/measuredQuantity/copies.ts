@@ -81,12 +81,17 @@ export async function updateStoredPoints(ProID: string) {
 }
 
 /** Reads the phone's copy of a record's points. */
-export async function readStoredPoints(model: Partial<MeasureModel>): Promise<MeasurePointsDetail[]> {
-  const subject = measuredSubjectOf(model)
-  const [sent] = REQUEST_URL.MeasurePointsDetailGetList
-    ? []
-    : await DBUtils.sql.select<SentPoints>(MEASURE_TABLES.SENT_POINTS, { subject })
-  return sent?.points ?? DBUtils.sql.select(MEASURE_TABLES.POINTS, { MeasureID: model.MeasureID })
+export async function readStoredPoints(
+  model: Partial<MeasureModel> & { MeasureID: string },
+): Promise<MeasurePointsDetail[]> {
+  const { MeasureID } = model
+  if (!REQUEST_URL.MeasurePointsDetailGetList) {
+    const subject = measuredSubjectOf(model)
+    const [sent] = await DBUtils.sql.select<SentPoints>(MEASURE_TABLES.SENT_POINTS, { subject })
+    // The first points of a record were sent without its id.
+    if (sent) return sent.points.map((row) => ({ ...row, MeasureID }))
+  }
+  return DBUtils.sql.select(MEASURE_TABLES.POINTS, { MeasureID })
 }
 
 /** Keeps the points of a record that was sent, unless a download brings them. */
