@@ -86,11 +86,11 @@ export const hasMeasuredPoints = ({ MeasureDetailList }: Measurement) =>
 export const findMeasurementsWithPoints = (store: Store) => store.table(measurements).all().filter(hasMeasuredPoints)
 
 /** Adds and replaces points of a record. Those that the request lacks stay. */
-function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
-  const known = new Set(pointsOf(store, MeasureID).map(({ ID }) => ID))
-  for (const row of wanted) {
+function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, points: readonly MeasurePointsDetail[]) {
+  const storedIds = new Set(pointsOf(store, MeasureID).map(({ ID }) => ID))
+  for (const row of points) {
     store.table(measuredPoints).put({
-      ID: row.ID && known.has(row.ID) ? row.ID : randomUUID(),
+      ID: row.ID && storedIds.has(row.ID) ? row.ID : randomUUID(),
       MeasureID,
       ProjectID: ProID,
       ...pickFields(
@@ -124,9 +124,9 @@ const findEmptyRecord = ({ store }: SignedCall, model: MeasureModel) =>
 /** Stores the record as it is sent. If the server has a record with this id, the whole record is replaced. */
 function save(call: SignedCall, wish: MeasurementRequest, id = wish.MeasureModel.MeasureID) {
   const model = checkedModel(call, wish)
-  const known = call.store.table(measurements).get(id ?? '') ?? findEmptyRecord(call, model)
-  if (known && known.MeasureModel.CheckObj !== model.CheckObj) throwRefusal('只能填报本单位的实测数据')
-  const MeasureID = known?.MeasureID ?? randomUUID()
+  const storedRecord = call.store.table(measurements).get(id ?? '') ?? findEmptyRecord(call, model)
+  if (storedRecord && storedRecord.MeasureModel.CheckObj !== model.CheckObj) throwRefusal('只能填报本单位的实测数据')
+  const MeasureID = storedRecord?.MeasureID ?? randomUUID()
   const points = wish.MeasurePointsDetailList ?? []
   // Only the points of a new record may lack its id.
   if (wish.MeasureModel.MeasureID && points.some((row) => row.MeasureID !== MeasureID))
@@ -145,8 +145,8 @@ function save(call: SignedCall, wish: MeasurementRequest, id = wish.MeasureModel
     MeasureModel: {
       ...model,
       MeasureID,
-      CreaterID: known?.MeasureModel.CreaterID ?? account.ID,
-      CreateTime: known?.MeasureModel.CreateTime ?? time,
+      CreaterID: storedRecord?.MeasureModel.CreaterID ?? account.ID,
+      CreateTime: storedRecord?.MeasureModel.CreateTime ?? time,
       UpdateName: account.UserName,
       UpdateTime: time,
     },
@@ -172,8 +172,8 @@ export function readMeasurement({ store }: SignedCall, MeasureID: string): Measu
 }
 
 /** Saves points that are sent without their record. */
-export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredMeasuredPoints[] {
-  return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
+export function saveMeasuredPoints(call: SignedCall, rows: readonly MeasurePointsDetail[]): StoredMeasuredPoints[] {
+  return [...groupBy(rows, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
     const record = call.store.table(measurements).get(MeasureID) ?? throwRefusal('该实测记录不存在')
     checkedModel(call, record)
     savePoints(call, record, points)
