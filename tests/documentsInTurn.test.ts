@@ -94,18 +94,23 @@ it('an author who corrects a document that was rejected meanwhile is told to sub
   expect(now.DeclareExplain).toBe('已补充签证单')
 })
 
-it("an instruction that the owner is typing survives another user's approval, and a press of back", async () => {
-  const owner = phones[2]
+/** Submits a change notice like one that waits for the contractor. */
+async function createNotice() {
   const { Contact: notice } = await returned<ChangeNoticeModel>(
     1,
     'EngineeringContact/GetEngineeringContactModel',
     ({ Contact }) => Contact.ProName === '滨江澜庭',
   )
-  const id = await ask<string>('EngineeringContact/Create', {
+  return ask<string>('EngineeringContact/Create', {
     EngineeringContactModel: { ...notice, EngineeringContactID: undefined, ChangeNo: undefined, Status: SUBMITTED },
     TaxDetailList: TAXES,
     WorkFlowModel: WorkFlowModel(),
   })
+}
+
+it("an instruction that the owner is typing survives another user's approval, and a press of back", async () => {
+  const owner = phones[2]
+  const id = await createNotice()
   await decide(people[1], id, APPROVE)
   const page = await owner.open(`projectContactDetail?ID=${id}`)
   const words = page.getByPlaceholder('指令内容')
@@ -126,16 +131,21 @@ it("an instruction that the owner is typing survives another user's approval, an
   expect(await words.inputValue()).toBe('加高后重做防水收头')
 })
 
-it('an approver whose declaration is withdrawn while he writes his opinion is told so, and can no longer approve it', async () => {
-  const [contractor, supervisor] = phones
+/** Returns the id of the project's declaration on which only its author has acted. */
+async function findSubmittedDeclaration(project: string) {
   const { ProID: ProjectID } = (
     await ask<{ ProID: string; ProName: string }[]>('Project/GetAuthorityProjectList', null)
-  ).find(({ ProName }) => ProName === '滨江澜庭')!
+  ).find(({ ProName }) => ProName === project)!
   const { Items } = await ask<PagedResult<PilingApplyModel>>('PilingApply/GetPageAuthority', {
     ProjectID,
     Status: SUBMITTED,
   })
-  const { PilingApplyID: ID } = Items.find(({ PilingApplyNo }) => PilingApplyNo === 'ZJ-2026-025')!
+  return Items.find(({ PilingApplyNo }) => PilingApplyNo === 'ZJ-2026-025')!.PilingApplyID!
+}
+
+it('an approver whose declaration is withdrawn while he writes his opinion is told so, and can no longer approve it', async () => {
+  const [contractor, supervisor] = phones
+  const ID = await findSubmittedDeclaration('滨江澜庭')
   const [own, shown] = await Promise.all(
     [contractor, supervisor].map((each) => each.open(`pilingApplyDetail?ID=${ID}`)),
   )
@@ -148,6 +158,22 @@ it('an approver whose declaration is withdrawn while he writes his opinion is to
   await supervisor.phone.waitForToast('高建军已撤回单据')
   await supervisor.page('pilingApplyDetail')
   await expect.poll(() => shown!.locator('.foot-bar button').count()).toBe(0)
+})
+
+it('an author who withdraws a declaration that was approved meanwhile is told so, and the approval stays', async () => {
+  const [contractor] = phones
+  const ID = await findSubmittedDeclaration('湖畔中心')
+  const own = await contractor.open(`pilingApplyDetail?ID=${ID}`)
+  const withdraw = own.getByRole('button', { name: '撤回' })
+  await withdraw.waitFor()
+  await decide(people[1], ID, APPROVE)
+  await withdraw.click()
+  await contractor.answerDialog('确定')
+  await contractor.phone.waitForToast(/陈立群已于.*审批通过/)
+  await withdraw.waitFor({ state: 'detached' })
+  await own.getByText('审批通过').waitFor()
+  const { RouteLogList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', ID)
+  expect(RouteLogList!.map(({ Status }) => Status)).toEqual([5, 2, 1])
 })
 
 it('a rejected settlement shows its new status in the list, which keeps its filters', async () => {
@@ -222,4 +248,32 @@ it('who decides on a document from its notification finds the list where he left
     await phones[place]!.rows(list, '合同12').filter({ hasText: '审批不通过' }).waitFor()
     expect(await readPosition()).toBe(position)
   }
+})
+
+it('an approver who decides while the author chooses another person for his step keeps it', async () => {
+  const [contractor] = phones
+  const id = await createSettlement()
+  const own = await contractor.open(`contractSettlementDetail?ID=${id}`)
+  await own.getByRole('button', { name: '替换责任人 陈立群' }).click()
+  const picker = await contractor.page('onlinePeopleSelect')
+  await decide(people[1], id, APPROVE)
+  await picker.getByText('何静', { exact: true }).click()
+  await contractor.phone.waitForToast(/陈立群已于.*审批通过/)
+  await own.getByText('审批通过').waitFor()
+  const { WorkFlowNodeList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  expect(WorkFlowNodeList!.map(({ AccountName }) => AccountName)).toEqual(['高建军', '陈立群', '周敏'])
+})
+
+it('an approver whose successor has decided reads so, and sees him among the steps', async () => {
+  const id = await createNotice()
+  const supervisor = phones[1]
+  const page = await supervisor.open(`projectContactDetail?ID=${id}`)
+  await supervisor.rows(page, '陈立群').waitFor()
+  const successor = await signInParticipant(server.url, '13800000006')
+  const { WorkFlow, WorkFlowNodeList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  await ask('WorkFlow/UpdateWorkFlowNode', { ...WorkFlow, ...successor.node, NodeID: WorkFlowNodeList![1]!.NodeID })
+  await decide(successor, id, APPROVE)
+  await page.getByRole('button', { name: '审批通过', exact: true }).click()
+  await supervisor.phone.waitForToast(/林远已于.*审批通过，请先核对单据/)
+  await supervisor.rows(page, '林远').waitFor()
 })

@@ -71,20 +71,18 @@ export interface AcceptancePeople {
 }
 
 /**
- * Returns the acceptor and the people who get a copy, with their names. Throws if the acceptor is missing or is the
- * applicant, or if one of the people belongs neither to the asker's group nor to a firm that works for it.
+ * Returns the acceptor and the people who get a copy, with their names. Throws if the acceptor is missing, or if
+ * one of the people belongs neither to the asker's group nor to a firm that works for it.
  */
 export function readAcceptancePeople(
   { store, asker }: SignedCall,
   { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: AcceptancePeople,
-  applicant: string,
 ) {
   const { TopOrgID } = asker.organisation
   const nameOf = (id: string) =>
     (store.whole.table(memberships).where({ AccountID: id, TopOrgID }).length
       ? store.whole.table(accounts).get(id)?.UserName
       : undefined) ?? throwRefusal('所选人员不存在')
-  if (acceptor && acceptor === applicant) throwRefusal('验收人与创建人不可以相同')
   const copied = CcAccountStr.split(',').filter(Boolean)
   return {
     AcceptanceAccountStr: acceptor,

@@ -91,7 +91,7 @@ function keepApplication(call: SignedCall, wish: AcceptanceRequest, ProcessAccep
     { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID },
     places,
   )
-  const people = readAcceptancePeople(call, model, call.asker.account.ID)
+  const people = readAcceptancePeople(call, model)
   const acceptance: ProcessAcceptance = {
     ProcessAcceptanceID,
     ProID: project.ProID,
@@ -177,7 +177,7 @@ function correctPeople(
   title: string,
 ): StoredAcceptanceModel {
   const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
-  const people = readAcceptancePeople(call, wish, model.CreaterID)
+  const people = readAcceptancePeople(call, wish)
   const changed = call.store.table(processAcceptances).update(id, {
     ...rest,
     ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
@@ -275,7 +275,7 @@ export function reapplyForAcceptance(
   const run = () => {
     const acceptance = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
-    const people = readAcceptancePeople(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
+    const people = readAcceptancePeople(call, wish.ProcessAcceptanceModel ?? model)
     const time = timeWithSlashes()
     const changed = store(call, acceptance, {
       model: {
@@ -360,7 +360,7 @@ export function changeAcceptancePeople(call: SignedCall, wish: AcceptancePeople 
       ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
     )
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = acceptance
-    const people = readAcceptancePeople(call, wish, model.CreaterID)
+    const people = readAcceptancePeople(call, wish)
     const log = createAcceptanceLogEntry(
       call,
       id,

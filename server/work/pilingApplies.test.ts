@@ -144,8 +144,6 @@ it('piles belong to a declaration from its submission on, until it is taken back
   const again = { PilingApplyID: id }
   await save(2, [first, second], again)
   expect(await decide(SUPERVISOR, id, 3)).toBe(1)
-  const late = await send(CONTRACTOR, 'Revoke', id)
-  expect([late.State, late.Msg]).toEqual([REFUSED, '现场确认人员已处理，不能撤回'])
   const noRoute = { WorkFlowModel: { WorkFlowNodeList: [], RtAccountList: [], ImageList: [], FileItemList: [] } }
   await save(2, [second], again, undefined, noRoute)
   expect([numbersOf(await stored(id)), numbersOf(await undeclared()).includes(first)]).toEqual([[second], true])

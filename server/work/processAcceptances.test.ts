@@ -39,7 +39,6 @@ beforeEach(async () => {
 })
 
 it.each<[name: string, make: () => object]>([
-  ['to himself', () => application({ AcceptanceAccountStr: idOf(CONTRACTOR) })],
   ['without an acceptor', () => application({ AcceptanceAccountStr: '' })],
   ['to an unknown user', () => application({ AcceptanceAccountStr: 'nobody' })],
   ['without a place', () => application({}, [])],
@@ -63,12 +62,6 @@ it.each<[name: string, who: string, action: string, content: () => unknown]>([
     OWNER,
     'UpdateAcceptanceAccount',
     () => ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(OWNER) }),
-  ],
-  [
-    'a hand-over to the applicant',
-    SUPERVISOR,
-    'UpdateAcceptanceAccount',
-    () => ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(CONTRACTOR) }),
   ],
 ])('%s changes nothing', async (_name, who, action, content) => {
   expect(await send(who, action, content())).toMatchObject({ State: 2 })

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import { accounts } from '../company/records'
 import { nodeRecordings, scheduleItems } from './progressPlans'
 import { userTasks } from './tasks'
 
@@ -80,12 +79,4 @@ it('a report that is sent again after a lost response is stored once, with its c
   await send(CONTRACTOR, 'ProgressReport', report(id, 2, reviewedBy(SUPERVISOR)))
   const decided = (Content: string) => send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content }, 'other')
   expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([1, 8, 1])
-})
-
-it('a completion is refused if neither the report nor its node names a reviewer', async () => {
-  const [open] = store.table(scheduleItems).where({ ProID, AuditStatus: 8, ReviewerID: null })
-  const { Mobile } = store.table(accounts).get(open!.PrincipalID)!
-  expect((await send(Mobile, 'ProgressReport', report(open!.ScheduleItemID, 2))).Msg).toBe(
-    '该节点没有审核人，请选择审核人',
-  )
 })

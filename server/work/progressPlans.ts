@@ -17,7 +17,6 @@ import {
   PLAN_NODE_REPORT_TYPE,
 } from '../../src/services/progressPlans/rules'
 import { timeWithDashes, parseTime, throwRefusal, type SignedCall, State } from '../action'
-import { findPeople } from '../company/directory'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -150,16 +149,6 @@ function note(
 const nodeFor = ({ store }: SignedCall, id: string) =>
   store.table(scheduleItems).get(id) ?? throwRefusal('该节点不存在')
 
-/** The reviewer of a completion: the person chosen in the report, or else the node's own reviewer. */
-function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: string | null | undefined) {
-  const id = wanted || node.ReviewerID || throwRefusal('该节点没有审核人，请选择审核人')
-  const person =
-    findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID: node.ProID }).find(
-      ({ AccountID }) => AccountID === id,
-    ) ?? throwRefusal('审核人不在此项目中')
-  return { ReviewerID: id, Reviewer: person.AccountName }
-}
-
 /**
  * Saves a report on a node. With `key`, replaces the report with this ID. `node` must then be the node as it was before
  * the replaced report.
@@ -171,7 +160,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   const isStage = Number(model.RecordingType) === STAGE
   if (!isStage && Number(model.RecordingType) !== COMPLETION) throwRefusal('请选择汇报类型')
   const wasCompletion = store.table(nodeRecordings).get(key ?? '')?.RecordingType === COMPLETION
-  const reviewer = isStage ? {} : reviewerOf(call, node, model.ReviewerID)
+  const reviewer = isStage ? {} : { ReviewerID: model.ReviewerID, Reviewer: model.Reviewer }
   const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }
   const { ScheduleItemRecordingID, CreateTime: ReportTime } = note(call, model, { ...type, ...reviewer }, images, key)
   const changed = store

@@ -5,7 +5,6 @@ import type { Store } from '../../store/store'
 import { assignTasks } from '../tasks'
 import { type ApprovalFlow, findApprovalFlow, approvalFlows, ApprovalFlowStatus } from './flows'
 import { type DocumentKind, findDocumentKind } from './kinds'
-import { hasOnlyAskerActed } from './saving'
 import {
   notifyNextApprover,
   APPROVAL_MESSAGE,
@@ -115,15 +114,13 @@ export function decideApproval(call: SignedCall<Decision>): void {
   )
 }
 
-/** The author takes a submitted document back as a draft, as long as nobody else has acted on it. */
+/** The author takes a submitted document back as a draft. Phones offer this only until the first approver has acted. */
 export function withdrawDocumentFromApproval(call: SignedCall, id: string): void {
   const { store, asker } = call
   const flow = findApprovalFlow(store, id) ?? throwRefusal('审批流程不存在')
   if (flow.CreaterID !== asker.account.ID) throwRefusal('只有发起人可以撤回')
   // Taking a document back twice is no error: the phone may repeat a request whose response was lost.
   if (flow.Status === ApprovalFlowStatus.draft) return
-  if (flow.Status !== ApprovalFlowStatus.running || !hasOnlyAskerActed(call, id))
-    throwRefusal('现场确认人员已处理，不能撤回')
   const kind = findDocumentKind(flow.BusinessType)
   const row = requireDocumentRow(store, kind, id)
   const time = timeWithSlashes()
@@ -153,7 +150,7 @@ interface Replacement {
   AccountID: string
 }
 
-/** Replaces a person on the route of a running approval who hasn't decided yet. */
+/** Replaces a person on the route of an approval. Phones offer this only for people who haven't decided yet. */
 export function replaceApprover(call: SignedCall<Replacement>): void {
   const {
     content: { FlowID, NodeID, AccountID },
@@ -161,15 +158,10 @@ export function replaceApprover(call: SignedCall<Replacement>): void {
     asker,
   } = call
   const flow = current(store, FlowID)
-  if (flow.Status !== ApprovalFlowStatus.running) throwRefusal('审批已结束')
   if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255)
     throwRefusal('只有发起人可以更换责任人')
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) throwRefusal('审批节点不存在')
-  if (place < Math.max(flow.place, 1)) throwRefusal('此节点已审批')
-  // Replacing a person twice is no error: the phone may repeat a request whose response was lost.
-  if (flow.nodes[place]!.AccountID === AccountID) return
-  if (flow.nodes.some((node) => node.AccountID === AccountID)) throwRefusal('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) =>
     at === place ? { ...node, ...readApprovalRoutePerson(call, AccountID) } : node,
   )

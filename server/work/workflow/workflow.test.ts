@@ -214,7 +214,7 @@ it('the person whose turn it is changes attachments, but not after his approval 
   expect(await files()).toMatchObject([{ FileName: '意见.pdf' }])
 })
 
-it('the author of an approval replaces people who have not decided yet, but not by a person who is on the route', async () => {
+it('the author of an approval replaces the person whose turn it is, and another user can not', async () => {
   const { id } = await save(
     '入户门槛石',
     2,
@@ -223,21 +223,16 @@ it('the author of an approval replaces people who have not decided yet, but not 
   await decide(id, supervisor, 2)
   const infos = async () => (await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent
   const { WorkFlow, WorkFlowNodeList } = await infos()
-  const [first, decided, next] = WorkFlowNodeList!
+  const { NodeID } = WorkFlowNodeList![2]!
   const {
     PostContent: {
       Items: [somebody],
     },
   } = await builder.ask<PagedResult<{ AccountID: string }>>('Account/GetPageAccount', { username: '何静' })
-  const replace = async (by: Participant, NodeID: string, AccountID: string) =>
-    (await by.ask('WorkFlow/UpdateWorkFlowNode', { FlowID: WorkFlow!.FlowID, NodeID, AccountID })).State
+  const change = { FlowID: WorkFlow!.FlowID, NodeID, AccountID: somebody!.AccountID }
+  const replace = async ({ ask }: Participant) => (await ask('WorkFlow/UpdateWorkFlowNode', change)).State
 
-  expect([
-    await replace(owner, next!.NodeID, somebody!.AccountID),
-    await replace(builder, decided!.NodeID, somebody!.AccountID),
-    await replace(builder, next!.NodeID, first!.AccountID),
-    await replace(builder, next!.NodeID, somebody!.AccountID),
-  ]).toEqual([2, 2, 2, 1])
+  expect([await replace(owner), await replace(builder)]).toEqual([2, 1])
   const { RouteLogList, WorkFlow: flow } = await infos()
   expect(RouteLogList!.at(-1)).toMatchObject({ AccountName: '何静', OrgName: '滨江澜庭项目部' })
   expect(flow!.CurrentAccountID).toBe(somebody!.AccountID)

@@ -1,4 +1,5 @@
 import { shell, type WebView } from '@shell'
+import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { reportRecordChange } from '@/app/recordChange'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
@@ -67,7 +68,8 @@ export function approvalActions<Record>({
         return false
       }
       shell.toast(documentChangedText(error))
-      detail.reload()
+      // Reloads the document and the list of its steps.
+      EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
       reportRecordChange(id)
       return true
     }

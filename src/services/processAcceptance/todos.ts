@@ -22,12 +22,6 @@ const logAndReturnNothing = (error: unknown) => {
   return []
 }
 
-/** Ids of the projects whose business data is on the phone. */
-export const readSynchronisedProjectIds = async (): Promise<string[]> =>
-  (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(logAndReturnNothing)).map(
-    ({ ProID }) => ProID,
-  )
-
 /** Address of the small picture that the phone has stored for an acceptance; "" if there is none. */
 export async function findStoredAcceptancePicture({ fristImg }: Pick<StoredAcceptance, 'fristImg'>): Promise<string> {
   const [found] = await NativeUtil.findImageSource(fristImg?.FileUrl)
@@ -38,16 +32,17 @@ export async function findStoredAcceptancePicture({ fristImg }: Pick<StoredAccep
  * The acceptances that wait for the user's decision, and the rejected ones for which he can apply again, from the
  * phone's copies. The last changed ones come first.
  */
-export async function readAcceptanceTodos(ProID: readonly string[], userId: string) {
+export async function readAcceptanceTodos(userId: string): Promise<StoredAcceptance[]> {
+  const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(logAndReturnNothing)
+  if (!projects.length) return []
+  const ProID = projects.map((project) => project.ProID)
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
   const waiting = [
     { Status: WAITING, AcceptanceAccountStr: userId },
     { Status: REJECTED, CreaterID: userId },
   ]
   const found = await Promise.all(
-    waiting.map((wish) =>
-      DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(logAndReturnNothing),
-    ),
+    waiting.map((wish) => DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID, ...wish }).catch(logAndReturnNothing)),
   )
   return sortedBy(found.flat(), ({ UpdateTime }) => -recordTimeInMs(UpdateTime))
 }

@@ -13,7 +13,7 @@ import Review from './review.vue'
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const opener = { parent: 'progressDetail', call: 'changed' }
+const opener = { parent: 'progressDetail', call: 'changed', ReviewerID: 'reviewer' }
 
 beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
@@ -52,6 +52,15 @@ it.each<[string, Component, object, object, number]>([
   expect(tell.mock.calls).toEqual(Array(reloads).fill([opener.parent, opener.call, undefined]))
   app.unmount()
   post.mockReset()
+})
+
+it('a completed node is not reported without a reviewer', async () => {
+  memoryPhone.reset()
+  const { app, submit } = await writeOn(Report, { ReviewerID: 'null' })
+  submit()
+  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['请选择审核人']))
+  expect(post).not.toHaveBeenCalled()
+  app.unmount()
 })
 
 it("after a refusal because of another user's newer report, the next attempt uses a new key", async () => {

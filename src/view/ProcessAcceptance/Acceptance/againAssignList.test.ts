@@ -18,6 +18,11 @@ it.each([
     () => Promise.resolve({ PostContent: { ProcessAcceptanceModel: { Status: 200 } } }),
     '当前已验收，请勿重复操作',
   ],
+  [
+    'can not be changed to the applicant',
+    () => Promise.resolve({ PostContent: { ProcessAcceptanceModel: { Status: 1, CreaterID: 'colleague' } } }),
+    '验收人与创建人不可以相同',
+  ],
 ])('when the acceptor %s, going back reloads the acceptance', async (_, respond, message) => {
   memoryPhone.reset()
   answer.mockReset().mockImplementation(respond)
