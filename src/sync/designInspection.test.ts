@@ -122,7 +122,7 @@ it('sends waiting problems, photos with a layer first, and keeps the drafts', as
     { ...problem, saveLocalTime: 'waiting', missionStatus: 200 },
   ])
   await BatchCreateProblem()
-  const sent = (name: string) => ({ FileUrl: `sent/${name}`, FileName: '', FileType: '.jpg' })
+  const sentFile = (name: string) => ({ FileUrl: `sent/${name}`, FileName: '', FileType: '.jpg' })
   expect(asked).toEqual([
     {
       action: 'DesignInspectionCheckProblem/BatchCreateProblem',
@@ -131,7 +131,7 @@ it('sends waiting problems, photos with a layer first, and keeps the drafts', as
           saveLocalTime: 'waiting',
           missionStatus: 200,
           CheckProblemModel: { ImgUrl: 'sent/first' },
-          BaseInfoModel: { ProblemImagesList: [sent('first'), sent('second'), sent('plain')] },
+          BaseInfoModel: { ProblemImagesList: [sentFile('first'), sentFile('second'), sentFile('plain')] },
         },
       ],
     },

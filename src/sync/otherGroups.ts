@@ -19,15 +19,15 @@ const groupNow = () => signedInUser()?.OrgModel?.TopOrgID
  * back: the other group would refuse them for good.
  */
 export async function noteGroupOfUnsentWork(tables: readonly string[]): Promise<void> {
-  const [known, group] = [read(), groupNow()]
+  const [groupByKey, group] = [read(), groupNow()]
   if (!group) return
   const rows = (await Promise.all(tables.map((table) => DBUtils.sql.select<Partial<QueuedRecord>>(table)))).flat()
   const keys = rows.flatMap(({ saveLocalTime }) => saveLocalTime || [])
-  storage(KEY, Object.fromEntries(keys.map((key) => [key, known[key] ?? group])))
+  storage(KEY, Object.fromEntries(keys.map((key) => [key, groupByKey[key] ?? group])))
 }
 
 /** Returns a check: true for a record that belongs to another group than the one for which the user is signed in. */
 export function createOtherGroupCheck(): (record: { saveLocalTime?: unknown }) => boolean {
-  const [known, group] = [read(), groupNow()]
-  return ({ saveLocalTime }) => (known[String(saveLocalTime)] ?? group) !== group
+  const [groupByKey, group] = [read(), groupNow()]
+  return ({ saveLocalTime }) => (groupByKey[String(saveLocalTime)] ?? group) !== group
 }

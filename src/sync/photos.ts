@@ -8,15 +8,15 @@ export type PhotoToSend = string | Pick<PhotoRecord, 'source' | 'target' | 'fore
 
 /** Uploads the photos one after another, and returns the uploaded files in the same order. */
 export async function sendPhotos(photos: readonly PhotoToSend[], report: ReportProgress): Promise<UploadedFile[]> {
-  const sent: UploadedFile[] = []
+  const sentFiles: UploadedFile[] = []
   /** Reports the progress within a file, too: a video may take as long as all photos together. */
-  const tell = (percent: number) => report(Math.trunc((sent.length * 100 + percent) / photos.length))
+  const tell = (percent: number) => report(Math.trunc((sentFiles.length * 100 + percent) / photos.length))
   for (const photo of photos) {
     const record = typeof photo === 'string' ? { source: photo } : photo
-    sent.push(...(await NativeUtil.uploadImgs([record], (progress) => tell(transferPercent(progress)))))
+    sentFiles.push(...(await NativeUtil.uploadImgs([record], (progress) => tell(transferPercent(progress)))))
     tell(0)
   }
-  return sent
+  return sentFiles
 }
 
 /** Converts uploaded files to the entries of records that store file names, too. */

@@ -135,8 +135,8 @@ describe('a full synchronisation', () => {
 
 it('while pictures are fetched, records can be sent and another synchronisation can run', async () => {
   let arrive = () => {}
-  const sent = vi.fn(done)
-  add('updata', sent)
+  const upload = vi.fn(done)
+  add('updata', upload)
   add(
     'downloadPic',
     () =>
@@ -148,7 +148,7 @@ it('while pictures are fetched, records can be sent and another synchronisation 
   const first = runFullSynchronisation(states)
   await vi.waitUntil(() => states.downloadPic.running)
   expect(await sendRecordsDuringPictureDownload(states)).toEqual([])
-  expect([sent.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
+  expect([upload.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
   await desktopSyncHandler(noReport)

@@ -95,13 +95,13 @@ export async function withStatusAfterWaitingSteps<Problem extends object>(
  */
 async function showStatus(plan: TrackingPlan, step: object, transaction: Transaction, status?: number) {
   const { table, key } = plan.problem
-  const [known] = await DBUtils.sql.select<{ Status: number; ServerStatus?: number }>(
+  const [storedProblem] = await DBUtils.sql.select<{ Status: number; ServerStatus?: number }>(
     table,
     { [key]: problemOf(plan, step) },
     transaction,
   )
-  if (!known) return
-  const problem = { ...known, Status: status ?? known.ServerStatus ?? known.Status }
+  if (!storedProblem) return
+  const problem = { ...storedProblem, Status: status ?? storedProblem.ServerStatus ?? storedProblem.Status }
   await DBUtils.saveRecords(table, key, await withStatusAfterWaitingSteps(plan, [problem], transaction), transaction)
 }
 

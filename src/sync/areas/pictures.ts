@@ -44,17 +44,17 @@ async function nextValues(table: string, column: string, behind: number, conditi
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadSyncAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
   const sources = tables.flatMap(([table, { columns, where: of }]) => columns.map((column) => ({ table, column, of })))
-  const found = new Set<string>()
+  const addresses = new Set<string>()
   for (const { table, column, of } of sources) {
     for (let place: number | null = 0; place !== null;) {
       const { last, list } = await nextValues(table, column, place, of)
       const values = (JSON.parse(list) as unknown[]).map(DBUtils.databaseDataToJSData)
-      for (const address of addressesIn(values)) found.add(address)
+      for (const address of addressesIn(values)) addresses.add(address)
       place = last
       await waitForNextTask()
     }
   }
-  return [...found]
+  return [...addresses]
 }
 
 export default {

@@ -31,15 +31,15 @@ const tables = {
 }
 
 async function withSentPhotos(points: Point[], report: ReportProgress): Promise<Point[]> {
-  const sent: Point[] = []
+  const readyPoints: Point[] = []
   for (const point of points) {
-    sent.push({
+    readyPoints.push({
       ...point,
       ProcessAcceptancePointImgList: await uploadNewPictures(point.ProcessAcceptancePointImgList ?? []),
     })
-    report((sent.length / points.length) * 90)
+    report((readyPoints.length / points.length) * 90)
   }
-  return sent
+  return readyPoints
 }
 
 /** Sends a first application, a new one after a rejection, or the decision about an application. */
