@@ -586,18 +586,18 @@ it('what the owner corrects while his decision is prepared stays, and he must de
   const instructions = [{ IncContractID: 'C', Content: '按图施工' }]
   const notice = { hasInstructions: true, instructions, savedInstructionTexts: [null] } as ShownChangeNotice
   const record = { bill: [line()], hasUnsavedQuantities: true }
-  const found = [line({ ReceiptNumber: '2' })]
+  const corrected = [line({ ReceiptNumber: '2' })]
   post.mockReset().mockImplementation((key, fields) => {
     const answer = structuredClone(fields)
     if (key === 'SynergyCommandSaveOrUpdate') notice.instructions[0]!.Content = '停工'
-    else record.bill = found
+    else record.bill = corrected
     return Promise.resolve(answer)
   })
   const decideOnNotice = () => saveOwnerInstructions(notice, 2, () => {})
   const decideOnCompletion = () =>
     saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
-  expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasUnsavedQuantities: true }])
+  expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: corrected, hasUnsavedQuantities: true }])
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
 })
 

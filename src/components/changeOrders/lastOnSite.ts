@@ -13,10 +13,10 @@ export const isOwnerDecisionPending = ({ workFlowShow, workFlowNodeShow }: Appro
 export function lastApproverParameters(
   type: ChangeType,
   { record: { ProID }, approval, infos }: ShownDocument<{ ProID: string | null }>,
-  known: { OrgID: string | null; ID: string },
+  ids: { OrgID: string | null; ID: string },
 ): object {
   const isLast = CHANGE_TYPE_SETTINGS[type].endsWithOwner
     ? isOwnerDecisionPending(approval)
     : infos.RouteLogList?.at(-1)?.AccountID === signedInUser()?.ID
-  return isLast ? { checkingLastNode: true, ProID, ...known } : {}
+  return isLast ? { checkingLastNode: true, ProID, ...ids } : {}
 }

@@ -146,13 +146,13 @@ export async function saveOwnerInstructions(
     shell.toast('请填写指令内容')
     return false
   }
-  const sent =
+  const instructionsToSend =
     status === APPROVAL_STEP.APPROVED
       ? instructions
       : instructions.map((entry) => (entry.Content === prefilledInstruction ? { ...entry, Content: '' } : entry))
   return runWithWaitingLayer(async () => {
     const sentWords = wordsOf(instructions)
-    const stored = await SynergyCommandSaveOrUpdate(sent, { saveLocalTime: notice.saveLocalTime })
+    const stored = await SynergyCommandSaveOrUpdate(instructionsToSend, { saveLocalTime: notice.saveLocalTime })
     notice.savedInstructionTexts = sentWords
     if (stored) {
       const now = fillEmptyInstructions(stored, prefilledInstruction)
