@@ -43,8 +43,8 @@ it.each([
   [{ Nonsense: '' }, []],
   [{ constructor: 'x' }, []],
   [{ '1=1 OR ProblemType': '1' }, []],
-])('finds the drafts of problems that have the values %o', async (asked: Record<string, string>, found) => {
-  expect(await keys('getProblemDraft', asked)).toEqual(found)
+])('finds the drafts of problems that have the values %o', async (asked: Record<string, string>, expected) => {
+  expect(await keys('getProblemDraft', asked)).toEqual(expected)
 })
 
 it('deletes drafts from several tables, or none of them when one table fails', async () => {

@@ -34,14 +34,14 @@ const meets = (row: DraftRow, asked: Record<string, string>) =>
  * read.
  */
 export async function readDrafts(only?: string, asked: Record<string, string> = {}): Promise<Draft[]> {
-  const wanted = (await loadDraftKinds()).filter(([name]) => !only || name === only)
+  const kinds = (await loadDraftKinds()).filter(([name]) => !only || name === only)
   const results = await shell.database.run(
-    wanted.map(([, { table }]) => ({ sql: `SELECT * FROM ${table}` })),
+    kinds.map(([, { table }]) => ({ sql: `SELECT * FROM ${table}` })),
     { continueOnError: true },
   )
   return results.flatMap(({ rows, error }, place) => {
     if (error) logHandledError(error, 'readDrafts')
-    const [name, kind] = wanted[place]!
+    const [name, kind] = kinds[place]!
     const { isDraft = () => true } = kind
     return DBUtils.DBRowsToArray<DraftRow>(rows)
       .filter((row) => isDraft(row, asked) && meets(row, asked))

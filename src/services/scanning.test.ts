@@ -6,9 +6,9 @@ beforeEach(() => memoryPhone.reset())
 
 /** Scans a text, and returns the route of the page that opens; null if the text is rejected. */
 async function opened(text: string) {
-  const known = new Set(memoryPhone.views)
+  const viewsBefore = new Set(memoryPhone.views)
   const isKnown = await openScannedText(text)
-  const address = memoryPhone.views.find((view) => !known.has(view))?.address.replace(/^.*#\//, '')
+  const address = memoryPhone.views.find((view) => !viewsBefore.has(view))?.address.replace(/^.*#\//, '')
   return isKnown ? decodeURIComponent(address ?? '') : null
 }
 

@@ -14,7 +14,7 @@ export interface StoredList<Row> {
 export const CREATE_TIME_ORDER = `replace(replace(CreateTime, '-', '/'), 'T', ' ')`
 
 /** Reads columns of the rows that meet at least one of the conditions. */
-async function found<Row>(columns: string, table: string, conditions: readonly object[]): Promise<Row[]> {
+async function readColumns<Row>(columns: string, table: string, conditions: readonly object[]): Promise<Row[]> {
   if (!conditions.length) return []
   const parts = conditions.map(DBUtils.databaseWhereAnalyze)
   // Adds missing columns: a server may have left out fields without a value, and the query would fail.
@@ -36,7 +36,7 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
  * long.
  */
 async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
-  const [row] = await found<{ keys: string }>(
+  const [row] = await readColumns<{ keys: string }>(
     `json_group_array(${key} ORDER BY ${CREATE_TIME_ORDER} DESC, rowid DESC) AS keys`,
     table,
     conditions,
@@ -47,7 +47,7 @@ async function orderedKeys(table: string, key: string, conditions: readonly obje
 
 /** Counts the rows that meet at least one of the conditions, without reading them. */
 export async function countStoredRows(table: string, key: string, conditions: readonly object[]): Promise<number> {
-  const [row] = await found<{ count: number }>(`count(DISTINCT ${key}) AS count`, table, conditions)
+  const [row] = await readColumns<{ count: number }>(`count(DISTINCT ${key}) AS count`, table, conditions)
   return row?.count ?? 0
 }
 
@@ -76,9 +76,9 @@ export async function findNewestStoredRows<Row extends object>(
 
 /** Returns a function that loads a list page by page. Page 1 runs `find` again; further pages continue its result. */
 export function createStoredPageLoader<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
-  let found: Promise<StoredList<Row>>
+  let list: Promise<StoredList<Row>>
   return async (query: Query, page: PagingFields): Promise<PagedResult<Row>> => {
-    if (page.PageNumber === 1) found = find(query)
-    return (await found).page(page)
+    if (page.PageNumber === 1) list = find(query)
+    return (await list).page(page)
   }
 }

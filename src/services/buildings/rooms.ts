@@ -29,11 +29,11 @@ export const createRoomFilterForUnit =
  * For filters: selects the rooms without a unit, then the rooms of each known unit. Leaves out rooms of unknown units.
  */
 export function createRoomFilterForKnownUnits(
-  known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[],
+  units: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[],
 ): RoomsOf {
-  const units = [NO_ID, ...sortedByObjIndex(known).map(({ BuildingUnitID }) => BuildingUnitID)]
+  const unitIds = [NO_ID, ...sortedByObjIndex(units).map(({ BuildingUnitID }) => BuildingUnitID)]
   return (rooms) => {
     const byUnit = groupBy(rooms, ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
-    return units.flatMap((unit) => byUnit.get(unit) ?? [])
+    return unitIds.flatMap((unit) => byUnit.get(unit) ?? [])
   }
 }

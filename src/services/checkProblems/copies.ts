@@ -69,8 +69,8 @@ export const storedProblemSteps = (CheckProblemID: string) =>
 /** Updates the phone's copy of the problem, if there is one. Deletes the copy when the problem is finished. */
 export async function refreshStoredProblem(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
   const { CheckProblemID, Status } = item.CheckProblemModel
-  const known = await storedProblem(CheckProblemID)
-  if (!known) return
+  const copy = await storedProblem(CheckProblemID)
+  if (!copy) return
   if (!UNFINISHED_PROBLEM_STATUSES.includes(Status)) await removeStoredProblems([{ CheckProblemID }])
-  else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
+  else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: copy.thumb }] }])
 }

@@ -20,9 +20,9 @@ export async function withUploadedDesignPhotos<Body extends DesignProblemBody>(b
   const drawn = own.filter(isPhotoWithLayer)
   const inOrder = sortPhotosWithLayerFirst(own)
   const files = namedFileRecords(await sendPhotos(inOrder, report))
-  const sent = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
+  const sentFiles = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
   const plain = photos.filter((photo) => !isRemoved(photo) && !drawn.includes(photo as PhotoRecord))
-  const shown = [...drawn, ...plain].map((photo) => sent.get(photo) ?? (photo as DesignImage))
+  const shown = [...drawn, ...plain].map((photo) => sentFiles.get(photo) ?? (photo as DesignImage))
   return {
     ...body,
     CheckProblemModel: { ...body.CheckProblemModel, ...(shown[0] && { ImgUrl: shown[0].FileUrl }) },

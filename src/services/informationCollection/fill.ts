@@ -86,9 +86,9 @@ export function createCollectionFormRows(
       InfoGetTaskID,
     }
   })
-  const known = new Map([...saved].reverse().map((row) => [collectionUnitKey(row.InfoGetFillModel), row]))
+  const savedByUnit = new Map([...saved].reverse().map((row) => [collectionUnitKey(row.InfoGetFillModel), row]))
   return units.map((unit) => {
-    const row = known.get(collectionUnitKey(unit))
+    const row = savedByUnit.get(collectionUnitKey(unit))
     const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)
     const isAnswered = row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted
     const answers = new Map(isAnswered ? row.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])

@@ -62,14 +62,14 @@ export const countMissingSubmissions = (InfoGetTaskID: string) =>
 
 /** Reads a page of the submitted answers, and the columns of the table. `before`: how many rows are loaded already. */
 export async function readAnswerSummaryPage(PostContent: string, page: PagingFields, before: number) {
-  const { PostContent: found, Callback } = await post<PagedListResponse<SummaryRow> | null>(
+  const { PostContent: summary, Callback } = await post<PagedListResponse<SummaryRow> | null>(
     'InfoGetTaskGetPageReport',
     {
       ...page,
       PostContent,
     },
   )
-  const rows = { ...EMPTY_LIST_PAGE, ...found, Items: found?.Items ?? [] }
+  const rows = { ...EMPTY_LIST_PAGE, ...summary, Items: summary?.Items ?? [] }
   return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered(rows, before) }
 }
 

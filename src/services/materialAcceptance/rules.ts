@@ -89,9 +89,9 @@ const { FIRST, SECOND } = LABORATORY_TEST_STATUS
 const AT_OWNER = MATERIAL_STATUS.OWNER
 
 const tests =
-  (...wanted: number[]) =>
+  (...statuses: number[]) =>
   ({ IsInspection, InspectionStatus }: Batch, { supervisor, acceptor }: Parties) =>
-    Boolean(IsInspection) && wanted.includes(InspectionStatus ?? 0) && (supervisor || acceptor)
+    Boolean(IsInspection) && statuses.includes(InspectionStatus ?? 0) && (supervisor || acceptor)
 
 const ownerAt =
   (status: number) =>

@@ -53,7 +53,7 @@ const comeBack = (network: '0' | '1') => {
   EventUtil.NETWORK.NOW = network
   memoryPhone.current.show()
 }
-const push = (sent: object) => memoryPhone.emit('push', JSON.stringify(sent))
+const push = (message: object) => memoryPhone.emit('push', JSON.stringify(message))
 const states = async () => Object.fromEntries((await storedMessages()).map(({ PullID, ISRead }) => [PullID, ISRead]))
 const settled = (expected: object) => vi.waitFor(async () => expect(await states()).toEqual(expected))
 const openedPages = () =>

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createFillInFields, type FillInField, recalculateFormulaFields, withFormulaResultsFromStoredValues } from '.'
 import { evaluateFormula } from './formulas'
 
-const known: Record<string, string | number | null> = {
+const values: Record<string, string | number | null> = {
   直径: '0.7',
   桩长: 17.5,
   空: '',
@@ -52,7 +52,7 @@ it.each<[formula: string | null | undefined, result: string | number]>([
   ['[constructor]', ''],
   ['1　+ 2', ''],
 ])('the formula %j gives %j', (formula, result) => {
-  expect(evaluateFormula(formula, (name) => (Object.hasOwn(known, name) ? known[name] : undefined))).toBe(result)
+  expect(evaluateFormula(formula, (name) => (Object.hasOwn(values, name) ? values[name] : undefined))).toBe(result)
 })
 
 it('a formula with too many nested parentheses gives an empty text', () =>

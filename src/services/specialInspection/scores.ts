@@ -233,8 +233,8 @@ const entered = (value: Value) =>
 /** Calculates the pass rate and score of a measurement from what the user has entered. */
 export function scoreMeasurement(countEntry: Value, burstEntry: Value, fullScore?: Value): ScoredMeasurement {
   const count = entered(countEntry) ?? 0
-  const wanted = entered(burstEntry)
-  const burst = wanted === null ? null : Math.min(wanted, count)
+  const enteredBurst = entered(burstEntry)
+  const burst = enteredBurst === null ? null : Math.min(enteredBurst, count)
   if (burst === null || !count) return { count, burst, passRate: 0, actualScore: 0 }
   const passRate = roundedText(((count - burst) * 100) / count)
   const actualScore = fullScore === undefined ? 0 : roundedText(productOfDecimals(passRate, numberOf(fullScore))! / 100)

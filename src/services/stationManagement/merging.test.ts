@@ -67,9 +67,9 @@ const store = ({ SupervisorLog, ConstructionList, CheckDataList }: StationRecord
   })
 }
 
-async function send(user: string, known: StationRecord[] | undefined, version: StationRecord) {
+async function send(user: string, versions: StationRecord[] | undefined, version: StationRecord) {
   phone.user = user
-  store(await mergeWithNewestStation({ ...version, knownVersions: known && [...known] } as LocalStation))
+  store(await mergeWithNewestStation({ ...version, knownVersions: versions && [...versions] } as LocalStation))
 }
 
 /** Stores a record, and returns it as both people open it. */
@@ -94,12 +94,12 @@ it.each([
   for (let arrivals = 0; arrivals < 2 ** earlier; arrivals++) {
     for (let turn = 0; turn <= earlier; turn++) {
       const seen = begin(before)
-      const known = [seen]
+      const versions = [seen]
       for (const [attempt, rows] of mine.entries()) {
         if (attempt === turn) await send(COLLEAGUE, [seen], edited(seen, theirs))
         const version = edited(seen, rows)
-        if (attempt === earlier || arrivals & (2 ** attempt)) await send(ME, known, version)
-        known.push(version)
+        if (attempt === earlier || arrivals & (2 ** attempt)) await send(ME, versions, version)
+        versions.push(version)
       }
       const ids = server.record.CheckDataList.map((value) => value.SupervisorLogCheckDataID)
       expect(new Set(ids).size).toBe(ids.length)
@@ -147,11 +147,11 @@ it.each<[string, Partial<SupervisorLog>[], Partial<SupervisorLog>, Partial<Super
 ])('two people change the log of a record: %s', async (_, mine, theirs, expected) => {
   const seen = begin('a1')
   await send(COLLEAGUE, [seen], edited(seen, 'a1', theirs))
-  const known = [seen]
+  const versions = [seen]
   for (const log of mine) {
     const version = edited(seen, 'a1', log)
-    await send(ME, known, version)
-    known.push(version)
+    await send(ME, versions, version)
+    versions.push(version)
   }
   expect(server.record.SupervisorLog).toMatchObject(expected)
 })

@@ -21,18 +21,18 @@ function byKey<Row>(rows: readonly Row[] | null, keyOf: (row: Row) => string): M
 type Keyed<Row> = ReadonlyMap<string, Row>
 
 /** Returns `mine` with the rows that other users have added to `now`, and without those that they have removed. */
-function mergeRows<Row>(known: readonly Keyed<Row>[], mine: Keyed<Row>, now: Keyed<Row>): Row[] {
-  const kept = [...mine].filter(([key]) => now.has(key) || !known.every((rows) => rows.has(key)))
-  const added = [...now].filter(([key]) => !known.some((rows) => rows.has(key)))
+function mergeRows<Row>(versions: readonly Keyed<Row>[], mine: Keyed<Row>, now: Keyed<Row>): Row[] {
+  const kept = [...mine].filter(([key]) => now.has(key) || !versions.every((rows) => rows.has(key)))
+  const added = [...now].filter(([key]) => !versions.some((rows) => rows.has(key)))
   return [...kept, ...added].map(([, row]) => row)
 }
 
 const isPlaceField = (field: string) => /^(?:Building|Unit|Floor|Room|position|ProjectPic)/.test(field)
 
 /** Returns `mine` with the fields that other users have changed in `now`. A changed place is taken over as a whole. */
-function mergeLogs(known: readonly SupervisorLog[], mine: SupervisorLog, now: SupervisorLog): SupervisorLog {
+function mergeLogs(versions: readonly SupervisorLog[], mine: SupervisorLog, now: SupervisorLog): SupervisorLog {
   const fields = Object.keys(mine) as (keyof SupervisorLog)[]
-  const changed = fields.filter((field) => !known.some((log) => isSameContent(log[field], now[field])))
+  const changed = fields.filter((field) => !versions.some((log) => isSameContent(log[field], now[field])))
   const place = changed.some(isPlaceField) ? fields.filter(isPlaceField) : []
   return { ...mine, ...Object.fromEntries([...changed, ...place].map((field) => [field, now[field]])) }
 }
@@ -68,7 +68,7 @@ export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalS
   const now = await SupervisorLogGet(log.SupervisorLogID)
   const logNow = toEditableLog(now.SupervisorLog)
   // Without known versions, keeps all rows of both records, and the log of `mine`.
-  const known = mine.knownVersions ?? [mine, { ...emptyStation(), SupervisorLog: logNow }]
+  const versions = mine.knownVersions ?? [mine, { ...emptyStation(), SupervisorLog: logNow }]
   const user = signedInUser()?.ID
   // A user has one verdict on each item. His new verdicts have no id yet.
   const verdictsOf = ({ ConstructionList }: Pick<LocalStation, 'ConstructionList'>) =>
@@ -78,9 +78,9 @@ export async function mergeWithNewestStation(mine: LocalStation): Promise<LocalS
   const valuesOf = ({ CheckDataList }: Pick<LocalStation, 'CheckDataList'>) =>
     byKey(CheckDataList, (value) => `${value.SupervisorTypeTargetID} ${Number(value.TargetValue)}`)
 
-  const [before, present] = [verdictsOf(known[0]!), verdictsOf(now)]
+  const [before, present] = [verdictsOf(versions[0]!), verdictsOf(now)]
   // A version hasn't arrived if the server lacks one of its verdicts that only the user could remove.
-  const arrived = known.filter((version) =>
+  const arrived = versions.filter((version) =>
     [...verdictsOf(version).keys()].every((key) => before.has(key) || present.has(key)),
   )
   const ConstructionList = mergeRows(arrived.map(verdictsOf), verdictsOf(mine), present)

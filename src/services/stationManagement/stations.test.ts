@@ -248,9 +248,9 @@ it('what another user has entered since the record was opened stays with its pho
 it('a problem that was kept without a rectifier is sent as unassigned', async () => {
   const problem = (RectificationID: string) => ({ Status: 1, IsDirect: true, RectificationID }) as StationProblem
   await saveStation(station('with problems', { CheckProblemList: [problem(''), problem('builder')] }))
-  const sent = vi.spyOn(http, 'post')
+  const post = vi.spyOn(http, 'post')
   await uploadStations()
-  const { PostContent } = JSON.parse(sent.mock.lastCall![1] as string) as { PostContent: StationRequest }
+  const { PostContent } = JSON.parse(post.mock.lastCall![1] as string) as { PostContent: StationRequest }
   expect(PostContent.CheckProblemList).toMatchObject([
     { CheckProblemModel: { Status: 3, IsDirect: false } },
     { CheckProblemModel: { Status: 1, IsDirect: true } },

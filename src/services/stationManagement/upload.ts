@@ -41,10 +41,10 @@ async function sendFiles(
   return new Map(files.map((file, place) => [file, sent[place]!]))
 }
 
-/** Describes a file for the server. `sent` is set if the file was just uploaded. */
-function attached(file: StationFile, { SupervisorTypeCheckItemID }: ConstructionEntry, sent?: UploadedFile) {
+/** Describes a file for the server. `uploadedFile` is set if the file was just uploaded. */
+function attached(file: StationFile, { SupervisorTypeCheckItemID }: ConstructionEntry, uploadedFile?: UploadedFile) {
   const { FileUrl, FileName, category, SupervisorLogConstructionID } = file
-  if (!sent) {
+  if (!uploadedFile) {
     return {
       FileUrl,
       FileName,
@@ -53,8 +53,8 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
       SupervisorLogConstructionID,
     }
   }
-  const name = isPhotoWithLayer(file as PhotoRecord) && { FileName: sent.FileName }
-  return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
+  const name = isPhotoWithLayer(file as PhotoRecord) && { FileName: uploadedFile.FileName }
+  return { FileUrl: uploadedFile.Address, ...name, category, SupervisorTypeCheckItemID }
 }
 
 /** Marks a problem without a rectifier as unassigned. Drafts may lack one, and are sent with their record. */
@@ -63,12 +63,12 @@ const markIfUnassigned = (problem: StationProblem): StationProblem =>
 
 async function send(record: LocalStation, report: ReportProgress, post: PostRecord) {
   const entries = record.ConstructionList ?? []
-  const sent = await sendFiles(entries, report)
+  const uploadedFiles = await sendFiles(entries, report)
   const { saveLocalTime, SupervisorLog, ConstructionList, CheckDataList } = await mergeWithNewestStation({
     ...record,
     ConstructionList: entries.map((entry) => ({
       ...entry,
-      Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
+      Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, uploadedFiles.get(file)))),
     })),
   })
   const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({
