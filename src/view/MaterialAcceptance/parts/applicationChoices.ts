@@ -23,16 +23,16 @@ export function createMaterialApplicationChoosers(application: MaterialApplicati
    * Calls `choosing` with the organisation that runs the application's project. Does nothing if the user stops waiting.
    */
   async function chooseFromOffice(choosing: (office: { OrgID: string }) => Promise<unknown>) {
-    const found = await findProjectOfRecord(application.ProjectID)
-    if (found) await choosing({ OrgID: found.OrgID ?? '' })
+    const projectRecord = await findProjectOfRecord(application.ProjectID)
+    if (projectRecord) await choosing({ OrgID: projectRecord.OrgID ?? '' })
   }
 
   async function chooseUnit() {
-    const found = await findProjectOfRecord(application.ProjectID)
-    if (!found) return
+    const projectRecord = await findProjectOfRecord(application.ProjectID)
+    if (!projectRecord) return
     const unit = await choose<Contractor>(
       'companyPage',
-      { title: '选择接收单位', ...project(), TopOrgID: found.TopOrgID, onLine: true },
+      { title: '选择接收单位', ...project(), TopOrgID: projectRecord.TopOrgID, onLine: true },
       '_m_a_c_n_',
     )
     if (!unit) return

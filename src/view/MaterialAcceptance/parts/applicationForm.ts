@@ -127,10 +127,10 @@ export function useMaterialApplicationForm() {
   }
 
   /** Ids of the lines that the record had when the form was opened. */
-  const known = new Set<unknown>()
+  const savedIds = new Set<unknown>()
   async function open() {
     const stored = await storedApplication(id)
-    for (const { MaterialAcceptanceItemID } of stored.lines) known.add(MaterialAcceptanceItemID)
+    for (const { MaterialAcceptanceItemID } of stored.lines) savedIds.add(MaterialAcceptanceItemID)
     return stored
   }
 
@@ -142,7 +142,7 @@ export function useMaterialApplicationForm() {
       loadFailure: id ? refusalReasonOrText('获取失败') : '参数非法',
       newest: {
         read: () => storedApplication(id),
-        idOf: (line) => materialLineMergeKey(line, known),
+        idOf: (line) => materialLineMergeKey(line, savedIds),
         lastEditor: ({ application }) => lastEditorAndTime(application ?? {}),
       },
     }),

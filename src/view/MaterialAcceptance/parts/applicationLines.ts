@@ -19,11 +19,11 @@ export function removeMaterialLine(lines: MaterialAcceptanceItem[], index: numbe
 const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Spec', 'UnitName'] as const
 
 /**
- * Returns the key by which a line is recognised when the versions of two users are merged: its id if `known` has it.
+ * Returns the key by which a line is recognised when the versions of two users are merged: its id if `savedIds` has it.
  * Lines added later have no common id, so their key is made of their texts.
  */
-export const materialLineMergeKey = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
-  known.has(line.MaterialAcceptanceItemID)
+export const materialLineMergeKey = (line: Partial<MaterialAcceptanceItem>, savedIds: ReadonlySet<unknown>): unknown =>
+  savedIds.has(line.MaterialAcceptanceItemID)
     ? line.MaterialAcceptanceItemID
     : content.map((field) => line[field] ?? '').join('\n')
 

@@ -24,20 +24,20 @@ import {
  */
 export async function assertMaterialLinesUnchanged(record: ShownMaterialBatch): Promise<void> {
   if (isOffline()) return
-  const found = await runWithWaitingLayer(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
+  const batch = await runWithWaitingLayer(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
     (error: unknown) => {
       // If the server refuses to show the batch, it will also refuse the arrival, with a reason for the user.
       if (refusalOf(error)) return null
       throw error
     },
   )
-  if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
-  const now = addReceivedQuantities(found)
-  const past = buildMaterialBatchHistory(found.TrackList)
+  if (batch?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
+  const now = addReceivedQuantities(batch)
+  const past = buildMaterialBatchHistory(batch.TrackList)
   const happened = eventsOfMaterialBatch(past.tracks)
   const news = findOvertakingEvent({ happened }, lastSeenMaterialBatchEventId(record.tracks))
   if (!news && isSameContent(now, record.seen)) return
   Object.assign(record, { ...past, items: enterCountedQuantities(now, findCountedQuantities(record)), seen: now })
   if (news) throw new ChangedByOthersError(news)
-  throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
+  throw new UserError(`${batch.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

@@ -138,7 +138,7 @@ export function useMaterialBatch() {
   /**
    * The values that the opener's list shows for the batch, joined into one text. If they change, the opener is told.
    */
-  let known: string | undefined
+  let shownInList: string | undefined
   const shownOf = (
     { AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel,
     status = Status,
@@ -153,7 +153,7 @@ export function useMaterialBatch() {
       const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
       if (last && isSameBatch && isCounted(last) && isCounted(record))
         record.items = enterCountedQuantities(record.items, findCountedQuantities(last))
-      known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
+      shownInList ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
     failure: refusalReasonOrText('获取失败'),
@@ -170,7 +170,7 @@ export function useMaterialBatch() {
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
     if (!model) return Boolean(query.backRefresh)
-    return isOutdated || (known !== undefined && (mayDataBeOutdated(detail) || shownOf(model) !== known))
+    return isOutdated || (shownInList !== undefined && (mayDataBeOutdated(detail) || shownOf(model) !== shownInList))
   }
 
   // Waits until the arrival form has disappeared: it would save the draft again.
@@ -186,7 +186,7 @@ export function useMaterialBatch() {
     (changed) => changed === id.value,
     () => {
       // Doesn't tell the opener of this change when the page closes: it has heard of it.
-      known = undefined
+      shownInList = undefined
       detail.reload()
     },
   )

@@ -14,9 +14,9 @@ it.each<[name: string, kept: string[], added: string[], images: string[], cover:
   ['as it was', ['1', '2'], [], ['a', 'b'], 'a'],
 ])('a sample that is sent %s has its first remaining photo as cover', (_name, kept, added, images, cover) => {
   const pics = kept.map((MaterialSealingImageID) => ({ MaterialSealingImageID }))
-  const sent = buildSealingRequest({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
+  const request = buildSealingRequest({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
   expect(
-    sent.MaterialSealingImagesList.map(({ FileUrl, IsDeleted }) => `${FileUrl}${IsDeleted ? ' gone' : ''}`),
+    request.MaterialSealingImagesList.map(({ FileUrl, IsDeleted }) => `${FileUrl}${IsDeleted ? ' gone' : ''}`),
   ).toEqual(images)
-  expect(sent.MaterialSealing).toEqual({ Status: 3, ImgUrl: cover })
+  expect(request.MaterialSealing).toEqual({ Status: 3, ImgUrl: cover })
 })

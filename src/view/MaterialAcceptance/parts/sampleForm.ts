@@ -129,13 +129,13 @@ export function useSealedSampleForm() {
       const files = await sendPhotos(values, tell)
       tell(SUBMITTING_TEXT)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
-      const sent = buildSealingRequest(
+      const request = buildSealingRequest(
         sample,
         loaded,
         pics,
         files.map(({ Address }) => Address),
       )
-      await save(sent, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
+      await save(request, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING_TEXT, offline: '无可用网络', failed: textUnlessRefusedOrPhotosLost('提交失败') },

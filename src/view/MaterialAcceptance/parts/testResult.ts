@@ -36,7 +36,7 @@ export function useLaboratoryResultForm(record: () => ShownMaterialBatch, entere
   const result = shallowRef<Result>(1)
   const saveLocalTime = newSaveLocalTime()
   /** The result that was sent last. Without a response it may still have arrived. */
-  let sent: Result | undefined
+  let sentResult: Result | undefined
 
   /** Throws if another user has entered a test result meanwhile. The batch is then reloaded, and the form stays. */
   const assertSeen = () =>
@@ -49,7 +49,7 @@ export function useLaboratoryResultForm(record: () => ShownMaterialBatch, entere
 
   /** Throws if a different result, sent before without a response, has arrived: the batch would get two results. */
   async function refuseSecond() {
-    if (!sent || sent === result.value) return
+    if (!sentResult || sentResult === result.value) return
     const {
       MaterialAcceptanceModel: { InspectionStatus },
     } = await getMaterialAcceptanceDetail(MaterialAcceptanceID)
@@ -68,7 +68,7 @@ export function useLaboratoryResultForm(record: () => ShownMaterialBatch, entere
       tell(SUBMITTING_TEXT)
       await assertSeen()
       record().isOutdated = true
-      sent = result.value
+      sentResult = result.value
       await materialAcceptanceInspection(
         {
           MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },

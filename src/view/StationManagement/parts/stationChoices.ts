@@ -109,11 +109,11 @@ function useChecks(station: StationRecord, keep: () => void) {
   )
   async function takeProblems() {
     const { SupervisorLog: log } = station
-    const found = readStationProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
-    station.CheckProblemList = found
+    const problems = readStationProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
+    station.CheckProblemList = problems
     // If there are no new problems, takes the text about older problems from the phone's copy of the server's record.
-    const copy = found.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
-    log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : foundProblemsProgress(found)
+    const copy = problems.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
+    log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : foundProblemsProgress(problems)
     keep()
   }
   const openProblems = usePageOpenerWithChangeListener(problems.event, () => void takeProblems())

@@ -8,11 +8,11 @@ import type { HomeCheckProblemModel, StoredHouseFilter } from '@/services/houseP
 import { createRecordChangedSinceCheck, countAcceptedChanges } from '@/sync/changedHere'
 import { useJointHouseReply } from './jointReply'
 
-const { request, send, found, removed } = vi.hoisted(() => ({
+const { request, send, idsByBuilding, removed } = vi.hoisted(() => ({
   request: vi.fn<() => Promise<object>>(),
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
   /** Ids of the problems in each building. */
-  found: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
+  idsByBuilding: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
   removed: vi.fn<(ids: readonly string[]) => Promise<void>>(),
 }))
 vi.mock('@/services/houseProblems', async (original) => ({
@@ -20,7 +20,7 @@ vi.mock('@/services/houseProblems', async (original) => ({
   HomeCheckProblemPendingRetest: send,
   deleteStoredHouseProblems: removed,
   storedHouseProblemIds: ({ building, search = '' }: StoredHouseFilter) =>
-    Promise.resolve(found[building!.BuildingName]!.filter((id) => id.includes(search))),
+    Promise.resolve(idsByBuilding[building!.BuildingName]!.filter((id) => id.includes(search))),
 }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: request }))
 

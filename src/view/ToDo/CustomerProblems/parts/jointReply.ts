@@ -136,11 +136,11 @@ export function useJointHouseReply(
 
   // Unticks the problems that a changed filter hides, so that the user doesn't reply to them by mistake. Those that only
   // the search hides keep their ticks.
-  watch(filter, async (wanted) => {
-    if (!isChoosing.value || !wanted) return clear()
-    const [found, allowed] = await Promise.all([wanted, { ...wanted, search: '' }].map(storedHouseProblemIds))
-    if (filter() !== wanted) return
-    everything.value = found!
+  watch(filter, async (newFilter) => {
+    if (!isChoosing.value || !newFilter) return clear()
+    const [matches, allowed] = await Promise.all([newFilter, { ...newFilter, search: '' }].map(storedHouseProblemIds))
+    if (filter() !== newFilter) return
+    everything.value = matches!
     ticked.value = new Set(allowed!.filter((id) => ticked.value.has(id)))
   })
   return { isChoosing, selection, count: computed(() => ticked.value.size), begin, end, reply }
