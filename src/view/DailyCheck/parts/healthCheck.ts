@@ -14,7 +14,7 @@ import { isSameContent } from '@/utils/threeWay'
 /** The state of the dialog in which the user enters a health check. It stays open if sending fails. */
 export function useHealthCheckDialog<Check extends HealthCheck, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>,
-  sent: (answer: Answer, check: Check) => void,
+  onSent: (answer: Answer, check: Check) => void,
   reload: () => void,
   newestOf?: (check: Check) => NewestRecordOptions<Check>,
 ) {
@@ -52,7 +52,7 @@ export function useHealthCheckDialog<Check extends HealthCheck, Answer>(
       const answer = await send((_tell, saveLocalTime) => post(check, saveLocalTime))
       shell.toast('提交成功')
       if (entered.value === dialog) entered.value = null
-      sent(answer, check)
+      onSent(answer, check)
     }, textUnlessRefused('提交失败'))
   }
 

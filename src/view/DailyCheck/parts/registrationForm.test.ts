@@ -105,13 +105,13 @@ it.each([
   async (_, outcome) => {
     let end = () => {}
     const form = await open([], () => new Promise<void>((resolve) => (end = resolve)).then(outcome))
-    const sent = form.submit()
+    const submission = form.submit()
     await vi.waitUntil(() => post.mock.lastCall![0] === 'AntiepidemicPersonnelRecordUpdate')
     pressBack()
     const question = memoryPhone.views.find(({ extras }) => extras.dialogContent === '是否退出当前页面')!
     expect([memoryPhone.current.closed, question.closed]).toEqual([false, false])
     end()
-    await sent
+    await submission
     await vi.waitUntil(() => question.closed)
   },
 )

@@ -82,9 +82,9 @@ function withOwnUnit(person: WorkerRegistrationValues['person']): WorkerRegistra
  * Replaces the server's nulls by the values of an empty form. Fields that the form doesn't know are sent back
  * unchanged.
  */
-const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part => ({
+const filledIn = <Part extends object>(empty: Part, stored?: Partial<Part> | null): Part => ({
   ...empty,
-  ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))),
+  ...Object.fromEntries(Object.entries(stored ?? {}).filter(([field, value]) => value !== null || !(field in empty))),
 })
 
 const departureOf = ([province, city]: readonly Entry[]) => ({

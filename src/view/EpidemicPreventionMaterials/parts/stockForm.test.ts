@@ -101,7 +101,7 @@ it.each([
   ['a need without its stock is asked for', '', { StockQuantity: null }, 0],
   ['a material without figures is left out', '', { NeedQuantity: null, StockQuantity: null }, 1],
   ['a material with a calculated need and no stock is left out', '9', { StockQuantity: null }, 1],
-])('%s', async (_, formula, emptied, sent) => {
+])('%s', async (_, formula, emptied, isSent) => {
   service.readPreventionStockOfDayOrLast.mockResolvedValue(counted(false, 1, 2))
   service.readPreventionStockOfDay.mockResolvedValue(counted(false))
   service.MaterialInventoryBatchSave.mockClear()
@@ -109,9 +109,9 @@ it.each([
   await vi.waitFor(() => expect(stock.data).toBeTruthy())
   Object.assign(form.values.lines[0]!, emptied)
   await form.submit()
-  expect(memoryPhone.toasts).toEqual([sent ? '上传成功' : '请输入需求量和库存量'])
+  expect(memoryPhone.toasts).toEqual([isSent ? '上传成功' : '请输入需求量和库存量'])
   expect(service.MaterialInventoryBatchSave.mock.calls).toMatchObject(
-    sent ? [[{ DetailList: [{ AntiepidemicMaterialID: '1' }] }]] : [],
+    isSent ? [[{ DetailList: [{ AntiepidemicMaterialID: '1' }] }]] : [],
   )
 })
 

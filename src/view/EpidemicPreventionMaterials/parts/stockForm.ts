@@ -34,9 +34,9 @@ type Stock = Awaited<ReturnType<typeof readPreventionStockOfDayOrLast>>
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
-/** Returns the line with the quantities from `found`. Keeps a needed quantity that is calculated. */
-function withCount(found: Stock, line: MaterialLine): MaterialLine {
-  const count = countOf(found, line)
+/** Returns the line with the quantities from `serverStock`. Keeps a needed quantity that is calculated. */
+function withCount(serverStock: Stock, line: MaterialLine): MaterialLine {
+  const count = countOf(serverStock, line)
   const NeedQuantity = line.Value ? line.NeedQuantity : (count?.NeedQuantity ?? null)
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
@@ -93,30 +93,30 @@ export function useMaterialStockForm() {
   })
 
   /** Fills in the figures of the server. If `keepsTyped` is set, figures that the user has typed stay. */
-  function fillIn(found: Stock, keepsTyped: boolean) {
-    const counted = () => values.lines.map((line) => withCount(found, line))
+  function fillIn(serverStock: Stock, keepsTyped: boolean) {
+    const counted = () => values.lines.map((line) => withCount(serverStock, line))
     values.lines = keepsTyped
       ? mergeThreeWay(begun, values.lines, counted(), { idOf: (line) => line.AntiepidemicMaterialID }).value
       : counted()
     begun = counted()
   }
 
-  const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
+  const isOfDay = (serverStock: Stock) => serverStock.isOfDay && values.lines.some((line) => countOf(serverStock, line))
 
   watch(
     () => stock.data,
-    (found) => {
-      if (!found) return
-      isCounted.value = isOfDay(found)
-      fillIn(found, !isCounted.value)
+    (serverStock) => {
+      if (!serverStock) return
+      isCounted.value = isOfDay(serverStock)
+      fillIn(serverStock, !isCounted.value)
     },
   )
 
   /** Another user may have counted the day meanwhile: takes over his figures where this user has typed none. */
   async function catchUp() {
-    const found = await runWithWaitingLayer(() => readPreventionStockOfDay(ProjectID, values.day))
-    isCounted.value = isOfDay(found)
-    if (isCounted.value) fillIn(found, true)
+    const serverStock = await runWithWaitingLayer(() => readPreventionStockOfDay(ProjectID, values.day))
+    isCounted.value = isOfDay(serverStock)
+    if (isCounted.value) fillIn(serverStock, true)
   }
 
   return { form, stock }
