@@ -170,12 +170,12 @@ export function useInvoiceForm() {
   async function read() {
     const [photo] = values.photos
     const before = { ...values.record }
-    const known = photo && (await recogniseInvoicePhoto(photo))
+    const recognised = photo && (await recogniseInvoicePhoto(photo))
     // The user may have removed or replaced the photo meanwhile.
-    if (!known || values.photos[0]?.target !== photo.target) return
+    if (!recognised || values.photos[0]?.target !== photo.target) return
     // Fields that the user has changed meanwhile keep his input, which is more reliable than the recognised text.
     const isUntouched = (field: string) => values.record[field as keyof Invoice] === before[field as keyof Invoice]
-    Object.assign(values.record, Object.fromEntries(Object.entries(known).filter(([field]) => isUntouched(field))))
+    Object.assign(values.record, Object.fromEntries(Object.entries(recognised).filter(([field]) => isUntouched(field))))
   }
 
   return {

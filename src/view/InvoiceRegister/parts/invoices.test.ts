@@ -80,7 +80,7 @@ it('a field that the user fills in during the recognition keeps his input', asyn
   shell.files.read = () => Promise.resolve(new Blob(['invoice']))
   const { form, read } = effectScope().run(useInvoiceForm)!
   form.values.photos.push({ target: '_doc/invoice.jpg' })
-  let answer!: (found: object) => void
+  let answer!: (fields: object) => void
   recognition.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const reading = read()
   form.values.record.InvoiceNumber = '00123'

@@ -37,11 +37,11 @@ export async function recogniseInvoicePhoto({ original, target, source }: GridPh
   try {
     return await runWithWaitingLayer(async () => {
       const file = await readLocalFile(original || target || source || '')
-      const known = recognisedInvoiceFields(
+      const fields = recognisedInvoiceFields(
         (await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })) ?? {},
       )
-      if (!Object.keys(known).length) throw new Error('nothing was read')
-      return known
+      if (!Object.keys(fields).length) throw new Error('nothing was read')
+      return fields
     }, '正在识别发票')
   } catch (error) {
     shell.toast('识别失败')

@@ -70,11 +70,11 @@ const REMOVED = { IsDeleted: 1 }
 
 /** The deductions as the server expects them: first the removed ones, marked as deleted, then the attached ones. */
 export function deductionsToSend({ deductions, storedDeductions }: PaymentAttachedRecords): DeductionBinding[] {
-  const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
+  const storedPaymentIds = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
   return [
     ...rowsWithoutDeductions(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
     ...deductions.map(({ DeductionRegisterID, OutputPaymentID: own }) => {
-      const OutputPaymentID = known.get(DeductionRegisterID) ?? own
+      const OutputPaymentID = storedPaymentIds.get(DeductionRegisterID) ?? own
       return { DeductionRegisterID, OutputPaymentID: OutputPaymentID === NO_ID ? null : OutputPaymentID, IsDeleted: 0 }
     }),
   ]

@@ -42,13 +42,13 @@ it.each(['saveServerDraft', 'submit'] as const)(
     form.values.nodes.push({ AccountID: 'other', AccountName: '周敏' })
     await choices.chooseName()
 
-    const sent = () => post.mock.calls.filter(([key]) => key === 'OutputPaymentCreate')
+    const creations = () => post.mock.calls.filter(([key]) => key === 'OutputPaymentCreate')
     memoryPhone.toasts.length = 0
     await form[send]()
-    expect([sent(), memoryPhone.toasts]).toEqual([[], ['获取扣款列表失败，申请没有提交']])
+    expect([creations(), memoryPhone.toasts]).toEqual([[], ['获取扣款列表失败，申请没有提交']])
     isCut = false
     await form[send]()
-    expect(sent()).toEqual([
+    expect(creations()).toEqual([
       [
         'OutputPaymentCreate',
         expect.objectContaining({

@@ -9,13 +9,13 @@ type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | '
  */
 export function pileDrawingTree(drawings: readonly PileDrawing[], text: string) {
   // Joins the names because one of them may be null.
-  const found = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
-  const underContract = found.filter(({ IncContractID }) => isRealId(IncContractID))
+  const matches = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
+  const underContract = matches.filter(({ IncContractID }) => isRealId(IncContractID))
   const contracts = distinct(underContract, 'IncContractID').map(({ IncContractID, ContractName }): Branch => ({
     PicName: ContractName,
     ProjectPicID: IncContractID,
     IncContractID: NO_ID,
     ContractName: '',
   }))
-  return Utils.transformTreeData<Branch>([...contracts, ...found], 'PicName', 'desc', 'ProjectPicID', 'IncContractID')
+  return Utils.transformTreeData<Branch>([...contracts, ...matches], 'PicName', 'desc', 'ProjectPicID', 'IncContractID')
 }

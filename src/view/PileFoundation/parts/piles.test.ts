@@ -82,14 +82,14 @@ it('a pile is sent with its photos numbered across all types, and with the drawi
   }
   const imgTree = [group('a', ['1', '2']), group('b', []), group('c', ['3'])]
   await sendPile(valuesOf({ imgTree, imgList: [{ source: 'hidden' }], sessionData }), 7, () => undefined)
-  const [[sent, fields]] = server.posted as [[Record<string, unknown>, unknown]]
+  const [[content, fields]] = server.posted as [[Record<string, unknown>, unknown]]
   expect(fields).toEqual({ saveLocalTime: 7 })
-  expect(sent.PilingAcceptanceImgList).toEqual([
+  expect(content.PilingAcceptanceImgList).toEqual([
     { PicUrl: 'up/1', Number: 0, ParameterExtID: 'a' },
     { PicUrl: 'up/2', Number: 1, ParameterExtID: 'a' },
     { PicUrl: 'up/3', Number: 2, ParameterExtID: 'c' },
   ])
-  expect(sent.PilingAcceptanceModel).toEqual({
+  expect(content.PilingAcceptanceModel).toEqual({
     ProjectID: 'p',
     ProjectName: '滨江',
     HeadImgUrl: 'up/1',
@@ -185,20 +185,20 @@ it('drawings are listed below their contracts, and a search finds them by either
   const drawing = (PicName: string, contract: string) =>
     ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
   const drawings = [drawing('1#楼', 'b'), drawing('2#楼', 'a'), drawing('3#楼', 'b')]
-  const found = (text: string) =>
+  const titles = (text: string) =>
     pileDrawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
-  expect(found('')).toEqual([
+  expect(titles('')).toEqual([
     ['b合同', '1#楼', '3#楼'],
     ['a合同', '2#楼'],
   ])
-  expect(found('b合')).toEqual([['b合同', '1#楼', '3#楼']])
-  expect(found('3#')).toEqual([['b合同', '3#楼']])
+  expect(titles('b合')).toEqual([['b合同', '1#楼', '3#楼']])
+  expect(titles('3#')).toEqual([['b合同', '3#楼']])
   drawings.push({ ...drawing('4#楼', 'c'), ContractName: null as unknown as string })
-  expect(found('')).toHaveLength(3)
+  expect(titles('')).toHaveLength(3)
   drawings.unshift(drawing('总图', NO_ID))
-  expect(found('').slice(0, 2)).toEqual([
+  expect(titles('').slice(0, 2)).toEqual([
     ['b合同', '1#楼', '3#楼'],
     ['a合同', '2#楼'],
   ])
-  expect(found('总图')).toEqual([['总图']])
+  expect(titles('总图')).toEqual([['总图']])
 })

@@ -133,8 +133,7 @@ it.each([
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(0)
   const values = declaration()
   const piles = useDeclaredPiles(values)
-  const only = (wanted: string) =>
-    response.PilingAcceptanceList!.filter((each) => wanted.includes(each.PilingAcceptanceID))
+  const only = (ids: string) => response.PilingAcceptanceList!.filter((each) => ids.includes(each.PilingAcceptanceID))
   const PilingApplyItemList = [{ ParameterExtID: '7', ImgCount: 5 }] as typeof response.PilingApplyItemList
   piles.groups.value = groupDeclaredPiles({ ...response, PilingAcceptanceList: only('acdf'), PilingApplyItemList })
   const groupOf = (id: string) => piles.groups.value.find(({ PilingRadiusID }) => PilingRadiusID === id)!

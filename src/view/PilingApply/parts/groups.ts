@@ -93,10 +93,10 @@ export function groupDeclaredPiles(
 ): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
-  const known = filledInPiles(before)
+  const filledIn = filledInPiles(before)
   const piles = (PilingAcceptanceList ?? []).map(
     (pile) =>
-      known.get(pile.PilingAcceptanceID) ?? {
+      filledIn.get(pile.PilingAcceptanceID) ?? {
         ...pile,
         ApplyTime: dayText(pile.ApplyTime),
         extendObj: values.get(pile.PilingAcceptanceID) ?? null,
