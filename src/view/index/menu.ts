@@ -82,9 +82,9 @@ const rowEntry = ([name, link, code, icon, bgColor, quicLink]: Row): MenuEntry =
 })
 
 function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user: UserRecord): MenuEntry {
-  const known: Record<string, unknown> = { ...user.OrgModel, ...user }
+  const userFields: Record<string, unknown> = { ...user.OrgModel, ...user }
   const values = Object.entries(query).map(
-    ([key, value]) => [key, typeof value === 'object' ? (known[value.user] as QueryValue) : value] as const,
+    ([key, value]) => [key, typeof value === 'object' ? (userFields[value.user] as QueryValue) : value] as const,
   )
   return {
     name: name ?? (pageTitleOf(route) || route),

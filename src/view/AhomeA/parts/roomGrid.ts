@@ -101,14 +101,14 @@ export function useBuildingAndUnitChoice({ title, rooms, chosen, ProjectID }: Re
     title.value = row.BuildingName
     units.value = []
     try {
-      const found = await runWithWaitingLayer(() => HomeFileService.BuildingUnitList(row.BuildingID))
+      const buildingUnits = await runWithWaitingLayer(() => HomeFileService.BuildingUnitList(row.BuildingID))
       if (tap !== taps) return
-      if (found.length > 1) {
-        units.value = found
+      if (buildingUnits.length > 1) {
+        units.value = buildingUnits
         return
       }
       hide()
-      chosen.value = { BuildingID: row.BuildingID, name: row.BuildingName, unit: found[0] }
+      chosen.value = { BuildingID: row.BuildingID, name: row.BuildingName, unit: buildingUnits[0] }
     } catch (error) {
       if (tap === taps) {
         hide()

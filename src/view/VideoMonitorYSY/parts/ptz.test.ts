@@ -5,16 +5,16 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useCameraTurning } from './ptz'
 
 const camera = { CameraID: 'C1', ConnectPort: '2' } as CloudCameraRecord
-let sent: { direction: number }[]
+let requests: { direction: number }[]
 let answer: () => Promise<void>
 
 beforeEach(() => {
   vi.useFakeTimers()
   memoryPhone.reset()
-  sent = []
+  requests = []
   answer = () => Promise.resolve()
   http.defaults.adapter = async (config) => {
-    sent.push((JSON.parse(config.data as string) as { PostContent: { direction: number } }).PostContent)
+    requests.push((JSON.parse(config.data as string) as { PostContent: { direction: number } }).PostContent)
     await answer()
     return { data: { State: 1 }, status: 200, statusText: '', headers: {}, config }
   }
@@ -52,7 +52,7 @@ it.each([
   await vi.advanceTimersByTimeAsync(200)
   void turn(PTZ_DIRECTION.zoomIn)
   await vi.advanceTimersByTimeAsync(0)
-  expect(sent).toEqual(
+  expect(requests).toEqual(
     [PTZ_DIRECTION.left, PTZ_DIRECTION.zoomIn].map((direction) => ({
       deviceSerial: 'C1',
       channelNo: '2',
