@@ -109,9 +109,9 @@ type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 type SubItem = Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'>
 
 /** Calculates the pass rate if the server has left it out. Without any pass rate the row stays empty. */
-function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedSubItem {
-  const PassRate = known ? (known.PassRate ?? passRate(known)) : null
-  const { Total, Burst } = PassRate === null ? {} : (known ?? {})
+function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, counts?: Counted): CountedSubItem {
+  const PassRate = counts ? (counts.PassRate ?? passRate(counts)) : null
+  const { Total, Burst } = PassRate === null ? {} : (counts ?? {})
   return {
     MeasureItemID,
     MeasureItemName,
@@ -124,9 +124,9 @@ function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: 
 
 const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], withIds = false) =>
   items.map((item) => {
-    const known = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
-    const { MeasureDetailID, MeasureID } = known ?? {}
-    return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
+    const detail = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
+    const { MeasureDetailID, MeasureID } = detail ?? {}
+    return { ...rowOf(item, detail), ...(withIds && detail && { MeasureDetailID, MeasureID }) }
   })
 
 /** Adds the addresses at which the phone finds the photo and its thumbnail. */
@@ -169,9 +169,9 @@ export async function measureFormValuesOfDraft(draft: LocalMeasure): Promise<Mea
   const { MeasureModel: model, ImgFileList, saveLocalTime, seen, begun } = draft
   const details = draft.MeasureDetailList ?? []
   const items = await readMeasureSubItems(model.MeasureItemID)
-  const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
+  const itemIds = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
   // Sub-items of the draft that are missing in the phone's list: the form shows them, too.
-  const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
+  const others = details.filter(({ MeasureItemID }) => !itemIds.has(MeasureItemID))
   const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details).map((row) => ({
     ...row,
     ...begun?.find(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID),
@@ -212,7 +212,7 @@ export const measuredSubItemRows = (
   subItems: readonly MeasureItem[],
 ) =>
   subItems.flatMap(({ MeasureItemID, Guidelines }) => {
-    const known = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
+    const detail = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
     // Some servers leave out a count of 0.
-    return known ? { ...known, Total: known.Total ?? 0, Burst: known.Burst ?? 0, Guidelines } : []
+    return detail ? { ...detail, Total: detail.Total ?? 0, Burst: detail.Burst ?? 0, Guidelines } : []
   })

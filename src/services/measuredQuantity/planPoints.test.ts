@@ -115,10 +115,10 @@ test('drafts and sent points appear only on the plan of their own unit, and dele
   const measured = (await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0])
   await MeasurePointsService.SaveMeasure(createPlanMeasureRecord(measured, 1))
   await deleteMeasuredPointDrafts(measured)
-  const sent = await openPlan()
-  expect([sent.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
+  const planAfterSending = await openPlan()
+  expect([planAfterSending.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
 
-  ;({ measure } = sent)
+  ;({ measure } = planAfterSending)
   await saveMeasuredPointDrafts(measure([10, 1, 1], [40, 1, 1]))
   expect((await openPlan()).places).toEqual([10, 40])
 })
@@ -166,10 +166,10 @@ test('a measurement whose response was lost keeps its rates on the phone when it
   server.cut = { request: server.requests + 4, after: true }
   await expect(MeasureService.AllSynchronizeSaveMeasure()).rejects.toThrow()
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
-  const known = await details()
-  expect(known).not.toEqual([])
+  const detailsBefore = await details()
+  expect(detailsBefore).not.toEqual([])
   await MeasureService.AllSynchronizeSaveMeasure()
-  expect(await details()).toEqual(known)
+  expect(await details()).toEqual(detailsBefore)
 })
 
 test('after a waiting measurement was deleted, its points no longer force new ones to wait', async () => {

@@ -110,16 +110,16 @@ export function combineValuesIntoPoints(
   stored: readonly StoredPointValue[],
   items: readonly MeasureChildItem[],
 ): MeasuredPoint[] {
-  const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
+  const itemsById = new Map(items.map((item) => [item.MeasureChildItemID, item]))
   const places = groupBy(
-    stored.filter(({ MeasureChildItemID: id }) => known.has(id)),
+    stored.filter(({ MeasureChildItemID: id }) => itemsById.has(id)),
     ({ left, top }) => `${left} ${top}`,
   )
   return [...places.values()].map((values) =>
     judged(
       values[0]!,
       distinct(values, 'MeasureChildItemID').map(({ num, MeasureChildItemID }) => ({
-        ...known.get(MeasureChildItemID)!,
+        ...itemsById.get(MeasureChildItemID)!,
         num,
       })),
     ),

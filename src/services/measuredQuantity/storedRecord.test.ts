@@ -37,10 +37,10 @@ it('a draft of a stored record replaces only what its author has changed, not wh
     measured.splice(1, 1, detail('b', 20), detail('c', 4))
     return Promise.resolve([{ Address: 'own.jpg' }])
   })
-  let sent: LocalMeasure | undefined
+  let request: LocalMeasure | undefined
   http.defaults.adapter = (config) => {
     const { PostContent } = JSON.parse(config.data as string) as { PostContent: LocalMeasure }
-    if (config.url!.endsWith('Save')) sent = PostContent
+    if (config.url!.endsWith('Save')) request = PostContent
     const stored = {
       MeasureModel,
       MeasureDetailList: measured,
@@ -56,9 +56,9 @@ it('a draft of a stored record replaces only what its author has changed, not wh
     ImgFileList: [{ source: '_doc/own.jpg' }],
     seen,
   })
-  expect(totals(sent!)).toEqual({ a: 12, b: 20, c: 4 })
-  expect(sent!.ImgFileList).toMatchObject([{ FileUrl: 'own.jpg' }, { FileUrl: 'hers.jpg' }])
-  expect(sent!.MeasurePointsDetailList).toEqual([{ ID: 'point' }])
+  expect(totals(request!)).toEqual({ a: 12, b: 20, c: 4 })
+  expect(request!.ImgFileList).toMatchObject([{ FileUrl: 'own.jpg' }, { FileUrl: 'hers.jpg' }])
+  expect(request!.MeasurePointsDetailList).toEqual([{ ID: 'point' }])
 })
 
 it('what an unanswered attempt has sent is removed if its author deletes it from the draft; the rest stays', async () => {

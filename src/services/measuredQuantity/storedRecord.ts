@@ -40,12 +40,12 @@ const readRecord = serverAction<string, MeasureRecord>('GetSingleDetails')
  */
 export async function fetchStoredMeasure(record: LocalMeasure): Promise<StoredMeasure | null> {
   const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = record.MeasureModel
-  const [known] = await Promise.all([
+  const [models] = await Promise.all([
     listMeasures({ ProID, BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID }),
     isFromPlan(record) && updateStoredPoints(ProID),
   ])
   // Drafts of earlier versions may hold the party as a text.
-  const MeasureID = known.find((model) => String(model.CheckObj) === String(CheckObj))?.MeasureID
+  const MeasureID = models.find((model) => String(model.CheckObj) === String(CheckObj))?.MeasureID
   if (!MeasureID) return null
   const stored = await readRecord(MeasureID)
   // Some servers return the points with the record.
@@ -67,14 +67,14 @@ function mergePoints(rows: readonly LocalPointsDetail[], stored: readonly Measur
   const [own, seen, present] = [parsePointValues(rows), parseSeenPointValues(rows), parsePointValues(stored)]
   const [before, now] = [numsByKey(seen.filter(({ isStored }) => isStored)), numsByKey(present)]
   const changed = new Set(own.filter((value) => !isSameContent(before.get(keyOf(value)), value.num)).map(pointOf))
-  const known = new Set([...own, ...seen].map(keyOf))
+  const ownOrSeen = new Set([...own, ...seen].map(keyOf))
   const values = [
     ...own.flatMap((value) => {
       if (changed.has(pointOf(value))) return value
       const num = now.get(keyOf(value))
       return num === undefined ? [] : { ...value, num }
     }),
-    ...present.filter((value) => !known.has(keyOf(value))),
+    ...present.filter((value) => !ownOrSeen.has(keyOf(value))),
   ]
   return combineValuesIntoPoints(
     values,
@@ -85,15 +85,15 @@ function mergePoints(rows: readonly LocalPointsDetail[], stored: readonly Measur
 /** Returns the record with its points merged, and with the server's points of other sub-items. */
 function withStoredPoints(record: LocalMeasure, stored: StoredMeasure | null): LocalMeasure {
   if (!isFromPlan(record)) return record
-  const known = stored?.MeasurePointsDetailList ?? []
-  const points = mergePoints(record.MeasurePointsDetailList as LocalPointsDetail[], known)
+  const storedPoints = stored?.MeasurePointsDetailList ?? []
+  const points = mergePoints(record.MeasurePointsDetailList as LocalPointsDetail[], storedPoints)
   const merged = replaceMeasuredPoints(record, points)
   const own = merged.MeasurePointsDetailList!.map((row) => ({
     ...withoutLocalPointFields(row as LocalPointsDetail),
     MeasureID: stored?.MeasureModel.MeasureID ?? null,
-    ID: known.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)?.ID ?? null,
+    ID: storedPoints.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)?.ID ?? null,
   }))
-  return { ...merged, MeasurePointsDetailList: distinct([...own, ...known], 'MeasureChildItemID') }
+  return { ...merged, MeasurePointsDetailList: distinct([...own, ...storedPoints], 'MeasureChildItemID') }
 }
 
 /**
@@ -124,14 +124,13 @@ function deletedPhotos(record: LocalMeasure, stored: StoredMeasure) {
 
 /**
  * Completes a record before it is sent: the author's changes, and all else that the server has for the same party, item
- * and place. A server may replace its whole record with what it gets. `known` is the server's record, if the caller has
- * just read it.
+ * and place. A server may replace its whole record with what it gets. Pass `serverRecord` if it has just been read.
  */
 export async function mergeIntoStoredMeasure(
   record: LocalMeasure,
-  known?: StoredMeasure | null,
+  serverRecord?: StoredMeasure | null,
 ): Promise<StoredMeasure> {
-  const stored = known === undefined ? await fetchStoredMeasure(record) : known
+  const stored = serverRecord === undefined ? await fetchStoredMeasure(record) : serverRecord
   const { seen, ...own } = withStoredPoints(record, stored)
   if (!stored) return { ...own, MeasureModel: { ...own.MeasureModel, MeasureID: null } }
   // Points replace typed counts only if their author has agreed: then `seen` contains the sub-item. The authors of points

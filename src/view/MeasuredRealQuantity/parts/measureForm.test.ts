@@ -88,14 +88,14 @@ async function openDraft() {
 
 /** Answers requests by the name of their action, others with null. Returns the contents of the requests. */
 function serve(answers: Record<string, unknown>) {
-  const sent: Record<string, LocalMeasure> = {}
+  const calls: Record<string, LocalMeasure> = {}
   http.defaults.adapter = (config) => {
     const action = config.url!.split('/').pop()!
-    sent[action] = (JSON.parse(config.data as string) as { PostContent: LocalMeasure }).PostContent
+    calls[action] = (JSON.parse(config.data as string) as { PostContent: LocalMeasure }).PostContent
     const data = JSON.stringify({ State: 1, PostContent: answers[action] ?? null })
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
-  return sent
+  return calls
 }
 
 const storeSubItems = async () => {
@@ -150,13 +150,13 @@ it('going back while the record is being sent reloads the pages that show it', a
 
 it('replacing a stored record keeps the counts and photos that a colleague has added since it was opened', async () => {
   const form = await openForm()
-  const known = await MeasureService.GetSingleDetails('m')
+  const stored = await MeasureService.GetSingleDetails('m')
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    ...known,
+    ...stored,
     ImgFileList: [{ FileUrl: 'hers.jpg' }],
     MeasureDetailList: [
-      known.MeasureDetailList[0]!,
-      { ...known.MeasureDetailList[1]!, Total: 7, Burst: 2, PassRate: 5 / 7 },
+      stored.MeasureDetailList[0]!,
+      { ...stored.MeasureDetailList[1]!, Total: 7, Burst: 2, PassRate: 5 / 7 },
     ],
   })
   const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(undefined as never)
@@ -174,29 +174,29 @@ it('replacing a stored record keeps the counts and photos that a colleague has a
 })
 
 it('sending a draft of a stored record keeps the corrections that a colleague has made since', async () => {
-  const known = await MeasureService.GetSingleDetails('m')
-  const [a, b] = [known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 5, PassRate: 1 }]
-  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...known, MeasureDetailList: [a, b] })
+  const stored = await MeasureService.GetSingleDetails('m')
+  const [a, b] = [stored.MeasureDetailList[0]!, { ...stored.MeasureDetailList[1]!, Total: 5, PassRate: 1 }]
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...stored, MeasureDetailList: [a, b] })
   const { values } = await openForm()
   Object.assign(values.rows[0]!, { Total: 20 })
   updatePassRate(values.rows[0]!)
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
 
-  const MeasureModel = { ...known.MeasureModel, Description: 'hers' }
-  const sent = serve({
+  const MeasureModel = { ...stored.MeasureModel, Description: 'hers' }
+  const calls = serve({
     List: [MeasureModel],
-    GetSingleDetails: { ...known, MeasureModel, MeasureDetailList: [a, { ...b, Total: 8 }] },
+    GetSingleDetails: { ...stored, MeasureModel, MeasureDetailList: [a, { ...b, Total: 8 }] },
   })
   await storeSubItems()
   const form = await openDraft()
   showDialog.mockResolvedValue(1)
   await form.submit()
-  expect(sent.Save).toMatchObject({
+  expect(calls.Save).toMatchObject({
     MeasureModel: { Description: 'hers' },
     MeasureDetailList: [{ Total: 20 }, { Total: 8 }],
   })
-  expect(sent.Save).not.toHaveProperty('seen')
+  expect(calls.Save).not.toHaveProperty('seen')
 })
 
 it('a draft keeps the counts of sub-items that are missing on the phone', async () => {
@@ -242,12 +242,12 @@ it("a sub-item that is emptied after a lost response disappears from the server'
 
   const MeasureModel = { ...values.model, MeasureID: 'm' }
   const MeasureDetailList = [a, b, { ...a, MeasureItemID: 'hers' }]
-  const sent = serve({ List: [MeasureModel], GetSingleDetails: { MeasureModel, MeasureDetailList, ImgFileList: [] } })
+  const calls = serve({ List: [MeasureModel], GetSingleDetails: { MeasureModel, MeasureDetailList, ImgFileList: [] } })
   const draft = await openDraft()
   Object.assign(draft.values.rows[1]!, { Total: '', Burst: '', PassRate: '' })
   showDialog.mockResolvedValue(1)
   await draft.submit()
-  expect(sent.Save!.MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(['a', 'hers'])
+  expect(calls.Save!.MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(['a', 'hers'])
 })
 
 it('going back asks before it discards input without a pass rate, but not from an empty form', async () => {

@@ -136,12 +136,12 @@ it('a point that is set by mistake and removed again leaves no draft, and no mes
 it.each([
   [false, ['o', 's']],
   [true, ['o']],
-])('the drafts of other sub-items are sent, too, unless the user sends one alone: %s', async (alone, sent) => {
+])('the drafts of other sub-items are sent, too, unless the user sends one alone: %s', async (alone, expected) => {
   const { plan, scope } = await measureOne()
   const unsent = [{ MeasureItemID: 's', Total: 1 }]
   plan.contents.value = { ...contents, unsent } as unknown as MeasurePlanContents
   plan.chosen.value = other
   await plan.collectOutgoing(alone)
   scope.stop()
-  expect(plan.record(1).MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(sent)
+  expect(plan.record(1).MeasureDetailList.map(({ MeasureItemID }) => MeasureItemID)).toEqual(expected)
 })

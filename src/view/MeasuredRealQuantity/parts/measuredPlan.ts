@@ -159,10 +159,10 @@ export function useMeasuredPlan(
     opened = kept = text()
     const ids = await readMeasureServerIds(selection(), MeasureID)
     const { known, unsent } = contents.value
-    const sent = new Set(outgoing.value.subItems.map(({ MeasureItemID }) => MeasureItemID))
+    const sentIds = new Set(outgoing.value.subItems.map(({ MeasureItemID }) => MeasureItemID))
     contents.value = {
       ...contents.value,
-      unsent: unsent.filter(({ MeasureItemID }) => !sent.has(MeasureItemID)),
+      unsent: unsent.filter(({ MeasureItemID }) => !sentIds.has(MeasureItemID)),
       known: { ...known, ...ids, seen: known.seen.map(markPointValueAsStored) },
     }
   }

@@ -12,7 +12,7 @@ import {
   createProblemFromMeasurement,
 } from './measuredProblem'
 
-const found = {
+const measurement = {
   selectRoomArr: {
     BuildingID: 'b',
     BuildingName: '3#楼',
@@ -34,7 +34,7 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
-  NativeUtil.session('realQuantityCheckProblem', JSON.stringify(found))
+  NativeUtil.session('realQuantityCheckProblem', JSON.stringify(measurement))
   storeCurrentProject({ ProID: 'here' } as Project)
 })
 afterEach(() => {
@@ -85,11 +85,11 @@ it.each([
   ['no value out of tolerance and no plan', { checkPointList: [], ProjectPicUrl: null }, '请标记位置'],
   ['no responsible unit', {}, '请选择责任单位'],
 ])('a problem with %s is not sent', (_, change, mistake) => {
-  NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
+  NativeUtil.session('realQuantityCheckProblem', { ...measurement, ...change })
   expect(findMistakeMessage(open(), measuredProblemChecks)).toBe(mistake)
 })
 
 test('without a saved measurement no problem is created', () => {
-  NativeUtil.session('realQuantityCheckProblem', { ...found, CheckBatchID: null })
+  NativeUtil.session('realQuantityCheckProblem', { ...measurement, CheckBatchID: null })
   expect(createProblemFromMeasurement()).toBeNull()
 })

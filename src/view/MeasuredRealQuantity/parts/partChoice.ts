@@ -122,12 +122,12 @@ export function useMeasuredPartChoice(ProID: string) {
       const party = ownMeasuringParty()
       // Offline the form opens without the record: it can't be loaded, but the user can still measure.
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
-      const known = {
+      const ids = {
         ...(draft && { saveLocalTime: draft.saveLocalTime }),
         ...(record && { MeasureID: record.MeasureID }),
       }
-      hand({ ...selection, ...known })
-      return NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: REFRESH_LIST })
+      hand({ ...selection, ...ids })
+      return NativeUtil.openPage('realQuantity', { ...ids, ...OWN, call: REFRESH_LIST })
     }),
   }
 }

@@ -38,10 +38,10 @@ export function useMeasuredPointEntry(measured: () => ChildItemsToMeasure) {
 
   function begin(point: MeasuredPoint) {
     const { childItems } = measured()
-    const known = new Map(point.list.map((value) => [value.MeasureChildItemID, value]))
+    const enteredValues = new Map(point.list.map((value) => [value.MeasureChildItemID, value]))
     // A point that was measured with fewer child items keeps only these: otherwise it would never be complete again.
     const asked = point.list.length && !isSingle() ? point.list : childItems
-    values.value = asked.map((item) => ({ ...item, num: known.get(item.MeasureChildItemID)?.num ?? '' }))
+    values.value = asked.map((item) => ({ ...item, num: enteredValues.get(item.MeasureChildItemID)?.num ?? '' }))
     focus.value = 0
     current.value = point
   }
