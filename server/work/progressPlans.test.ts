@@ -50,13 +50,13 @@ it('a node passes from its report to its approval, and its completion in time ra
 
 it('a report that is sent again after a lost response is stored once, with its changes, until another user has acted', async () => {
   const id = further!.ScheduleItemID
-  const sent = (wish: object) => send(CONTRACTOR, 'ProgressReport', wish, 'key')
+  const submit = (wish: object) => send(CONTRACTOR, 'ProgressReport', wish, 'key')
   const recordings = () => store.table(nodeRecordings).where({ ScheduleItemID: id })
-  await sent(report(id, 2, reviewedBy(OWNER)))
-  expect((await sent(report(id, 2, reviewedBy(OWNER)))).State).toBe(1)
+  await submit(report(id, 2, reviewedBy(OWNER)))
+  expect((await submit(report(id, 2, reviewedBy(OWNER)))).State).toBe(1)
   expect([recordings().length, turnsOf(id)]).toEqual([1, [accountOf(OWNER)]])
 
-  await sent(report(id, 1, { Content: '还差两跨' }))
+  await submit(report(id, 1, { Content: '还差两跨' }))
   expect(recordings()).toMatchObject([{ Content: '还差两跨', RecordingType: 1 }])
   expect([node(id).AuditStatus, node(id).ReviewerID, turnsOf(id)]).toEqual([
     8,
@@ -64,11 +64,12 @@ it('a report that is sent again after a lost response is stored once, with its c
     [accountOf(CONTRACTOR)],
   ])
 
-  await sent(report(id, 2, reviewedBy(SUPERVISOR)))
+  await submit(report(id, 2, reviewedBy(SUPERVISOR)))
   await send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content: '不同意' }, 'other')
-  const states = [await sent(report(id, 2, reviewedBy(SUPERVISOR))), await sent(report(id, 2, reviewedBy(OWNER)))].map(
-    ({ State }) => State,
-  )
+  const states = [
+    await submit(report(id, 2, reviewedBy(SUPERVISOR))),
+    await submit(report(id, 2, reviewedBy(OWNER))),
+  ].map(({ State }) => State)
   expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([
     [1, 8],
     2,

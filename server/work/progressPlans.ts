@@ -131,9 +131,9 @@ function note(
   images: readonly NodePhoto[] = [],
   key = '',
 ) {
-  const known = store.table(nodeRecordings).get(key)
+  const storedRecording = store.table(nodeRecordings).get(key)
   return store.table(nodeRecordings).put({
-    ScheduleItemRecordingID: known?.ScheduleItemRecordingID ?? randomUUID(),
+    ScheduleItemRecordingID: storedRecording?.ScheduleItemRecordingID ?? randomUUID(),
     ScheduleItemID,
     Content,
     ...facts,
@@ -141,7 +141,7 @@ function note(
     CreaterName: account.UserName,
     CompanyLevelOrgName: organisation.name,
     AccountHeadImg: account.HeadImg,
-    CreateTime: known?.CreateTime ?? timeWithDashes(),
+    CreateTime: storedRecording?.CreateTime ?? timeWithDashes(),
     images: images.map(({ FileUrl, FileType }, Number) => ({ FileUrl, FileType, Number })),
   })
 }
@@ -227,8 +227,8 @@ export function decideOnPlanNodeReport(call: SignedCall<NodeDecision>, isApprove
     },
     {
       state: State.alreadyHandled,
-      describeLaterStep: (known, hasChanged) => hasChanged && eventSince(store, ScheduleItemID, known),
-      correct: (known) => void note(call, content, facts, [], known),
+      describeLaterStep: (recording, hasChanged) => hasChanged && eventSince(store, ScheduleItemID, recording),
+      correct: (recording) => void note(call, content, facts, [], recording),
     },
   )
 }

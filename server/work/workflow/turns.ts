@@ -34,11 +34,11 @@ export function readApprovalRoutePerson({ store, asker }: SignedCall, AccountID:
 /** The account that decides for the owner's office after the route: a manager who isn't on the route. */
 function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): string {
   const TopOrgID = store.whole.table(projects).get(ProID)?.TopOrgID
-  const known = new Set(nodes.map(({ AccountID }) => AccountID))
+  const routeIds = new Set(nodes.map(({ AccountID }) => AccountID))
   const people = store.whole
     .table(memberships)
     .where({ TopOrgID })
-    .filter(({ AccountID }) => !known.has(AccountID))
+    .filter(({ AccountID }) => !routeIds.has(AccountID))
   const somebody =
     people.find(({ role }) => role === 'groupManager') ?? people.find(({ role }) => role === 'regionManager')
   return somebody?.AccountID ?? throwRefusal('甲方没有可审批的人员')
@@ -128,7 +128,7 @@ export function addToApprovalLog(
 
 export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: ApprovalFlow, opinion = ''): void {
   if (flow.nodes.length < 2) throwRefusal('至少添加一位现场确认人员')
-  const sent = passApprovalTurn(
+  const submittedFlow = passApprovalTurn(
     call.store,
     kind,
     addToApprovalLog(call, flow, APPROVAL_STEP.STARTED, opinion),
@@ -138,15 +138,15 @@ export function submitForApproval(call: SignedCall, kind: DocumentKind, flow: Ap
   notifyNextApprover(
     call.store,
     kind,
-    sent,
+    submittedFlow,
     `${kind.nameOf(requireDocumentRow(call.store, kind, flow.BusinessTableID))}待审批`,
     APPROVAL_MESSAGE.WAITING,
   )
-  for (const { AccountID } of sent.copied) {
-    const row = requireDocumentRow(call.store, kind, sent.BusinessTableID)
+  for (const { AccountID } of submittedFlow.copied) {
+    const row = requireDocumentRow(call.store, kind, submittedFlow.BusinessTableID)
     sendMessage(call.store, AccountID, {
       module: kind.module,
-      record: sent.BusinessTableID,
+      record: submittedFlow.BusinessTableID,
       place: requireProjectRow(call.store, row.ProID),
       next: [],
       title: '抄送给您',

@@ -47,12 +47,12 @@ async function save(
   ChangeName: string,
   Status: number,
   nodes: ApprovalFlowNode[],
-  known?: string,
+  EngineeringContactID?: string,
   person = builder,
   saveLocalTime?: string,
   RtAccountList: ApprovalFlowNode[] = [],
 ) {
-  const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
+  const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID }
   const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList, ImageList: [], FileItemList: [] }
   const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as ChangeNoticeRequest
   const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body, { saveLocalTime })
@@ -306,11 +306,11 @@ it('an order is billed once, at the quantities that the owner has verified', asy
   const read = async () =>
     (await owner.ask<ChangeCompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
   const { CompleteModel, ItemList } = await read()
-  const verify = (person: Participant, found: (line: CompletionBillLine, place: number) => unknown, seen = ItemList!) =>
+  const verify = (person: Participant, count: (line: CompletionBillLine, place: number) => unknown, seen = ItemList!) =>
     person.ask('EngineeringComplete/Update', {
       CompleteModel: { ...CompleteModel, DeclaredAmount: 1 },
       WorkFlowModel: {},
-      CompleteItemList: seen.map((line, place) => ({ ...line, ReceiptNumber: found(line, place) })),
+      CompleteItemList: seen.map((line, place) => ({ ...line, ReceiptNumber: count(line, place) })),
     })
   const answers = [
     await verify(supervisor, (line) => line.EntryNumber),
@@ -331,7 +331,7 @@ it('an order is billed once, at the quantities that the owner has verified', asy
   expect((await read()).CompleteModel).toMatchObject({ ConfirmAmount: 1014.8425 })
   expect((await read()).CompleteModel.DeclaredAmount).not.toBe(1)
 
-  const found = (await read()).ItemList!
+  const verifiedLines = (await read()).ItemList!
   const { WorkFlow, WorkFlowNodeList: nodes } = (await read()).CommonInfos!
   await owner.ask('WorkFlow/UpdateWorkFlow', {
     FlowID: WorkFlow!.FlowID,
@@ -342,7 +342,7 @@ it('an order is billed once, at the quantities that the owner has verified', asy
   await builder.ask('EngineeringComplete/Update', {
     CompleteModel,
     WorkFlowModel: {},
-    CompleteItemList: found.map((line, place) => ({ ...line, ...(place === 0 && { UnitPrice: 8650 }) })),
+    CompleteItemList: verifiedLines.map((line, place) => ({ ...line, ...(place === 0 && { UnitPrice: 8650 }) })),
   })
   const changed = await read()
   expect(changed.CompleteModel.ConfirmAmount).toBe(0)
