@@ -2,6 +2,7 @@ import { createHighestFirstComparer, roundedPercent } from '../../src/services/r
 import { groupBy } from '../../src/utils/lists'
 import { createPeriodFilter, parseTime } from '../action'
 import type { Project } from '../company/records'
+import { DAY } from '../times'
 import { incContracts } from '../work/contracts'
 import { findDeclarationsByPile, pileCounts, piles, type StoredPileCount, type StoredPile } from '../work/piles'
 import {
@@ -14,7 +15,7 @@ import {
   findReportedRecords,
 } from './report'
 
-const WEEK = 7 * 24 * 60 * 60 * 1000
+const WEEK = 7 * DAY
 
 interface Judged {
   pile: Readonly<StoredPile>

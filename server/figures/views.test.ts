@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, floors, organisations, projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { timeWithSlashes } from '../times'
+import { DAY, timeWithSlashes } from '../times'
 import { workerArrivals } from '../work/arrivals'
 
 const MANAGER = '13800000006'
@@ -155,7 +155,7 @@ it('the planned workers of a trade are the same on every day', async () => {
     [24, 4],
   ])
   for (const days of [0, 1, 365]) {
-    const Date = timeWithSlashes(globalThis.Date.now() - days * 24 * 60 * 60 * 1000).slice(0, 10)
+    const Date = timeWithSlashes(globalThis.Date.now() - days * DAY).slice(0, 10)
     const regions = await ask(MANAGER, path, { Date })
     const here = regions.find(({ RegionOrgID }) => RegionOrgID === region)!
     const places = await ask(MANAGER, path, { Date, RegionOrgID: region })

@@ -4,6 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { addSampleCompany } from '../company/company'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { DAY } from '../times'
 import { loadDocumentKinds } from '../work/workflow/kinds'
 
 /** Each module of this folder adds the sample records of one business area. */
@@ -23,7 +24,7 @@ const folder = import.meta.dirname
  * In ms. The first sample records are stored as if they had changed this long ago. Otherwise phones would download them
  * twice.
  */
-export const LONG_AGO = 30 * 24 * 60 * 60 * 1000
+export const LONG_AGO = 30 * DAY
 
 /** This module runs first: the records of all areas refer to its entries. */
 const basis = 'dictionaries.ts'
