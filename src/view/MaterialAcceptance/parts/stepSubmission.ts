@@ -90,6 +90,8 @@ export function useMaterialStepForm() {
   const haveDraft = ref(false)
   /** Whether the opened draft requires a laboratory test. Forms that don't ask about it save this answer again. */
   let draftIsInspection: boolean | null | undefined
+  /** The answer about a laboratory test with which the form was opened. */
+  let firstSwitchValue = query.IsInspection
   const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
     content: values.content,
@@ -136,16 +138,18 @@ export function useMaterialStepForm() {
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await restoreMaterialDraftPhotos(same, step?.party)
     draftIsInspection = draft?.IsInspection
-    const switchValue = draftIsInspection ?? query.IsInspection
-    return { imgTree, switchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
+    firstSwitchValue = draftIsInspection ?? query.IsInspection
+    return { imgTree, switchValue: firstSwitchValue, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
-  /** Sends the step. If its form doesn't ask about a laboratory test, the batch keeps its own answer. */
+  /**
+   * Sends the step. Where the user hasn't decided about a laboratory test, the batch keeps its own answer: the form
+   * doesn't ask, or a test has begun that its switch may not show.
+   */
   async function sendStep(content: MaterialStepContent, switchValue: boolean) {
     const batch = await noticing(readUnchangedMaterialBatch(MaterialAcceptanceID, seen))
-    // A form opened from the list of drafts may show the switch although a test has begun since.
-    const isAsked = withSwitch && showsSwitch(step, { ...query, hideSwitch: Boolean(batch.InspectionStatus) })
-    await step!.send(content, isAsked ? switchValue : Boolean(batch.IsInspection), saveLocalTime)
+    const isDecided = withSwitch && (!batch.InspectionStatus || switchValue !== firstSwitchValue)
+    await step!.send(content, isDecided ? switchValue : Boolean(batch.IsInspection), saveLocalTime)
   }
 
   function close(outcome: FormOutcome) {

@@ -68,13 +68,14 @@ it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>
   ['the owner accepts the batch', 'accept', OWNER, AT_OWNER, ACCEPTED],
   ['an exit is asked for from the list of drafts', 'failFirst', SUPERVISOR, AT_SUPERVISOR, EXIT],
   ['a check is sent that was drafted before the test', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
+  ['a final check is sent that was drafted before the test', 'passFinally', SUPERVISOR, AT_SUPERVISOR, ACCEPTED],
 ])('a laboratory test goes on when %s', async (_, step, who, from, to) => {
   await signIn(who)
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const table = company.store.table(materialAcceptances)
   const { MaterialAcceptanceID: id } = table.all()[0]!
   const test = { IsInspection: true, InspectionStatus: LABORATORY_TEST_STATUS.FIRST }
-  company.store.change(() => table.update(id, { Status: from, IsAcceptance: true, ...test }))
+  company.store.change(() => table.update(id, { Status: from, IsAcceptance: step !== 'passFinally', ...test }))
   const { type, submitType } = materialStepForms[step]!
   Object.assign(query, { id, type, submitType: String(submitType) })
   const pics = [{ source: '_doc/steel.jpg' }] as never[]
