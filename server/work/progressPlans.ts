@@ -17,6 +17,7 @@ import {
   PLAN_NODE_REPORT_TYPE,
 } from '../../src/services/progressPlans/rules'
 import { timeWithDashes, parseTime, throwRefusal, type SignedCall, State } from '../action'
+import { findPeople } from '../company/directory'
 import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -149,6 +150,12 @@ function note(
 const nodeFor = ({ store }: SignedCall, id: string) =>
   store.table(scheduleItems).get(id) ?? throwRefusal('该节点不存在')
 
+/** Refuses a reviewer who has left the project: nobody could review the node. */
+function requireReviewerInProject({ store, asker }: SignedCall, ProID: string, reviewer: unknown): void {
+  const people = findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID })
+  if (reviewer && !people.some(({ AccountID }) => AccountID === reviewer)) throwRefusal('审核人不在此项目中')
+}
+
 /**
  * Saves a report on a node. With `key`, replaces the report with this ID. `node` must then be the node as it was before
  * the replaced report.
@@ -159,6 +166,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   const { store } = call
   const isStage = Number(model.RecordingType) === STAGE
   if (!isStage && Number(model.RecordingType) !== COMPLETION) throwRefusal('请选择汇报类型')
+  if (!isStage) requireReviewerInProject(call, node.ProID, model.ReviewerID)
   const wasCompletion = store.table(nodeRecordings).get(key ?? '')?.RecordingType === COMPLETION
   const reviewer = isStage ? {} : { ReviewerID: model.ReviewerID, Reviewer: model.Reviewer }
   const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }

@@ -49,7 +49,6 @@ function openList(filter: () => StoredHouseFilter | null = () => null) {
 }
 
 it('after a lost response the next reply to the problem has the same key, and after a response a new one', async () => {
-  answerWith({ ...OWN_FIRM, Status: 2 }, CREATED, ownReply)
   const { selection, reply } = openList()
   const answer = async (comes: boolean) => {
     if (comes) send.mockResolvedValueOnce({})
@@ -58,8 +57,11 @@ it('after a lost response the next reply to the problem has the same key, and af
     await reply()
     return send.mock.lastCall![0].saveLocalTime
   }
-  const [lost, second, later] = [await answer(false), await answer(true), await answer(true)]
-  expect([second === lost, later === lost]).toEqual([true, false])
+  const lost = await answer(false)
+  answerWith({ ...OWN_FIRM, Status: 2 }, CREATED, ownReply)
+  expect(await answer(true)).toBe(lost)
+  answerWith(OWN_FIRM, CREATED, ownReply, step(5, '客服', 3))
+  expect(await answer(true)).not.toBe(lost)
 })
 
 it('a download requested before a joint reply does not bring the problem back', async () => {
@@ -127,7 +129,7 @@ it.each([
     { ...OWN_FIRM, Status: 9 },
     [CREATED, ownReply, step(5, '客服', 3), step(7, '同事', 4)],
   ],
-  ['another firm has it now', { Status: 1, RectificationOrgID: 'other firm' }, [CREATED, step(9, '客服', 2)]],
+  ['another firm has it now', { Status: 1, RectificationOrgID: 'other firm' }, []],
 ])('a ticked problem gets no reply, and leaves the phone: %s', async (_, problem, steps) => {
   answerWith(problem, ...steps)
   const { selection, reply } = openList()
@@ -135,4 +137,12 @@ it.each([
   await reply()
   expect(send).not.toHaveBeenCalled()
   expect(removed).toHaveBeenCalledWith(['leak'])
+})
+
+it('a ticked problem that the user may no longer read gets no reply', async () => {
+  request.mockRejectedValue(Object.assign(new Error(), { data: { State: 2 } }))
+  const { selection, reply } = openList()
+  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
+  await reply()
+  expect(send).not.toHaveBeenCalled()
 })
