@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { http } from '@/app/request'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { sendPhotoOnce } from '@/native/transfers/onTheWay'
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureDetail, MeasureModel, MeasurePointsDetail } from './records'
@@ -101,4 +102,17 @@ it.each([
   const row = { ...childItem, childItem, PointsJson } as unknown as MeasurePointsDetail
   const waiting = { ...draft(detail('typed', 1)), MeasurePointsDetailList: [row], seen }
   expect(totals(await mergeIntoStoredMeasure(waiting, draft(detail('typed', 5))))).toEqual({ typed: total })
+})
+
+it("if the server returns no points, the phone's own are sent again only for sub-items that nobody has measured since", async () => {
+  expect(REQUEST_URL.MeasurePointsDetailGetList).toBeUndefined()
+  const points = (MeasureItemID: string, Total: number) =>
+    ({ MeasureItemID, MeasureChildItemID: MeasureItemID, Total, Burst: 0, PointsJson: '[]' }) as MeasurePointsDetail
+  const stored = {
+    ...draft(detail('own', 1), detail('hers', 2), detail('now', 0, null)),
+    MeasurePointsDetailList: [points('own', 1), points('hers', 1)],
+  }
+  const onPlan = { ...draft(detail('now', 0, null)), MeasurePointsDetailList: [points('now', 0)] }
+  const { MeasurePointsDetailList } = await mergeIntoStoredMeasure(onPlan, stored)
+  expect(MeasurePointsDetailList!.map(({ MeasureItemID }) => MeasureItemID)).toEqual(['now', 'own'])
 })

@@ -1,4 +1,5 @@
 import { serverAction } from '@/app/request/actions'
+import { REQUEST_URL } from '@/config/requestUrl'
 import { comparablePhotoAddress, isPhotoUploadedWithoutAnswer } from '@/native/transfers/onTheWay'
 import { distinct } from '@/utils'
 import { isSameContent, mergeThreeWay } from '@/utils/threeWay'
@@ -93,7 +94,11 @@ function withStoredPoints(record: LocalMeasure, stored: StoredMeasure | null): L
     MeasureID: stored?.MeasureModel.MeasureID ?? null,
     ID: storedPoints.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)?.ID ?? null,
   }))
-  return { ...merged, MeasurePointsDetailList: distinct([...own, ...storedPoints], 'MeasureChildItemID') }
+  // The phone's own copy is outdated where another user has measured since.
+  const others = REQUEST_URL.MeasurePointsDetailGetList
+    ? storedPoints
+    : storedPoints.filter(({ MeasureItemID }) => !hasTypedCounts(stored!, MeasureItemID))
+  return { ...merged, MeasurePointsDetailList: distinct([...own, ...others], 'MeasureChildItemID') }
 }
 
 /**
