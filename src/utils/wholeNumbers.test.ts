@@ -4,6 +4,7 @@ import { createWholeNumberFormat } from './wholeNumbers'
 it.each([
   ['12.75', '12'],
   ['0.5', '0'],
+  ['.5', '0'],
   ['007', '7'],
   ['0', '0'],
   ['105', '105'],

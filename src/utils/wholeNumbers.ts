@@ -11,8 +11,10 @@ export function createWholeNumberFormat({ signed = false } = {}) {
       const hasPoint = text.includes('.')
       if (!hasPoint && cut !== null && text.startsWith(cut)) return cut
       const whole = start.exec(text)![0].replace(/^(-?)0+(?=\d)/, '$1')
-      cut = hasPoint ? whole : null
-      return whole
+      // Shows 0 for a point without a digit before it. If the field stayed empty, it would drop all further digits.
+      const shown = hasPoint && !/\d/.test(whole) ? '0' : whole
+      cut = hasPoint ? shown : null
+      return shown
     },
     /** Call this when the user leaves the field: digits that he types later count again. */
     end() {

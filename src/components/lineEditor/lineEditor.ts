@@ -36,7 +36,7 @@ export interface LineEditor<Line extends object> {
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
   const { newLine, findMistake, readonly = false } = options
   const lines = reactive(options.lines) as Line[]
-  const allLines = new Set(lines)
+  const linesEverShown = new Set(lines)
 
   /** Runs `act` if the lines have no mistake. Otherwise shows the mistake and returns the index of the wrong line. */
   function attempt(step: LineAction, act: () => void): number | undefined {
@@ -56,13 +56,13 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
     add: () =>
       attempt('add', () => {
         lines.push(newLine())
-        allLines.add(lines.at(-1)!)
+        linesEverShown.add(lines.at(-1)!)
       }) ?? lines.length - 1,
     save: () =>
       attempt('save', () =>
         options.save?.(
           lines,
-          [...allLines].filter((line) => !lines.includes(line)),
+          [...linesEverShown].filter((line) => !lines.includes(line)),
         ),
       ),
   }

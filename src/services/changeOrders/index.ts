@@ -12,7 +12,7 @@ import type {
 
 export * from './records'
 
-export const GetEngineeringContactModel = documentAction<ChangeNoticeModel>('GetEngineeringContactModel')
+export const GetEngineeringContactModel = documentAction<string, ChangeNoticeModel>('GetEngineeringContactModel')
 
 type OfNotice = { EngineeringContactID: string }
 
@@ -57,7 +57,7 @@ export const ZavivivuvuGetOrgByIncContractID = serverAction<string[], PartyB[] |
   'ZavivivuvuGetOrgByIncContractID',
 )
 
-export const GetEngineeringCompleteModel = documentAction<ChangeCompletionModel>('GetEngineeringCompleteModel')
+export const GetEngineeringCompleteModel = documentAction<string, ChangeCompletionModel>('GetEngineeringCompleteModel')
 
 export const UpdateEngineeringComplete = serverAction<object, string>('UpdateEngineeringComplete')
 

@@ -5,7 +5,7 @@ import type { ContractSettlement, SettlementFilter, SettlementModel } from './re
 
 export type * from './records'
 
-export const GetContractSettlement = documentAction<SettlementModel>('GetContractSettlement')
+export const GetContractSettlement = documentAction<string, SettlementModel>('GetContractSettlement')
 
 type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Status: number }
 

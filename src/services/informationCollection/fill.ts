@@ -150,8 +150,8 @@ function withoutHiddenInput({ InfoGetFillModel, InfoGetFillDetailsList }: FillRo
  * unit: the server refuses an empty list.
  */
 export function collectionRowsToSubmit(rows: readonly FillRow[]): FillRow[] {
-  const sent = rows.some(isSent) ? rows.filter(isSent) : rows
-  return withAnswerFileAddresses(sent.map(withoutHiddenInput)).map((row, ObjIndex) => ({
+  const rowsToSend = rows.some(isSent) ? rows.filter(isSent) : rows
+  return withAnswerFileAddresses(rowsToSend.map(withoutHiddenInput)).map((row, ObjIndex) => ({
     ...row,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))

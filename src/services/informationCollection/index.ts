@@ -81,8 +81,11 @@ const ownFills = async (InfoGetTaskID: string, more = {}) =>
   (await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID })) ?? []
 
 /** The user's answers on the server, in the order of his form. */
-export const readOwnSubmittedAnswers = (InfoGetTaskID: string) =>
-  ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
+export const readOwnSubmittedAnswers = async (InfoGetTaskID: string) =>
+  (await ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })).map((row) => ({
+    ...row,
+    InfoGetFillDetailsList: (row.InfoGetFillDetailsList ?? []).filter(({ SubmitResult }) => (SubmitResult ?? 1) === 1),
+  }))
 
 /** Reads what the form is made of: the user's answers on the server, the units and the columns. */
 export async function readCollectionFormParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {

@@ -94,7 +94,8 @@ function withStoredPoints(record: LocalMeasure, stored: StoredMeasure | null): L
     MeasureID: stored?.MeasureModel.MeasureID ?? null,
     ID: storedPoints.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)?.ID ?? null,
   }))
-  // The phone's own copy is outdated where another user has measured since.
+  // Leaves out the phone's own copy where the counts have changed: another user has measured there since. A new
+  // measurement with the same counts isn't noticed.
   const others = REQUEST_URL.MeasurePointsDetailGetList
     ? storedPoints
     : storedPoints.filter(({ MeasureItemID }) => !hasTypedCounts(stored!, MeasureItemID))

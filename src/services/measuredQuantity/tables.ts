@@ -22,7 +22,7 @@ export type StoredModel = MeasureModel & { MeasureID: string; picUrl: MeasureIma
 export type StoredDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
 /** All points of a record, as the phone has sent them last. */
 export interface SentPoints {
-  /** The `measuredSubjectOf` the record: a server that returns no points may not have told the phone its id. */
+  /** What was measured (see `measuredSubjectOf`). Not the record's id: a server may not have returned it yet. */
   subject: string
   points: MeasurePointsDetail[]
 }

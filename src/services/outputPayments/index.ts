@@ -4,7 +4,7 @@ import type { DeductionBinding, OutputPayment, PaymentFilter, PaymentModel } fro
 
 export * from './records'
 
-export const GetOutputPaymentModel = documentAction<PaymentModel>('GetOutputPaymentModel')
+export const GetOutputPaymentModel = documentAction<string, PaymentModel>('GetOutputPaymentModel')
 
 type ListedPayment = OutputPayment & { OutputPaymentID: string; Status: number; IsOver?: boolean }
 

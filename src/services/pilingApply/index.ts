@@ -18,7 +18,7 @@ export const PilingApplyGetPageAuthority = pagedAction<PilingApplyFilter, Listed
   'PilingApplyGetPageAuthority',
 )
 
-export const GetPilingApplyCurrentResponse = documentAction<PilingApplyResponse, DeclaredPilesFilter>(
+export const GetPilingApplyCurrentResponse = documentAction<DeclaredPilesFilter, PilingApplyResponse>(
   'GetPilingApplyCurrentResponse',
 )
 

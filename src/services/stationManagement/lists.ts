@@ -57,14 +57,14 @@ const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
   const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
   const versions = new Map(own.filter(isFromServer).map((row) => [row.SupervisorLog.SupervisorLogID!, row]))
-  const withCopy = copies.map((log) => {
+  const copiedStations = copies.map((log) => {
     const version = versions.get(log.SupervisorLogID!)
     versions.delete(log.SupervisorLogID!)
     return fromServer(log, version)
   })
   // Unsent versions of records that have no copy on the phone: saving a version for sending deletes the copy.
   const others = [...versions.values()].map(fromPhone)
-  return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...withCopy, ...others])]
+  return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...copiedStations, ...others])]
 }
 
 /**

@@ -100,7 +100,7 @@ export interface ParameterChoice {
   children?: ParameterChoice[]
 }
 
-export const WorkFlowGetCommonInfos = documentAction<CommonInfos>('WorkFlowGetCommonInfos')
+export const WorkFlowGetCommonInfos = documentAction<string, CommonInfos>('WorkFlowGetCommonInfos')
 
 /** The categories of files that can be attached to a kind of document. */
 export const readAttachmentCategories = (ItemName: string) =>

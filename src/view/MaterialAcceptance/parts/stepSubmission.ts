@@ -175,8 +175,8 @@ export function useMaterialStepForm() {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await uploadMaterialPhotos(photos)
       tell('正在提交，请稍后...')
-      const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await sendStep(sent, switchValue).catch(reloadIfRefused(beginAnew))
+      const content = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
+      await sendStep(content, switchValue).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await deleteSentPhotoFiles(photos)
     },
     draft: hasDrafts

@@ -64,23 +64,24 @@ it.each<[text: string, step: MaterialStepName, who: string, from: number, to: nu
   expect(table.get(MaterialAcceptanceID)!.Status).toBe(to)
 })
 
-it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>([
-  ['the owner accepts the batch', 'accept', OWNER, AT_OWNER, ACCEPTED],
-  ['an exit is asked for from the list of drafts', 'failFirst', SUPERVISOR, AT_SUPERVISOR, EXIT],
-  ['a check is sent that was drafted before the test', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
-  ['a final check is sent that was drafted before the test', 'passFinally', SUPERVISOR, AT_SUPERVISOR, ACCEPTED],
-])('a laboratory test goes on when %s', async (_, step, who, from, to) => {
+const RUNNING_TEST = { IsInspection: true, InspectionStatus: LABORATORY_TEST_STATUS.FIRST }
+
+/**
+ * Opens the form for a step on a batch whose laboratory test is running. Its draft, if any, was saved before the test.
+ * `send` adds the photos and sends the step, and returns the batch.
+ */
+async function openDuringTest(step: MaterialStepName, who: string, Status: number, hasDraft = true) {
   await signIn(who)
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const table = company.store.table(materialAcceptances)
   const { MaterialAcceptanceID: id } = table.all()[0]!
-  const test = { IsInspection: true, InspectionStatus: LABORATORY_TEST_STATUS.FIRST }
-  company.store.change(() => table.update(id, { Status: from, IsAcceptance: step !== 'passFinally', ...test }))
+  const IsAcceptance = step !== 'passFinally'
+  company.store.change(() => table.update(id, { Status, IsAcceptance, ...RUNNING_TEST }))
   const { type, submitType } = materialStepForms[step]!
-  Object.assign(query, { id, type, submitType: String(submitType) })
-  const pics = [{ source: '_doc/steel.jpg' }] as never[]
+  Object.assign(query, { id, type, submitType: String(submitType), IsInspection: hasDraft ? undefined : 'true' })
   const draft = { MaterialAcceptanceID: id, type, submitType: String(submitType), content: '看过', IsInspection: false }
-  vi.spyOn(supervisorCheckDrafts, 'open').mockResolvedValue({ ...draft, pics, imgTree: [] })
+  const open = vi.spyOn(supervisorCheckDrafts, 'open').mockRejectedValue(new Error('no draft'))
+  if (hasDraft) open.mockResolvedValue({ ...draft, pics: [], imgTree: [] })
   vi.spyOn(supervisorCheckDrafts, 'remove').mockResolvedValue(undefined)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
@@ -88,7 +89,28 @@ it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>
   onTestFinished(() => scope.stop())
   const { form } = scope.run(useMaterialStepForm)!
   await vi.waitUntil(() => form.ready)
-  for (const { imgs } of form.values.imgTree) imgs.push(...pics)
-  await form.submit()
-  expect(table.get(id)).toMatchObject({ Status: to, ...test })
+  async function send() {
+    const { values } = form
+    for (const photos of [values.pics, ...values.imgTree.map(({ imgs }) => imgs)])
+      photos.push({ source: '_doc/steel.jpg' } as never)
+    await form.submit()
+    return table.get(id)
+  }
+  return { values: form.values, send }
+}
+
+it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>([
+  ['the owner accepts the batch', 'accept', OWNER, AT_OWNER, ACCEPTED],
+  ['an exit is asked for from the list of drafts', 'failFirst', SUPERVISOR, AT_SUPERVISOR, EXIT],
+  ['a check is sent that was drafted before the test', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
+  ['a final check is sent that was drafted before the test', 'passFinally', SUPERVISOR, AT_SUPERVISOR, ACCEPTED],
+])('a laboratory test goes on when %s', async (_, step, who, from, to) => {
+  const { send } = await openDuringTest(step, who, from)
+  expect(await send()).toMatchObject({ Status: to, ...RUNNING_TEST })
+})
+
+it('a laboratory test ends when the supervisor turns its switch off', async () => {
+  const { values, send } = await openDuringTest('passFinally', SUPERVISOR, AT_SUPERVISOR, false)
+  values.switchValue = false
+  expect(await send()).toMatchObject({ Status: ACCEPTED, IsInspection: false, InspectionStatus: null })
 })
