@@ -13,6 +13,7 @@ import { ObjectStorage } from './objectStorage/storage'
 import { PushService, type TestMessage } from './push/phones'
 import { fillSamples, LONG_AGO } from './samples/fill'
 import { Store } from './store/store'
+import { HOUR } from './times'
 
 export { sampleAccounts, samplePassword } from './company/plan'
 
@@ -53,7 +54,7 @@ export interface SampleServer {
   close(): Promise<void>
 }
 
-const twoHours = 2 * 60 * 60 * 1000
+const twoHours = 2 * HOUR
 
 export async function startServer(options: ServerOptions): Promise<SampleServer> {
   const {

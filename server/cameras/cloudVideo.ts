@@ -6,16 +6,16 @@ import { type Camera, cameras, cameraViewAt } from './cameras'
 import { livePlaylist, readCameraFilmPiece, readCameraFilmStart } from './live'
 import { drawScene, FILM_SECONDS } from './scene'
 
-const base = '/MORV.CloudVideo'
+export const cloudVideoPath = '/MORV.CloudVideo'
 
-export const isCloudVideoPath = (path: string) => path.startsWith(`${base}/`)
+export const isCloudVideoPath = (path: string) => path.startsWith(`${cloudVideoPath}/`)
 
 /** The token with which phones request snapshots. The video service knows no logins. */
 export const videoServiceToken = `at.${randomUUID()}`
 
 /** The address of a camera's live stream. It has no protocol, so that pages loaded over HTTPS can play it, too. */
 export const cameraStreamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
-  `//${host}${base}/live/${CameraID}_${ConnectPort}`
+  `//${host}${cloudVideoPath}/live/${CameraID}_${ConnectPort}`
 
 const findCamera = (store: Store, CameraID: string, ConnectPort: string) =>
   store.table(cameras).where({ CameraID, ConnectPort, isOff: false })[0]
@@ -25,7 +25,7 @@ function capture(store: Store, { request, query }: HttpExchange) {
   const camera = findCamera(store, query.get('deviceSerial') ?? '', query.get('channelNo') ?? '')
   if (!camera) return { code: '2007', msg: '设备不在线' }
   const { pan, tilt, zoom } = cameraViewAt(camera, Date.now())
-  const picUrl = `//${request.headers.host}${base}/capture/${pan}${tilt}${zoom}/${Date.now()}.jpg`
+  const picUrl = `//${request.headers.host}${cloudVideoPath}/capture/${pan}${tilt}${zoom}/${Date.now()}.jpg`
   return { code: '200', msg: '操作成功', data: { picUrl } }
 }
 
@@ -43,7 +43,7 @@ type Answer = [type: string, content: string | Buffer]
  * switched off.
  */
 async function find(store: Store, exchange: HttpExchange): Promise<Answer | null> {
-  const path = exchange.path.slice(base.length)
+  const path = exchange.path.slice(cloudVideoPath.length)
   if (path === '/api/lapp/device/capture') return ['application/json', JSON.stringify(capture(store, exchange))]
   const [, view, time] = /^\/capture\/([0-2][01][01])\/(\d+)\.jpg$/.exec(path) ?? []
   if (view) return ['image/jpeg', drawCapture(view, Number(time))]

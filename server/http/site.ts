@@ -4,8 +4,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { MenuSetting, Settings } from '../../shell/types'
+import { cloudVideoPath } from '../cameras/cloudVideo'
 import { sampleId } from '../company/records'
 import menu from '../menu.json' with { type: 'json' }
+import { officeViewerPath } from '../website/officeViewer'
 
 const contentTypes: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -64,7 +66,7 @@ export async function serveApplicationFile(
 }
 
 /** Services that only the sample server has. */
-const services = { officeViewer: '/Morv.OfficeViewer', videoService: '/MORV.CloudVideo' }
+const services = { officeViewer: officeViewerPath, videoService: cloudVideoPath }
 
 /** Opens a sample record, so it isn't in menu.json, from which other sites copy their entries. */
 const scoredInspection: MenuSetting = {

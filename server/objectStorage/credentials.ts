@@ -2,6 +2,7 @@ import { createHmac, randomBytes } from 'node:crypto'
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { HOUR } from '../times'
 
 export const storagePath = '/MORV.Storage/'
 
@@ -21,8 +22,6 @@ export interface StorageCredentials {
 
 const credentials = defineTable<StorageCredentials>('storageCredential', 'AccessKeyId', 'server')
 
-const hour = 60 * 60 * 1000
-
 export const storageAddress = ({ host, ...headers }: IncomingHttpHeaders) =>
   `${headers['x-forwarded-proto']?.toString().split(',')[0] ?? 'http'}://${host}${storagePath}`
 
@@ -33,7 +32,7 @@ export function issueStorageCredentials(store: Store): Readonly<StorageCredentia
     AccessKeyId: `STS.${randomBytes(12).toString('hex')}`,
     AccessKeySecret: randomBytes(24).toString('base64url'),
     SecurityToken: randomBytes(48).toString('base64'),
-    end: Date.now() + hour,
+    end: Date.now() + HOUR,
   })
 }
 

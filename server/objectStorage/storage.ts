@@ -4,6 +4,7 @@ import type { TestFaults } from '../http/faults'
 import { readBody } from '../http/body'
 import type { HttpExchange } from '../http/handler'
 import type { Store } from '../store/store'
+import { MINUTE } from '../times'
 import { storageBucket, hasKnownUploadToken, findSigningCredentials, storagePath } from './credentials'
 import { hasClaimedType } from './contents'
 import type { FileStore } from './files'
@@ -23,7 +24,7 @@ export const isStoragePath = (path: string) => [storagePath, ...fileBases].some(
  */
 const uploadKey = /^UploadFiles\/\.([a-z\d]+)\/\d{8}\/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.\1$/i
 
-const quarterHour = 15 * 60 * 1000
+const quarterHour = 15 * MINUTE
 const operations = ['partNumber', 'uploadId', 'uploads']
 
 /** Simulates the object storage. It knows no logins: it checks its own credentials, policies and signatures. */

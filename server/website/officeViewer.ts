@@ -5,11 +5,9 @@ import type { HttpExchange } from '../http/handler'
 import { fileKeyAt } from '../objectStorage/credentials'
 import type { FileStore } from '../objectStorage/files'
 
-/**
- * The address of a viewer that shows stored documents and tables as pages. `settings.json` names its folder as
- * `officeViewer`.
- */
-const address = '/Morv.OfficeViewer/op/view.aspx'
+/** A viewer that shows stored documents and tables as pages. */
+export const officeViewerPath = '/Morv.OfficeViewer'
+const address = `${officeViewerPath}/op/view.aspx`
 
 export const isOfficeViewerPath = (path: string) => path === address
 

@@ -320,7 +320,7 @@ export function readSavedUnitAnswers(
 ): SavedFillRow[] {
   const own = store.table(collectionUnitAnswers).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
-  const { task } = requireAssignedCollectionTask(store, { account, organisation }, InfoGetTaskID)
+  const { task, filler } = requireAssignedCollectionTask(store, { account, organisation }, InfoGetTaskID)
   const columns = findCollectionTemplateColumns(store, task.InfoGetTemplateID)
   return own
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
@@ -333,6 +333,7 @@ export function readSavedUnitAnswers(
           ColumnValue: answers[column.IGTDSID] ?? null,
           ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
           ObjIndex: index,
+          SubmitResult: filler.SubmitResult,
         })),
     }))
 }

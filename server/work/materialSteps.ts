@@ -122,7 +122,9 @@ export function confirmMaterialArrival(
   call: SignedCall,
   wish: MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
 ) {
-  return takeMaterialStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
+  // The contractor confirms the arrival, but doesn't decide on the laboratory test.
+  const content = { ...wish, IsInspection: undefined }
+  return takeMaterialStep(call, 'confirmArrival', content, ({ ItemList, SupervisorID, ConstructionID }) => {
     if (!isRealId(SupervisorID)) throwRefusal('请选择监理')
     if (!isRealId(ConstructionID)) throwRefusal('请选择单位验收人')
     return {

@@ -87,10 +87,13 @@ export const findMeasurementsWithPoints = (store: Store) => store.table(measurem
 
 /** Adds and replaces points of a record. Those that the request lacks stay. */
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, points: readonly MeasurePointsDetail[]) {
-  const storedIds = new Set(pointsOf(store, MeasureID).map(({ ID }) => ID))
+  const storedPoints = pointsOf(store, MeasureID)
   for (const row of points) {
+    const stored =
+      storedPoints.find(({ ID }) => ID === row.ID) ??
+      storedPoints.find(({ MeasureChildItemID }) => MeasureChildItemID === row.MeasureChildItemID)
     store.table(measuredPoints).put({
-      ID: row.ID && storedIds.has(row.ID) ? row.ID : randomUUID(),
+      ID: stored?.ID ?? randomUUID(),
       MeasureID,
       ProjectID: ProID,
       ...pickFields(

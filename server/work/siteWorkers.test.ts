@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import type { Worker, WorkerCounts } from '../../src/services/epidemicPrevention/records'
+import { healthChecks } from './siteWorkers'
 
 let company: SampleCompany
 let ProjectID: string
@@ -17,7 +18,7 @@ const registration = (Name: string) => ({
   DetectionInformationModel: { Temperature: '36.5', IsDiscomfort: false },
 })
 
-it('counts and lists follow from the newest check of each worker', async () => {
+it('counts and lists follow from the newest check of each worker, and a changed worker can not change the check of another', async () => {
   const people = company.sender('Antiepidemic/PersonnelRecord')
   const checks = company.sender('Antiepidemic/DetectionInformation')
   const counts = async () => (await people<WorkerCounts>(OWNER, 'GetTypeNumber', { ProjectID })).PostContent
@@ -51,6 +52,13 @@ it('counts and lists follow from the newest check of each worker', async () => {
   expect(await search(3)).toHaveLength(1)
   const unchecked = { ...registration('罗新'), PRID, DetectionInformationModel: null }
   expect(await people(OWNER, 'Update', unchecked)).toMatchObject({ State: 1 })
+  const foreign = company.store
+    .table(healthChecks)
+    .all()
+    .find((check) => check.PRID !== PRID)
+  expect(await people(OWNER, 'Update', { ...unchecked, DetectionInformationModel: foreign })).toMatchObject({
+    State: 2,
+  })
   expect(await search(3)).toHaveLength(1)
 
   const { PostContent } = await checks<{ Items: object[] }>(OWNER, 'GetPage', { PRID })

@@ -223,8 +223,11 @@ export function updateWorker(call: SignedCall<WorkerRegistration>): void {
   const worker = workerAt(call, content.PRID)
   store.table(siteWorkers).update(worker.PRID, { ...given(content), ...currentEditFields(call) })
   const check = content.DetectionInformationModel
-  if (check?.DIID) store.table(healthChecks).update(check.DIID, measured(check))
-  else if (check) addCheck(store, worker, check)
+  if (!check) return
+  if (!check.DIID) performOnce(call, `update worker ${worker.PRID}`, () => addCheck(store, worker, check))
+  else if (store.table(healthChecks).get(check.DIID)?.PRID === worker.PRID)
+    store.table(healthChecks).update(check.DIID, measured(check))
+  else throwRefusal('该检测记录不存在')
 }
 
 export function addHealthCheck(call: SignedCall<HealthCheck & { PRID: string }>): CheckResult {

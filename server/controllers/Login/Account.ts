@@ -99,7 +99,7 @@ const resetPassword = action<ChangedPassword>((call) => {
   changePassword(call, asker.account.ID)
 })
 
-/** A repeated request comes with a login that the change has ended. */
+/** Also accepts a login that the password change has ended: the phone repeats the request if its response got lost. */
 export const ResetPassword = publicAction<ChangedPassword>((call) => {
   const { store, token } = call
   const [signIn] = token ? store.table(signIns).where({ token }) : []

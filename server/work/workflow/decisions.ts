@@ -162,6 +162,8 @@ export function replaceApprover(call: SignedCall<Replacement>): void {
     throwRefusal('只有发起人可以更换责任人')
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) throwRefusal('审批节点不存在')
+  // Replacing a person twice is no error: the phone may repeat a request whose response was lost.
+  if (flow.nodes[place]!.AccountID === AccountID) return
   const nodes = flow.nodes.map((node, at) =>
     at === place ? { ...node, ...readApprovalRoutePerson(call, AccountID) } : node,
   )

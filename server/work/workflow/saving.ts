@@ -133,7 +133,7 @@ export function saveApprovalFlow(
 }
 
 /** Whether only the asker has acted on the document, from the step with the index `since` on. */
-export function hasOnlyAskerActed({ store, asker }: SignedCall, id: string, since = 0): boolean {
+function hasOnlyAskerActed({ store, asker }: SignedCall, id: string, since = 0): boolean {
   const flow = findApprovalFlow(store, id)
   return Boolean(flow) && flow!.log.slice(since).every(({ AccountID }) => AccountID === asker.account.ID)
 }
