@@ -44,6 +44,8 @@ interface Attempt {
   saveLocalTime: string
   /** The id of the last step that the user has seen. */
   seen: string
+  /** The user has changed the switch for a laboratory test. */
+  hasTurnedSwitch?: boolean
 }
 
 /** Storage key of the attempts to send a step, by batch id. The table of the drafts has no columns for them. */
@@ -92,6 +94,7 @@ export function useMaterialStepForm() {
   let draftIsInspection: boolean | null | undefined
   /** The answer about a laboratory test with which the form was opened. */
   let firstSwitchValue = query.IsInspection
+  let hasTurnedSwitch = false
   const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
     content: values.content,
@@ -103,7 +106,7 @@ export function useMaterialStepForm() {
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
-  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
+  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen, hasTurnedSwitch })
   const { onTooLate } = useOpenerReload()
   /** Reloads the opener, and makes the next attempt a new step: another user may have been faster. */
   function beginAnew() {
@@ -133,6 +136,7 @@ export function useMaterialStepForm() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
+    hasTurnedSwitch = Boolean(begun?.hasTurnedSwitch)
     // Doesn't take over photos with types from a draft with the opposite result.
     const same = draft?.submitType === submitType ? draft : undefined
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
@@ -143,12 +147,12 @@ export function useMaterialStepForm() {
   }
 
   /**
-   * Sends the step. Where the user hasn't decided about a laboratory test, the batch keeps its own answer: the form
-   * doesn't ask, or a test has begun that its switch may not show.
+   * Sends the step. The batch keeps its answer about a laboratory test if the form doesn't ask for one, or if a test runs
+   * and the user hasn't changed the switch.
    */
   async function sendStep(content: MaterialStepContent, switchValue: boolean) {
     const batch = await noticing(readUnchangedMaterialBatch(MaterialAcceptanceID, seen))
-    const isDecided = withSwitch && (!batch.InspectionStatus || switchValue !== firstSwitchValue)
+    const isDecided = withSwitch && (!batch.InspectionStatus || hasTurnedSwitch || switchValue !== firstSwitchValue)
     await step!.send(content, isDecided ? switchValue : Boolean(batch.IsInspection), saveLocalTime)
   }
 
@@ -184,6 +188,7 @@ export function useMaterialStepForm() {
           ...kept.draft,
           onLeave: 'ask',
           save(values) {
+            hasTurnedSwitch ||= values.switchValue !== firstSwitchValue
             keepKey()
             // If the user discards his changes, the earlier draft is restored, and needs the hidden photos.
             noteUnsavedPhotos(unshown)
