@@ -27,10 +27,12 @@ const NUMERIC_ENDINGS = `
   State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber (?<!File|Platform)Type
   UndetectedNumber Weights WorkDay`
 const NUMERIC = new RegExp(`(?:${NUMERIC_ENDINGS.trim().split(/\s+/).join('|')})$`)
-/** A text with leading zeros is a code, and stays a text. */
 const NUMBER = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 
-/** A text with more digits before the point than a number can hold exactly is a code, too. */
+/**
+ * Returns the number that a text holds. Codes stay texts: they have leading zeros, or more digits before the point than a
+ * number can hold exactly.
+ */
 function readNumber(text: string): unknown {
   const number = Number(text)
   return Number.isSafeInteger(Math.trunc(number)) && NUMBER.test(text) ? number : text

@@ -4,7 +4,7 @@
  */
 export function createWholeNumberFormat({ signed = false } = {}) {
   const start = signed ? /^-?\d*/ : /^\d*/
-  /** What the field shows since its user typed a decimal point. */
+  /** What the field showed when a decimal point was typed: further digits don't change it. Null without a point. */
   let cut: string | null = null
   return {
     format(text: string): string {

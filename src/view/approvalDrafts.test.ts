@@ -70,7 +70,10 @@ it.each<[string, string, () => { form: Pick<DocumentForm<object>, 'ready' | 'val
   const stored = () => findApprovalFlow(store, ID)!.nodes
   const people = stored().map(({ AccountID, AccountName }) => ({ AccountID, AccountName }))
 
-  /** Opens the draft, gives its roles to these people, and saves it. Returns the ids of the people on the stored route. */
+  /**
+   * Opens the draft, gives its roles to the people with these indexes in `people`, and saves it. Returns the stored route
+   * as such indexes.
+   */
   async function save(...places: number[]) {
     const { form } = effectScope().run(open)!
     await vi.waitFor(() => expect(form.ready).toBe(true))

@@ -44,7 +44,7 @@ export interface DocumentValues<Record extends object> {
   groups: AttachmentGroup[]
   taxLines: TaxLine[]
   removedLines: TaxLine[]
-  /** Approvers, copy recipients and images as loaded from the server. Those that are gone later are sent as deleted. */
+  /** Approvers, copy recipients and images as loaded from the server. If the user removes one, it is sent as deleted. */
   stored: { nodes: Approver[]; copied: CopiedAccount[]; images: ApprovalImage[] }
 }
 

@@ -75,7 +75,7 @@ export const MeasurePointsDetailGetList = (content: PointsRequest, progress: Rep
     progress,
   )
 
-/** Downloads the points of a project. Not all installations have an action for it. */
+/** Downloads the points of a project, if the server has an action for it. */
 export async function updateStoredPoints(ProID: string) {
   if (REQUEST_URL.MeasurePointsDetailGetList) await MeasurePointsDetailGetList({ ProjectIDList: [ProID] })
 }
@@ -94,7 +94,7 @@ export async function readStoredPoints(
   return DBUtils.sql.select(MEASURE_TABLES.POINTS, { MeasureID })
 }
 
-/** Keeps the points of a record that was sent, unless a download brings them. */
+/** Stores the points that were sent with a record, if the server has no action that returns them. */
 export async function keepSentPoints(model: MeasureModel, points: MeasurePointsDetail[] | null | undefined) {
   if (REQUEST_URL.MeasurePointsDetailGetList || !points?.length) return
   const sent: SentPoints = { subject: measuredSubjectOf(model), points }

@@ -37,7 +37,7 @@ async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Prom
 }
 
 /** Sends a record, completed with what the server has for the same party, item and place. Returns the response. */
-async function sendWhole<Answer>(
+async function sendMerged<Answer>(
   record: LocalMeasure,
   send: (whole: StoredMeasure) => Promise<{ PostContent: Answer }>,
   stored?: StoredMeasure | null,
@@ -64,7 +64,7 @@ async function sendQueued(
     FileType,
   }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push(await sendWhole({ ...record, ImgFileList }, (whole) => post('BatchSaveMeasure', [whole])))
+  answers.push(await sendMerged({ ...record, ImgFileList }, (whole) => post('BatchSaveMeasure', [whole])))
   report(100)
   const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
@@ -101,7 +101,7 @@ export const MeasureService = {
       const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
-      const PostContent = await sendWhole(
+      const PostContent = await sendMerged(
         { ...record, ImgFileList },
         (whole) => post<MeasureRecord>('SaveMeasure', whole),
         stored,

@@ -22,8 +22,8 @@ function tidyDocument<Part>(part: Part): Part {
 }
 
 /**
- * Creates the function that requests an approval document, or a part of it. Some servers also return rows that were
- * removed, and `NO_ID` for a contract that isn't chosen yet: pages needn't know of either.
+ * Creates the function that requests an approval document, or a part of it. The return value has no removed rows, and
+ * null for a contract that isn't chosen yet, although some servers send such rows, and `NO_ID`.
  */
 export function documentAction<Content, Answer>(key: EndpointKey) {
   const request = serverAction<Content, Answer>(key)

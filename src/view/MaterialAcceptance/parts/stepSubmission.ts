@@ -44,8 +44,6 @@ interface Attempt {
   saveLocalTime: string
   /** The id of the last step that the user has seen. */
   seen: string
-  /** The user has changed the switch for a laboratory test. */
-  hasTurnedSwitch?: boolean
 }
 
 /** Storage key of the attempts to send a step, by batch id. The table of the drafts has no columns for them. */
@@ -92,9 +90,8 @@ export function useMaterialStepForm() {
   const haveDraft = ref(false)
   /** Whether the opened draft requires a laboratory test. Forms that don't ask about it save this answer again. */
   let draftIsInspection: boolean | null | undefined
-  /** The answer about a laboratory test with which the form was opened. */
+  /** What the switch for a laboratory test showed when the form was opened. */
   let firstSwitchValue = query.IsInspection
-  let hasTurnedSwitch = false
   const kept = createLocalRecordDraftOptions(supervisorCheckDrafts, (values: StepValues) => ({
     MaterialAcceptanceID,
     content: values.content,
@@ -106,7 +103,7 @@ export function useMaterialStepForm() {
   }))
   let saveLocalTime = newSaveLocalTime()
   let { seen } = query
-  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen, hasTurnedSwitch })
+  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
   const { onTooLate } = useOpenerReload()
   /** Reloads the opener, and makes the next attempt a new step: another user may have been faster. */
   function beginAnew() {
@@ -136,7 +133,6 @@ export function useMaterialStepForm() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    hasTurnedSwitch = Boolean(begun?.hasTurnedSwitch)
     // Doesn't take over photos with types from a draft with the opposite result.
     const same = draft?.submitType === submitType ? draft : undefined
     if (draft && !same) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
@@ -152,7 +148,7 @@ export function useMaterialStepForm() {
    */
   async function sendStep(content: MaterialStepContent, switchValue: boolean) {
     const batch = await noticing(readUnchangedMaterialBatch(MaterialAcceptanceID, seen))
-    const isDecided = withSwitch && (!batch.InspectionStatus || hasTurnedSwitch || switchValue !== firstSwitchValue)
+    const isDecided = withSwitch && (!batch.InspectionStatus || switchValue !== firstSwitchValue)
     await step!.send(content, isDecided ? switchValue : Boolean(batch.IsInspection), saveLocalTime)
   }
 
@@ -188,7 +184,6 @@ export function useMaterialStepForm() {
           ...kept.draft,
           onLeave: 'ask',
           save(values) {
-            hasTurnedSwitch ||= values.switchValue !== firstSwitchValue
             keepKey()
             // If the user discards his changes, the earlier draft is restored, and needs the hidden photos.
             noteUnsavedPhotos(unshown)

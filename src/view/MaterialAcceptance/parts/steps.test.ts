@@ -67,10 +67,10 @@ it.each<[text: string, step: MaterialStepName, who: string, from: number, to: nu
 const RUNNING_TEST = { IsInspection: true, InspectionStatus: LABORATORY_TEST_STATUS.FIRST }
 
 /**
- * Signs in and prepares a batch whose laboratory test is running, and perhaps a draft of a step that was saved before.
- * `open` opens the form for the step. `send` adds photos and sends the step, and returns the batch.
+ * Opens the form for a step on a batch whose laboratory test is running. With `hasDraft`, the step has a draft that was
+ * saved before the test. `send` adds photos and sends the step, and returns the batch.
  */
-async function prepareDuringTest(step: MaterialStepName, who: string, Status: number, hasDraft: boolean) {
+async function openDuringTest(step: MaterialStepName, who: string, Status: number, hasDraft: boolean) {
   await signIn(who)
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const table = company.store.table(materialAcceptances)
@@ -82,27 +82,21 @@ async function prepareDuringTest(step: MaterialStepName, who: string, Status: nu
   const draft = { MaterialAcceptanceID: id, type, submitType: String(submitType), content: '看过', IsInspection: false }
   const read = vi.spyOn(supervisorCheckDrafts, 'open').mockRejectedValue(new Error('no draft'))
   if (hasDraft) read.mockResolvedValue({ ...draft, pics: [], imgTree: [] })
-  vi.spyOn(supervisorCheckDrafts, 'save').mockImplementation((row) => {
-    read.mockResolvedValue(row)
-    return Promise.resolve()
-  })
   vi.spyOn(supervisorCheckDrafts, 'remove').mockResolvedValue(undefined)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
-  async function open() {
-    const scope = effectScope()
-    onTestFinished(() => scope.stop())
-    const { form } = scope.run(useMaterialStepForm)!
-    await vi.waitUntil(() => form.ready)
-    return form
-  }
-  async function send({ values, submit }: Awaited<ReturnType<typeof open>>) {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { form } = scope.run(useMaterialStepForm)!
+  await vi.waitUntil(() => form.ready)
+  const { values } = form
+  async function send() {
     for (const photos of [values.pics, ...values.imgTree.map(({ imgs }) => imgs)])
       photos.push({ source: '_doc/steel.jpg' } as never)
-    await submit()
+    await form.submit()
     return table.get(id)
   }
-  return { open, send }
+  return { values, send }
 }
 
 it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>([
@@ -111,18 +105,12 @@ it.each<[string, step: MaterialStepName, who: string, from: number, to: number]>
   ['a check is sent that was drafted before the test', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
   ['a final check is sent that was drafted before the test', 'passFinally', SUPERVISOR, AT_SUPERVISOR, ACCEPTED],
 ])('a laboratory test goes on when %s', async (_, step, who, from, to) => {
-  const { open, send } = await prepareDuringTest(step, who, from, true)
-  expect(await send(await open())).toMatchObject({ Status: to, ...RUNNING_TEST })
+  const { send } = await openDuringTest(step, who, from, true)
+  expect(await send()).toMatchObject({ Status: to, ...RUNNING_TEST })
 })
 
-it.each([
-  ['', false],
-  [' in a draft and sends it later', true],
-])('a laboratory test ends when the supervisor turns its switch off%s', async (_, isDrafted) => {
-  const { open, send } = await prepareDuringTest('passFinally', SUPERVISOR, AT_SUPERVISOR, false)
-  const form = await open()
-  form.values.switchValue = false
-  if (isDrafted) await form.saveDraft()
-  const batch = await send(isDrafted ? await open() : form)
-  expect(batch).toMatchObject({ Status: ACCEPTED, IsInspection: false, InspectionStatus: null })
+it('a laboratory test ends when the supervisor turns its switch off', async () => {
+  const { values, send } = await openDuringTest('passFinally', SUPERVISOR, AT_SUPERVISOR, false)
+  values.switchValue = false
+  expect(await send()).toMatchObject({ Status: ACCEPTED, IsInspection: false, InspectionStatus: null })
 })

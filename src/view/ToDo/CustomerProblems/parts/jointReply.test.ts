@@ -57,11 +57,8 @@ it('after a lost response the next reply to the problem has the same key, and af
     await reply()
     return send.mock.lastCall![0].saveLocalTime
   }
-  const lost = await answer(false)
-  answerWith({ ...OWN_FIRM, Status: 2 }, CREATED, ownReply)
-  expect(await answer(true)).toBe(lost)
-  answerWith(OWN_FIRM, CREATED, ownReply, step(5, '客服', 3))
-  expect(await answer(true)).not.toBe(lost)
+  const [lost, second, later] = [await answer(false), await answer(true), await answer(true)]
+  expect([second === lost, later === lost]).toEqual([true, false])
 })
 
 it('a download requested before a joint reply does not bring the problem back', async () => {

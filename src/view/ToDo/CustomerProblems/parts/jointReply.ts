@@ -17,7 +17,6 @@ import {
 } from '@/services/houseProblems'
 import { readHouseProblemBeforeStep } from '@/services/houseProblems/happenings'
 import { noteAcceptedRecordChanges } from '@/sync/changedHere'
-import { findOvertakingEvent, TICKED_IN_LIST } from '@/sync/seen'
 
 /**
  * The `saveLocalTime` of each reply that got no response, by the problem's id. The next reply to this problem uses the
@@ -25,21 +24,11 @@ import { findOvertakingEvent, TICKED_IN_LIST } from '@/sync/seen'
  */
 const unanswered = new Map<string, string>()
 
-/**
- * Whether the problem still waits for a reply. The list shows the phone's copies: meanwhile a colleague may have returned
- * the problem, or another firm has it. True, too, if the last step is the user's own and the response to his last reply
- * got lost: the reply is then sent again.
- */
-async function acceptsReply(CheckProblemID: string) {
-  const { allowsStep, happened } = await readHouseProblemBeforeStep(CheckProblemID, HOUSE_PROBLEM_STEP.REPLY)
-  return (
-    allowsStep || (unanswered.has(CheckProblemID) && !findOvertakingEvent({ happened, allowsStep }, TICKED_IN_LIST))
-  )
-}
-
 async function replyTo(CheckProblemID: string, Content: string) {
   try {
-    if (await acceptsReply(CheckProblemID)) {
+    // The list shows the phone's copies: a colleague may have returned the problem since, or another firm has it.
+    const { allowsStep } = await readHouseProblemBeforeStep(CheckProblemID, HOUSE_PROBLEM_STEP.REPLY)
+    if (allowsStep) {
       const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveLocalTime()
       unanswered.set(CheckProblemID, saveLocalTime)
       await HomeCheckProblemPendingRetest({
