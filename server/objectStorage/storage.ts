@@ -41,7 +41,7 @@ export class ObjectStorage {
     const { request, response, path } = exchange
     response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, DELETE')
     response.setHeader('Access-Control-Allow-Headers', '*, Authorization')
-    response.setHeader('Access-Control-Expose-Headers', 'ETag, Content-Length, Content-Range')
+    response.setHeader('Access-Control-Expose-Headers', 'ETag, Content-Length, Content-Range, Accept-Ranges')
     if (request.method === 'OPTIONS') return void response.writeHead(204).end()
     if (await this.meetsTrouble(exchange)) return
     try {

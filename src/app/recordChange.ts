@@ -1,5 +1,5 @@
 import { type Json, shell } from '@shell'
-import { type EventName, useEvent } from '@/app/events'
+import { type EventName, EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { findWebviewByRoutePath } from '@/native/pages'
 
@@ -19,9 +19,15 @@ export function reportRecordChange(id: string | null | undefined, opener = '', e
     if (!informed.includes(view)) view.call('EventUtil.trigger', RECORD_CHANGE, { id })
 }
 
+/** Reloads the record on all pages that show it, also on this one. Lists below keep their place. */
+export function reloadRecordOnAllPages(id: string) {
+  EventUtil.trigger(RECORD_CHANGE, { id })
+  reportRecordChange(id)
+}
+
 /**
- * Calls `reload` when the user has changed a record on another page or opens an unread message about it, if `shows`
- * returns true for the record's id. Does nothing if this page has opened the other one: it then gets the event that it
+ * Calls `reload` when the user has changed a record on another page or opens an unread message about it, and after
+ * `reloadRecordOnAllPages`, if `shows` returns true for the record's id. Does nothing if this page has opened the other one: it then gets the event that it
  * has asked for.
  */
 export const useRecordChange = (shows: (id: string) => boolean, reload: (id: string) => unknown) =>

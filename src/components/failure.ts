@@ -1,5 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
+import { isDefiniteRefusal, isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
 
 /**
  * The message when something has failed. A text is shown even if the request layer has already told the user; a
@@ -14,7 +14,7 @@ export type FailureText = string | ((error: unknown) => string | undefined)
 export const reloadIfRefused =
   (reload: () => unknown) =>
   (error: unknown): never => {
-    if (refusalOf(error)) reload()
+    if (isDefiniteRefusal(error)) reload()
     throw error
   }
 

@@ -18,8 +18,22 @@ it.each([
   ],
   [
     'codes, counts and rates become numbers',
-    { Status: '200', OnTimeRate: '62.50', PassRate: '0.8333333333333334', ObjIndex: '-1', rows: [{ Status: '待定' }] },
-    { Status: 200, OnTimeRate: 62.5, PassRate: 0.8333333333333334, ObjIndex: -1, rows: [{ Status: '待定' }] },
+    {
+      Status: '200',
+      EntryNumber: '12.00',
+      OnTimeRate: '62.50',
+      PassRate: '0.8333333333333334',
+      ObjIndex: '-1',
+      rows: [{ Status: '待定' }],
+    },
+    {
+      Status: 200,
+      EntryNumber: 12,
+      OnTimeRate: 62.5,
+      PassRate: 0.8333333333333334,
+      ObjIndex: -1,
+      rows: [{ Status: '待定' }],
+    },
   ],
   [
     'times can be read and sorted',

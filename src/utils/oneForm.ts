@@ -20,12 +20,12 @@ const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 const NUMERIC_ENDINGS = `
   AbnormalNumber AcceptanceNode AcceptanceSubject Acount AfterPaymentAmount AuditDimension Average Bcount Burst
   CheckObj CheckResult Classify ColumnProperties CombinedPrice ConfirmAmount CorrectNumber Count Credit Credits
-  CumulativeAmount Deduction DeductionAmount Enum FillEimension Flag FloorForSale FollowNumber Frequency GroupNumber
-  Hour Index InspectionNumber int1 int2 ItemLevel Items LastCumulativeValue LearnTime ^Level Limit LimitTime Method
-  Mode ModuleCode MonitorLevel NewOutputValue Num ^Number Page Pages Percent Percentage1 Period Points ProblemNumber
-  ProjectNumber Proportion ProvisionalAmount Quantity Rank (?<!Tax)Rate RegionNumber ReworkNumber ^Schedule Score Size
-  State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber (?<!File|Platform)Type
-  UndetectedNumber Weights WorkDay`
+  CumulativeAmount Deduction DeductionAmount EntryNumber Enum FillEimension Flag FloorForSale FollowNumber Frequency
+  GroupNumber Hour Index InspectionNumber int1 int2 ItemLevel Items LastCumulativeValue LearnTime ^Level Limit
+  LimitTime Method Mode ModuleCode MonitorLevel NewOutputValue Num ^Number Page Pages Percent Percentage1 Period
+  Points ProblemNumber ProjectNumber Proportion ProvisionalAmount Quantity Rank (?<!Tax)Rate RegionNumber ReworkNumber
+  ^Schedule Score Size State Status SubmitResult Sum SumCountAll SumPrice SumTatal Total TotalNumber
+  (?<!File|Platform)Type UndetectedNumber Weights WorkDay`
 const NUMERIC = new RegExp(`(?:${NUMERIC_ENDINGS.trim().split(/\s+/).join('|')})$`)
 const NUMBER = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 

@@ -71,6 +71,7 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [],
   ],
   ['a line that I remove and she changes', [line('x', 1)], [], [line('x', 2)], [], ['.x']],
+  ['a line that I remove and she only saves', [line('x', 1)], [], [{ ...line('x', 1), UpdateTime: '9:30' }], [], []],
   [
     'a line that I mark as removed and she changes',
     [line('x', 1), line('y', 1)],

@@ -51,13 +51,16 @@ export type EntryIdReader = (entry: Fields) => unknown
 
 export const isMarkedAsDeleted = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
-/** Fields with the address from which the phone shows a picture. It differs with and without a network. */
-const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
+/**
+ * Fields that may differ in unchanged entries: addresses from which the phone shows a picture, with and without a
+ * network, and the last edit of the whole record, which some servers write into each entry.
+ */
+const INCIDENTAL = ['thumb', 'thumbnail', 'path', 'UpdateName', 'UpdateTime']
 
-/** Whether a list's entry is unchanged. The address from which a picture is shown doesn't count. */
+/** Whether a list's entry is unchanged, apart from its `INCIDENTAL` fields. */
 function isUntouched(old: unknown, entry: unknown): boolean {
   if (!isFields(old) || !isFields(entry)) return isSameContent(old, entry)
-  return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSameContent(old[field], entry[field]))
+  return fieldsOf(old, entry).every((field) => INCIDENTAL.includes(field) || isSameContent(old[field], entry[field]))
 }
 
 const pick = (value: Fields, fields: readonly string[]): Fields =>

@@ -1,3 +1,4 @@
+import { type AxiosAdapter, AxiosError } from 'axios'
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, getCurrentScope } from 'vue'
 import { type FormField, shell } from '@shell'
@@ -18,7 +19,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { MemoryServer } from '../../tests/support/memoryServer'
 import { EventUtil } from '@/app/events'
 import type { UserRecord } from '@/app/permissions'
-import { installRequestLayer, post } from '@/app/request'
+import { http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
@@ -364,3 +365,35 @@ it.each(Object.entries(kinds))(
     expect(ask.mock.calls.filter(([, question]) => String(question).includes('以谁的为准'))).toEqual([])
   },
 )
+
+it.each<[string, string, object]>([
+  ['site worker', 'reports', photo('new')],
+  ['material application', 'lines', { MaterialName: '水泥', UnitName: 't', EntryNumber: 5 }],
+  ['sealed sample', 'pics', photo('new')],
+  ['design problem', 'photos', photo('new')],
+])('a changed %s is sent again exactly as it was if the response got lost', async (name, list, added) => {
+  const { people, record, query, route: path = '', open, between } = kinds[name]!
+  if (between) store.change(between)
+  const scope = effectScope()
+  const request = http.defaults.adapter as AxiosAdapter
+  onTestFinished(() => {
+    scope.stop()
+    http.defaults.adapter = request
+  })
+  const sent: unknown[] = []
+  http.defaults.adapter = async (config) => {
+    const response = await request(config)
+    if (!config.url!.includes('/Update')) return response
+    const { saveLocalTime, PostContent } = JSON.parse(config.data as string) as Record<string, unknown>
+    if (sent.push({ saveLocalTime, PostContent }) === 1) throw new AxiosError('cut', AxiosError.ERR_NETWORK)
+    return response
+  }
+  Object.assign(route, { name: path, query: query?.(record() as never) ?? {} })
+  await (await phoneOf(people[0])).take()
+  const page = (await scope.run(open)!) as Editor & { values: Record<string, object[]> }
+  await vi.waitFor(() => expect(page.ready).toBe(true))
+  page.values[list]!.splice(0, 1, added)
+  await page.submit()
+  await page.submit()
+  expect(sent).toEqual([sent[0], sent[0]])
+})

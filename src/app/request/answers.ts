@@ -63,6 +63,15 @@ export function refusalOf(failure: unknown): ResponseObject | null {
   return !message && typeof data?.State === 'number' ? data : null
 }
 
+/**
+ * Whether the server refused a request, so that the next attempt is a new one. False after an error of the server: this
+ * request or an earlier attempt may have arrived.
+ */
+export function isDefiniteRefusal(failure: unknown): boolean {
+  const refusal = refusalOf(failure)
+  return refusal !== null && refusal.State !== RESPONSE_STATE.SERVER_ERROR
+}
+
 /** Whether the server refused a request because another user has already handled or removed the record. */
 export const isRecordAlreadyHandledError = (failure: unknown) =>
   refusalOf(failure)?.State === RESPONSE_STATE.ALREADY_HANDLED

@@ -20,6 +20,7 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 
 export {
   failureMessageFor,
+  isDefiniteRefusal,
   isRecordAlreadyHandledError,
   isServerUnreachable,
   type PagedResult,

@@ -496,7 +496,7 @@ it.each([
   const infos = { RouteLogList: [started, waiting] } as CommonInfos
   const newer = { PostContent: { RouteLogList: [started, { ...step, LogTime: '2026/12/25 09:30:00' }, waiting] } }
   const [reload, prepare] = [vi.fn(), vi.fn(() => false)]
-  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, reload)
+  EventUtil.on('record_change', reload)
   const detail = { data: { record: {}, groups: [], approval, infos } } as never
   const [approve] = approvalActions({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)
   post.mockResolvedValueOnce(newer)

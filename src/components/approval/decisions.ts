@@ -1,7 +1,6 @@
 import { shell, type WebView } from '@shell'
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { reportRecordChange } from '@/app/recordChange'
+import { reloadRecordOnAllPages } from '@/app/recordChange'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { RecordAction } from '@/components/detail'
 import type { Loader } from '@/components/list'
@@ -68,9 +67,7 @@ export function approvalActions<Record>({
         return false
       }
       shell.toast(documentChangedText(error))
-      // Reloads the document and the list of its steps.
-      EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
-      reportRecordChange(id)
+      reloadRecordOnAllPages(id)
       return true
     }
     return false

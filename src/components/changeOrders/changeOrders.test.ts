@@ -532,9 +532,7 @@ it("choosing another notice replaces the previous notice's photos and files, but
 it('the owner can decide even if the server returns nothing for the saved instructions', async () => {
   const instructions = [{ Content: '按图施工' }] as ShownChangeNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })
-  expect(await saveOwnerInstructions({ hasInstructions: true, instructions } as ShownChangeNotice, 2, () => {})).toBe(
-    true,
-  )
+  expect(await saveOwnerInstructions({ hasInstructions: true, instructions } as ShownChangeNotice, 2)).toBe(true)
   expect(instructions).toHaveLength(1)
 })
 
@@ -544,13 +542,10 @@ it('the owner can approve neither a notice with an empty instruction nor an unco
   const instructions = [{ Content: '停工' }, { Content: '' }]
   const notice = { hasInstructions: true, instructions, savedInstructionTexts: ['停工', null] } as ShownChangeNotice
   const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
-  expect(await saveOwnerInstructions(notice, APPROVAL_STEP.APPROVED, () => {})).toBe(false)
-  expect(await saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
+  expect(await saveOwnerInstructions(notice, APPROVAL_STEP.APPROVED)).toBe(false)
+  expect(await saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never)).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
-  expect(
-    await saveOwnerInstructions(notice, APPROVAL_STEP.REJECTED, () => {}),
-    'rejected with an empty instruction',
-  ).toBe(true)
+  expect(await saveOwnerInstructions(notice, APPROVAL_STEP.REJECTED), 'rejected with an empty instruction').toBe(true)
 })
 
 it.each([
@@ -576,10 +571,23 @@ it.each([
   const shown = async () => (await loadChangeNotice(1, 'N')).record
   const first = await shown()
   first.instructions[0]!.Content = words
-  await saveOwnerInstructions(first, 3, () => {})
+  await saveOwnerInstructions(first, 3)
   expect(first.instructions[0]!.Content).toBe(words)
   Contact.ChangeContent = '砌100厚墙'
   expect((await shown()).instructions).toMatchObject([{ IncContractID: 'C', Content: told }])
+})
+
+it('instructions are a new request once the server has returned them with their ids', async () => {
+  const instructions = [{ IncContractID: 'C', Content: '停工' }]
+  const notice = { hasInstructions: true, instructions, saveLocalTime: 'first' } as ShownChangeNotice
+  post
+    .mockReset()
+    .mockRejectedValueOnce(new Error('cut'))
+    .mockResolvedValueOnce({ PostContent: null })
+    .mockResolvedValue({ PostContent: [{ SynergyCommandID: 'S', ...instructions[0] }] })
+  for (let time = 0; time < 4; time++) await saveOwnerInstructions(notice, 2)
+  const keys = post.mock.calls.map(([, fields]) => (fields as { saveLocalTime: string }).saveLocalTime)
+  expect(keys).toEqual(['first', 'first', 'first', expect.not.stringMatching('first')])
 })
 
 it('what the owner corrects while his decision is prepared stays, and he must decide again', async () => {
@@ -593,9 +601,8 @@ it('what the owner corrects while his decision is prepared stays, and he must de
     else record.bill = corrected
     return Promise.resolve(answer)
   })
-  const decideOnNotice = () => saveOwnerInstructions(notice, 2, () => {})
-  const decideOnCompletion = () =>
-    saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never, () => {})
+  const decideOnNotice = () => saveOwnerInstructions(notice, 2)
+  const decideOnCompletion = () => saveCompletionWithVerifiedBill(1, { record, copied: '', approval: {} } as never)
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
   expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: corrected, hasUnsavedQuantities: true }])
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])

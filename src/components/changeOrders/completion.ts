@@ -111,7 +111,6 @@ export async function saveCompletionWithVerifiedBill(
     record,
     copyRecipientNames: workFlowAccountNameStr,
   }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copyRecipientNames'>,
-  reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
   if (CHANGE_TYPE_SETTINGS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
@@ -137,5 +136,5 @@ export async function saveCompletionWithVerifiedBill(
     if (isStored) record.hasUnsavedQuantities = false
     return isStored
   }
-  return runWithWaitingLayer(send).catch(createApprovalFailureHandler(record.EngineeringCompleteID, reload))
+  return runWithWaitingLayer(send).catch(createApprovalFailureHandler(record.EngineeringCompleteID))
 }

@@ -135,11 +135,7 @@ export async function loadChangeNotice(type: ChangeType, ID: string, before?: Sh
  * Unless the notice is approved, texts that were only prefilled are saved as empty: the notice may come back with a
  * corrected content.
  */
-export async function saveOwnerInstructions(
-  notice: ShownChangeNotice,
-  status: number,
-  reload: () => void,
-): Promise<boolean> {
+export async function saveOwnerInstructions(notice: ShownChangeNotice, status: number): Promise<boolean> {
   const { EngineeringContactID, hasInstructions, instructions, prefilledInstruction } = notice
   if (!hasInstructions) return true
   if (status === APPROVAL_STEP.APPROVED && !instructions.every(({ Content }) => Content)) {
@@ -155,6 +151,8 @@ export async function saveOwnerInstructions(
     const stored = await SynergyCommandSaveOrUpdate(instructionsToSend, { saveLocalTime: notice.saveLocalTime })
     notice.savedInstructionTexts = sentWords
     if (stored) {
+      // The instructions now have ids: sent again, they are a new request.
+      notice.saveLocalTime = newSaveLocalTime()
       const now = fillEmptyInstructions(stored, prefilledInstruction)
       const keptWords = wordsOf(now)
       takeOverWords(now, notice)
@@ -163,5 +161,5 @@ export async function saveOwnerInstructions(
     }
     // The user may have closed the waiting layer and changed a text since. He must then decide again.
     return !hasUnsavedInstructions(notice)
-  }).catch(createApprovalFailureHandler(EngineeringContactID, reload))
+  }).catch(createApprovalFailureHandler(EngineeringContactID))
 }

@@ -1,14 +1,11 @@
 import { showAndLogFailure } from '@/app/errorLog'
-import { reportRecordChange } from '@/app/recordChange'
+import { reloadRecordOnAllPages } from '@/app/recordChange'
 import { hasLostApprovalTurn } from '@/services/workflow/happenings'
 
 export const createApprovalFailureHandler =
-  (id: string, reload: () => void) =>
+  (id: string) =>
   async (error: unknown): Promise<false> => {
     showAndLogFailure(error)
-    if (await hasLostApprovalTurn(id, error)) {
-      reload()
-      reportRecordChange(id)
-    }
+    if (await hasLostApprovalTurn(id, error)) reloadRecordOnAllPages(id)
     return false
   }

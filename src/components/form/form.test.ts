@@ -87,25 +87,29 @@ describe('sending a form', () => {
     expect([memoryPhone.toasts, send.mock.calls]).toEqual([['请拍照', '请选择部位'], []])
     form.values.place = '3号楼'
     await form.submit()
-    expect(send).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' }, expect.any(Function))
+    expect(send).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' }, expect.any(Function), {
+      photos: [],
+      place: '',
+    })
     expect(done).toHaveBeenCalledExactlyOnceWith('sent')
   })
 
   it.each([
-    ['a step has a new key', true],
-    ['a new record keeps its key', undefined],
-  ])('again after a refusal: %s', async (_, renewsKeyAfterRefusal) => {
+    ['after a refusal, a step has a new key', 2, true, false],
+    ['after an error of the server, a step keeps its key', 255, true, true],
+    ['after a refusal, a new record keeps its key', 2, undefined, true],
+  ])('again %s', async (_, state, renewsKeyAfterRefusal, isKept) => {
     const values = { ...blank, saveLocalTime: 'first' }
     const send = vi
       .fn<(sent: typeof values) => Promise<unknown>>()
       .mockRejectedValueOnce(new Error('cut'))
-      .mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
+      .mockRejectedValueOnce(refusal(state, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
       .mockResolvedValue(null)
     const form = scope.run(() => useForm({ values, send, renewsKeyAfterRefusal }))!
     await settle()
     for (let time = 0; time < 3; time++) await form.submit()
     const keys = send.mock.calls.map(([sent]) => sent.saveLocalTime)
-    expect([keys[1], keys[2] === 'first']).toEqual(['first', !renewsKeyAfterRefusal])
+    expect([keys[1], keys[2] === 'first']).toEqual(['first', isKept])
   })
 
   it('asks the user to confirm after the checks, and stops if he declines', async () => {

@@ -5,13 +5,14 @@ import { forgetMobileDataAgreements } from '@/app/mobileData'
 import { isFileUploadError } from '@/app/objectStorage/failure'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { refusalOf } from '@/app/request'
+import { isDefiniteRefusal } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { runWithWaitingLayer } from '@/native/waiting'
 import { ChangedByOthersError } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { type FormCheck, findFailingCheck, messageOfFormCheck } from '@/utils/mistakes'
 import { newSaveLocalTime } from '@/utils/saveTime'
+import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { confirmLeaving, textOfContents, UNSAVED_QUESTION, useLeaveGuard } from '../leaving'
@@ -44,7 +45,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */
   onSubmit?: (values: Values) => void
-  send: (values: Values, tell: TellProgress) => Promise<unknown>
+  /** `before` is the record without the user's changes: he has removed what it lists and `values` lacks. */
+  send: (values: Values, tell: TellProgress, before: Readonly<Values>) => Promise<unknown>
   /**
    * For changes to an existing record: after a refusal, the next attempt gets a new `saveLocalTime` and counts as a new
    * step.
@@ -103,10 +105,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   // Without `saveLocalTime`: it may be renewed while the user has changed nothing.
-  const contents = () => textOfContents({ ...toRaw(values), saveLocalTime: undefined })
+  const contents = (record = toRaw(values)) => textOfContents({ ...record, saveLocalTime: undefined })
   /** The record without the user's changes, as he last saw it. */
   let begun = record()
-  /** The values of the last attempt without a response: the server may have stored them. */
+  /** The values of the last attempt that the server may have stored: it got no response, or an error of the server. */
   let unanswered: Values | undefined
   let stored = ''
 
@@ -152,10 +154,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   function noteFailure(failure: unknown, attempt: Values) {
     // Asks about mobile data again next time: the user may now prefer to send later.
     forgetMobileDataAgreements()
-    if (options.renewsKeyAfterRefusal && refusalOf(failure))
+    if (options.renewsKeyAfterRefusal && isDefiniteRefusal(failure))
       Object.assign(values, { saveLocalTime: newSaveLocalTime() })
     // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
-    if (refusalOf(failure) || isFileUploadError(failure) || failure instanceof ChangedByOthersError) return
+    if (isDefiniteRefusal(failure) || isFileUploadError(failure) || failure instanceof ChangedByOthersError) return
     unanswered = attempt
     if (!draftOptions?.onNoResponse) return
     draftOptions.onNoResponse(attempt)
@@ -166,7 +168,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   async function transmit() {
     const attempt = record()
     try {
-      await tasks.send((tell) => options.send(record(), tell), texts().waiting)
+      await tasks.send((tell) => options.send(record(), tell, begun), texts().waiting)
     } catch (failure) {
       noteFailure(failure, attempt)
       return keepFailed(failure)
@@ -191,19 +193,17 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     }
     const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, unanswered))
     if (!joined) return false
-    const editor = newest.lastEditor?.(joined.now).name
-    // Another user may have edited the record since the attempt without a response. A new `saveLocalTime` then keeps
-    // the server from taking this change for a repetition of that attempt.
-    if (
-      unanswered &&
-      joined.now !== begun &&
-      editor &&
-      editor !== signedInUser()?.UserName &&
-      'saveLocalTime' in values
-    ) {
+    if (unanswered && 'saveLocalTime' in values && !isSameContent(joined.now, begun, true)) {
+      const editor = newest.lastEditor?.(joined.now).name
+      const isByOther = Boolean(editor) && editor !== signedInUser()?.UserName
+      // Sends the unconfirmed request again exactly as it was, so that the server recognises it.
+      if (joined.hasArrived && !isByOther && contents() === contents(unanswered)) return true
+      // The merged values are a new request: with the old `saveLocalTime`, the server would first undo the earlier one,
+      // and with it the rows whose ids the values now have.
       joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
     }
-    begun = joined.now
+    // A copy, since the form's values share their lists with the merged record.
+    begun = Utils.objectCopy(joined.now)
     Object.assign(values, joined.values)
     failing.value = findFailingCheck(values, checks)
     if (failing.value) shell.toast(messageOfFormCheck(values, failing.value))

@@ -183,12 +183,9 @@ it.each([
     const send = vi
       .fn<(values: { saveLocalTime: string }) => Promise<void>>()
       .mockRejectedValueOnce(new Error('no answer'))
+    const read = vi.fn().mockResolvedValueOnce({ editor: '' }).mockResolvedValue({ editor: name })
     const form = scope.run(() =>
-      useForm({
-        values: { saveLocalTime: 'first', note: '' },
-        newest: { read: () => Promise.resolve({}), lastEditor: () => ({ name }) },
-        send,
-      }),
+      useForm({ values: { saveLocalTime: 'first', note: '', editor: '' }, newest: { read }, send }),
     )!
     await vi.waitUntil(() => form.ready)
     for (const note of ['a', 'b']) {
@@ -198,6 +195,52 @@ it.each([
     expect(new Set(send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)).size).toBe(keys)
   },
 )
+
+it.each<[string, string, object[], number]>([
+  ['an unchanged record is sent again as it was', 'b', [{ name: 'sand' }], 1],
+  ['a correction is a new request', 'c', [{ id: 'x', name: 'sand' }], 2],
+])('after an attempt that has arrived without a response, %s', async (_, note, lines, keys) => {
+  let record = { note: 'a', lines: [{ id: 'y', name: 'gravel' }] }
+  const send = vi
+    .fn<(values: { saveLocalTime: string }, tell: unknown, before: object) => Promise<void>>()
+    .mockImplementationOnce(() => {
+      record = { note: 'b', lines: [{ id: 'x', name: 'sand' }] }
+      return Promise.reject(new Error('no answer'))
+    })
+  const form = scope.run(() =>
+    useForm({
+      values: { saveLocalTime: 'first', note: '', lines: [] as object[] },
+      loadRecord: () => Promise.resolve(record),
+      newest: { read: () => Promise.resolve(record), idOf: ({ name }) => name },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  Object.assign(form.values, { note: 'b', lines: [{ name: 'sand' }] })
+  await form.submit()
+  form.values.note = note
+  await form.submit()
+  const [first, last] = send.mock.calls
+  expect(last![0]).toMatchObject({ note, lines })
+  expect(new Set([first![0].saveLocalTime, last![0].saveLocalTime]).size).toBe(keys)
+  expect(last![2], 'the record without the changes').toMatchObject(keys === 1 ? first![2] : record)
+})
+
+it("a line that is added after a refusal is sent, even if a colleague's changes were merged before", async () => {
+  const send = vi.fn<(values: object) => Promise<void>>().mockRejectedValueOnce({ data: { State: 2, Msg: '缺少数量' } })
+  const form = scope.run(() =>
+    useForm({
+      values: { note: '', lines: [] as object[] },
+      newest: { read: () => Promise.resolve({ note: 'hers', lines: [] }) },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  await form.submit()
+  form.values.lines.push({ name: 'sand' })
+  await form.submit()
+  expect(send.mock.lastCall![0]).toEqual({ note: 'hers', lines: [{ name: 'sand' }] })
+})
 
 it('changes that a colleague saves while photos are uploaded stay', async () => {
   let record = { note: 'old', photos: ['a'] }

@@ -76,14 +76,14 @@ const present = (value: unknown) =>
 /**
  * Merges the user's changes into the current record, so that other users' work isn't replaced by an old copy. Returns
  * null if both versions clash and the user wants to check first. `unanswered` holds the values of an attempt without a
- * response: if it has arrived, only later changes are merged.
+ * response: if it has arrived, only later changes are merged, and `hasArrived` is true.
  */
 export async function mergeIntoNewestRecord<Values extends object>(
   before: Values,
   mine: Values,
   { read, idOf, together, correctMerged = (joined) => joined, lastEditor }: NewestRecordOptions<Values>,
   unanswered?: Values,
-): Promise<{ now: Values; values: Values } | null> {
+): Promise<{ now: Values; values: Values; hasArrived?: boolean } | null> {
   const nameOf: EntryIdReader = (entry) => idOf?.(entry) ?? comparablePhotoAddress(entry)
   /**
    * Whether to keep both entries if the user and another user have added equal ones. False for photos, and after an
@@ -121,5 +121,5 @@ export async function mergeIntoNewestRecord<Values extends object>(
   const whose = clashes.length ? await askWhose(clashes, lastEditor?.(now)) : 'mine'
   if (!whose) return null
   const joined = whose === 'mine' ? value : mergeThreeWay(base, now, mine, { ...joining, isApart }).value
-  return { now, values: correctMerged(joined) }
+  return { now, values: correctMerged(joined), hasArrived }
 }

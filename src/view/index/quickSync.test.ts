@@ -50,7 +50,7 @@ it.each([
 
 it('pulling the page down during a synchronisation starts no second one', async () => {
   const { start, syncing } = quickSync()
-  area.autoPullDownRefresh.mockImplementation(() => void start())
+  area.autoPullDownRefresh.mockImplementationOnce(() => void start())
   await Promise.all([start(), start()])
   expect(desktopSyncHandler).toHaveBeenCalledOnce()
   expect(area.finishPullDown).toHaveBeenCalledOnce()

@@ -144,13 +144,17 @@ const sendPhotos = async ({ head, locusMap, reports }: WorkerRegistrationValues,
   Imgs: await addressesOf(reports, '健康报告', tell),
 })
 
-async function send(values: WorkerRegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
+interface FormValues extends WorkerRegistrationValues {
+  saveLocalTime: string
+}
+
+async function send(values: FormValues, PRID: string, tell: (progress: string) => void) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const photos = await sendPhotos(values, tell)
   tell(SUBMITTING_TEXT)
   await sendWorkerRegistration(
     { ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...toWorkerRecord(values, photos) },
-    key,
+    values.saveLocalTime,
   )
 }
 
@@ -158,7 +162,7 @@ async function send(values: WorkerRegistrationValues, PRID: string, key: string,
  * Keeps only the first picture in `head` and in `locusMap`: if two users have replaced a picture, the merged list holds
  * both.
  */
-const withOnePicture = (values: WorkerRegistrationValues): WorkerRegistrationValues => ({
+const withOnePicture = (values: FormValues): FormValues => ({
   ...values,
   head: values.head.slice(0, 1),
   locusMap: values.locusMap.slice(0, 1),
@@ -167,7 +171,6 @@ const withOnePicture = (values: WorkerRegistrationValues): WorkerRegistrationVal
 /** The form in which the user registers a worker or changes his data. */
 export function useWorkerRegistrationForm() {
   const { id } = useQuery({ id: 'text' })
-  const key = newSaveLocalTime()
   const settings = useLoader({ silent: true, load: readPhotoRequirements })
   const types = useLoader({ silent: true, load: readWorkTypeSettings })
   const needs = computed(() => settings.data ?? NO_PHOTO_FIELDS)
@@ -194,8 +197,12 @@ export function useWorkerRegistrationForm() {
       (await NativeUI.showDialog('提示', '是否退出当前页面', ['取消', '继续退出'], onCreated)) === 1,
     isSending: () => form.busy,
   })
-  const form: Form<WorkerRegistrationValues> = useForm<WorkerRegistrationValues>({
-    values: { ...emptyWorkerRegistration, person: withOwnUnit(emptyWorkerRegistration.person) },
+  const form: Form<FormValues> = useForm<FormValues>({
+    values: {
+      ...emptyWorkerRegistration,
+      saveLocalTime: newSaveLocalTime(),
+      person: withOwnUnit(emptyWorkerRegistration.person),
+    },
     ...(id && {
       loadRecord: () => stored(id),
       newest: {
@@ -208,7 +215,7 @@ export function useWorkerRegistrationForm() {
     }),
     checks,
     confirmSending: confirmPhotos,
-    send: (values, tell) => send(values, id, key, tell),
+    send: (values, tell) => send(values, id, tell),
     texts: { failed: textUnlessRefusedOrPhotosLost('提交失败'), offline: '提交失败' },
     leavesWithoutAsking: true,
     done() {

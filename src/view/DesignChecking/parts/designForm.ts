@@ -20,7 +20,7 @@ import {
   uploadDesignProblemPhotos,
   UpdateDsProblem,
 } from '@/services/designInspection'
-import { dayText } from '@/utils'
+import { dayText, sortedByCreateTime } from '@/utils'
 import {
   localDesignProblemFromValues,
   designProblemChecks,
@@ -51,7 +51,6 @@ export function useDesignProblemForm() {
   })
   const { ID, saveLocalTime, path } = query
   const levels = ref<DesignLevel[]>([])
-  let loaded: DesignFormPhoto[] = []
   let editor: { name?: string; time?: string } = {}
   const kept = createLocalRecordDraftOptions(designProblemDrafts, (values: DesignProblemValues) =>
     localDesignProblemFromValues(values, []),
@@ -65,28 +64,29 @@ export function useDesignProblemForm() {
 
   async function record(): Promise<Partial<DesignProblemValues>> {
     const { CheckProblemModel: model, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
-    const edit = BaseInfoModel?.findLast(
-      ({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_PROBLEM_STEP.EDIT,
-    )?.ProblemTracking
+    const steps = sortedByCreateTime((BaseInfoModel ?? []).map(({ ProblemTracking }) => ProblemTracking))
+    const edit = steps.findLast(({ ProblemTrackingType }) => ProblemTrackingType === DESIGN_PROBLEM_STEP.EDIT)
     editor = { name: edit?.CreaterName, time: edit?.CreateTime }
-    loaded = (BaseInfoModel ?? [])
+    const photos = (BaseInfoModel ?? [])
       .flatMap(({ ProblemImagesList }) => ProblemImagesList ?? [])
       .map((image) => {
         const target = ApplicationEx.fillSourceHost(image.FileUrl)
         return { ...image, thumb: thumbnailAddressOf(image.FileUrl), target, isOnlineEdit: true }
       })
     const dates = { RectificationDate: dayOf(model.RectificationDate), DrawingTime: dayOf(model.DrawingTime) }
-    return { ...model, ...dates, photos: [...loaded] }
+    return { ...model, ...dates, photos }
   }
 
-  const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignProblemValues) => {
-    try {
-      await post(localDesignProblemFromValues(values, loaded))
-    } catch (error) {
-      if (isFileUploadError(error)) shell.toast('照片上传失败')
-      throw error
+  const sending =
+    (post: (body: LocalDesignProblem) => Promise<unknown>) =>
+    async (values: DesignProblemValues, _tell: unknown, before: Readonly<DesignProblemValues> = values) => {
+      try {
+        await post(localDesignProblemFromValues(values, before.photos))
+      } catch (error) {
+        if (isFileUploadError(error)) shell.toast('照片上传失败')
+        throw error
+      }
     }
-  }
 
   const form: Form<DesignProblemValues> = useForm<DesignProblemValues>({
     values: emptyDesignProblemValues(),

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { thumbnailAddressOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
-import { refusalOf } from '@/app/request'
+import { isDefiniteRefusal } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { type RecordAction, blockActionsAfterFailedReload, useRecordDetail } from '@/components/detail'
@@ -129,7 +129,7 @@ export function useDesignProblem(ID: string, path: string) {
         // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
         detail.noteChange()
         // After a refusal the next attempt is a new decision, and needs a new key.
-        if (refusalOf(error) || error instanceof ChangedByOthersError) beginNextRecord()
+        if (isDefiniteRefusal(error) || error instanceof ChangedByOthersError) beginNextRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName

@@ -89,7 +89,7 @@ export function localDesignProblemFromValues(
   loaded: readonly DesignFormPhoto[],
 ): LocalDesignProblem {
   const kept = new Set(photos.map((photo) => photo.DesignInspectionCheckProblemImgID))
-  const removed = loaded.map((photo) => photo.DesignInspectionCheckProblemImgID!).filter((id) => !kept.has(id))
+  const removed = loaded.flatMap((photo) => photo.DesignInspectionCheckProblemImgID ?? []).filter((id) => !kept.has(id))
   return {
     saveLocalTime,
     missionStatus: MISSION_STATUS.DRAFT,

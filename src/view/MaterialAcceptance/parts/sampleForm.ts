@@ -107,13 +107,11 @@ export function useSealedSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
   const { done, onTooLate } = useOpenerReload()
-  let loaded: SealingImage[] = []
 
   async function loadRecord() {
     if (!id) throw new Error('no id')
-    const { MaterialSealing: sample, MaterialSealingImagesList } = await GetMaterialSealingModel(id)
-    loaded = MaterialSealingImagesList
-    return { sample, pics: [...MaterialSealingImagesList] }
+    const { MaterialSealing: sample, MaterialSealingImagesList: pics } = await GetMaterialSealingModel(id)
+    return { sample, pics }
   }
 
   return useForm<SampleValues>({
@@ -124,14 +122,14 @@ export function useSealedSampleForm() {
       newest: { read: loadRecord, sendPhotos, lastEditor: ({ sample }) => lastEditorAndTime(sample ?? {}) },
     }),
     checks,
-    async send(values, tell) {
+    async send(values, tell, before) {
       const { saveLocalTime, sample, pics } = values
       const files = await sendPhotos(values, tell)
       tell(SUBMITTING_TEXT)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
       const request = buildSealingRequest(
         sample,
-        loaded,
+        before.pics as SealingImage[],
         pics,
         files.map(({ Address }) => Address),
       )

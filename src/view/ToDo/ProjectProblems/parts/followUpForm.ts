@@ -2,7 +2,7 @@ import { logFailure } from '@/app/failureLog'
 import { askAboutMobileData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
 import { isFileUploadError } from '@/app/objectStorage/failure'
-import { isServerUnreachable, refusalOf, RESPONSE_STATE } from '@/app/request'
+import { isDefiniteRefusal, isServerUnreachable, refusalOf, RESPONSE_STATE } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { newSaveLocalTime } from '@/components/form'
 import { type TextAndPhotoStepValues, useTextAndPhotoStepForm } from '@/components/recordForm'
@@ -72,7 +72,7 @@ export function useProblemFollowUpForm() {
       logFailure(error)
       // After a refusal the next attempt is a new step with a new key. After other failures it keeps the key, since the
       // server may already have this step.
-      const key = refusalOf(error) ? newSaveLocalTime() : saveLocalTime
+      const key = isDefiniteRefusal(error) ? newSaveLocalTime() : saveLocalTime
       await FailedProblemSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
       if (kept && kept.saveLocalTime !== key) await FailedProblemSteps.remove(kept).catch(logFailure)
       ending = failureText(error)
