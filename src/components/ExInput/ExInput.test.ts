@@ -61,5 +61,5 @@ it('a form that is sent during a dictation includes the dictated words', async (
   })
   void dictate()
   await form.submit()
-  expect(send).toHaveBeenCalledWith({ text: '三层钢筋外露' }, expect.anything())
+  expect(send).toHaveBeenCalledWith({ text: '三层钢筋外露' }, expect.anything(), { text: '三层' })
 })
