@@ -366,12 +366,12 @@ it.each(Object.entries(kinds))(
   },
 )
 
-it.each<[string, string, object]>([
-  ['site worker', 'reports', photo('new')],
-  ['material application', 'lines', { MaterialName: '水泥', UnitName: 't', EntryNumber: 5 }],
-  ['sealed sample', 'pics', photo('new')],
-  ['design problem', 'photos', photo('new')],
-])('a changed %s is sent again exactly as it was if the response got lost', async (name, list, added) => {
+it.each<[name: string, list: string, added: object, removed?: number]>([
+  ['site worker', 'reports', photo('new'), 1],
+  ['material application', 'lines', { MaterialName: '水泥', BrandName: '昆峦', EntryNumber: 5 }],
+  ['sealed sample', 'pics', photo('new'), 1],
+  ['design problem', 'photos', photo('new'), 1],
+])('a changed %s is sent again exactly as it was if the response got lost', async (name, list, added, removed = 0) => {
   const { people, record, query, route: path = '', open, between } = kinds[name]!
   if (between) store.change(between)
   const scope = effectScope()
@@ -385,6 +385,7 @@ it.each<[string, string, object]>([
     const response = await request(config)
     if (!config.url!.includes('/Update')) return response
     const { saveLocalTime, PostContent } = JSON.parse(config.data as string) as Record<string, unknown>
+    expect(JSON.parse(response.data as string)).toMatchObject({ State: 1 })
     if (sent.push({ saveLocalTime, PostContent }) === 1) throw new AxiosError('cut', AxiosError.ERR_NETWORK)
     return response
   }
@@ -392,7 +393,7 @@ it.each<[string, string, object]>([
   await (await phoneOf(people[0])).take()
   const page = (await scope.run(open)!) as Editor & { values: Record<string, object[]> }
   await vi.waitFor(() => expect(page.ready).toBe(true))
-  page.values[list]!.splice(0, 1, added)
+  page.values[list]!.splice(0, removed, added)
   await page.submit()
   await page.submit()
   expect(sent).toEqual([sent[0], sent[0]])
