@@ -27,8 +27,8 @@ export function reloadRecordOnAllPages(id: string) {
 
 /**
  * Calls `reload` when the user has changed a record on another page or opens an unread message about it, and after
- * `reloadRecordOnAllPages`, if `shows` returns true for the record's id. Does nothing if this page has opened the other one: it then gets the event that it
- * has asked for.
+ * `reloadRecordOnAllPages`, if `shows` returns true for the record's id. Does nothing if this page has opened the other
+ * one: it then gets the event that it has asked for.
  */
 export const useRecordChange = (shows: (id: string) => boolean, reload: (id: string) => unknown) =>
   useEvent<{ id: string }>(RECORD_CHANGE, (_event, { id }) => {

@@ -1,5 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { isDefiniteRefusal, isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
+import { isServerUnreachable, refusalOf, wasRefusalShown } from '@/app/request'
 
 /**
  * The message when something has failed. A text is shown even if the request layer has already told the user; a
@@ -12,9 +12,9 @@ export type FailureText = string | ((error: unknown) => string | undefined)
  * the error again.
  */
 export const reloadIfRefused =
-  (reload: () => unknown) =>
+  (reload: (error: unknown) => unknown) =>
   (error: unknown): never => {
-    if (isDefiniteRefusal(error)) reload()
+    if (refusalOf(error)) reload(error)
     throw error
   }
 

@@ -366,12 +366,10 @@ it.each(Object.entries(kinds))(
   },
 )
 
-it.each<[name: string, list: string, added: object, removed?: number]>([
-  ['site worker', 'reports', photo('new'), 1],
-  ['material application', 'lines', { MaterialName: '水泥', BrandName: '昆峦', EntryNumber: 5 }],
-  ['sealed sample', 'pics', photo('new'), 1],
-  ['design problem', 'photos', photo('new'), 1],
-])('a changed %s is sent again exactly as it was if the response got lost', async (name, list, added, removed = 0) => {
+type ListPage = Editor & { values: Record<string, object[]> }
+
+/** Opens a record to change it, on a phone that loses the response to the first change. `sent` lists all changes. */
+async function openWithLostResponse(name: string) {
   const { people, record, query, route: path = '', open, between } = kinds[name]!
   if (between) store.change(between)
   const scope = effectScope()
@@ -391,10 +389,31 @@ it.each<[name: string, list: string, added: object, removed?: number]>([
   }
   Object.assign(route, { name: path, query: query?.(record() as never) ?? {} })
   await (await phoneOf(people[0])).take()
-  const page = (await scope.run(open)!) as Editor & { values: Record<string, object[]> }
+  const page = (await scope.run(open)!) as ListPage
   await vi.waitFor(() => expect(page.ready).toBe(true))
+  return { page, sent }
+}
+
+const cement = { MaterialName: '水泥', BrandName: '昆峦', EntryNumber: 5 }
+
+it.each<[name: string, list: string, added: object, removed?: number]>([
+  ['site worker', 'reports', photo('new'), 1],
+  ['material application', 'lines', cement],
+  ['sealed sample', 'pics', photo('new'), 1],
+  ['design problem', 'photos', photo('new'), 1],
+])('a changed %s is sent again exactly as it was if the response got lost', async (name, list, added, removed = 0) => {
+  const { page, sent } = await openWithLostResponse(name)
   page.values[list]!.splice(0, removed, added)
   await page.submit()
   await page.submit()
   expect(sent).toEqual([sent[0], sent[0]])
+})
+
+it('a material line that arrived without a response and was then removed by the user is deleted on the server', async () => {
+  const { page } = await openWithLostResponse('material application')
+  page.values.lines!.push({ ...cement, MaterialName: '石灰' })
+  await page.submit()
+  page.values.lines!.pop()
+  await page.submit()
+  expect(JSON.stringify(kinds['material application']!.record())).not.toContain('石灰')
 })

@@ -45,7 +45,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */
   onSubmit?: (values: Values) => void
-  /** `before` is the record without the user's changes: he has removed what it lists and `values` lacks. */
+  /** `before` is the record without the user's changes. List entries that only `before` has were removed by the user. */
   send: (values: Values, tell: TellProgress, before: Readonly<Values>) => Promise<unknown>
   /**
    * For changes to an existing record: after a refusal, the next attempt gets a new `saveLocalTime` and counts as a new

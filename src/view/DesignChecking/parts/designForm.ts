@@ -77,16 +77,18 @@ export function useDesignProblemForm() {
     return { ...model, ...dates, photos }
   }
 
-  const sending =
-    (post: (body: LocalDesignProblem) => Promise<unknown>) =>
-    async (values: DesignProblemValues, _tell: unknown, before: Readonly<DesignProblemValues> = values) => {
-      try {
-        await post(localDesignProblemFromValues(values, before.photos))
-      } catch (error) {
-        if (isFileUploadError(error)) shell.toast('照片上传失败')
-        throw error
-      }
+  async function post(
+    send: (body: LocalDesignProblem) => Promise<unknown>,
+    values: DesignProblemValues,
+    loaded: readonly DesignFormPhoto[] = [],
+  ) {
+    try {
+      await send(localDesignProblemFromValues(values, loaded))
+    } catch (error) {
+      if (isFileUploadError(error)) shell.toast('照片上传失败')
+      throw error
     }
+  }
 
   const form: Form<DesignProblemValues> = useForm<DesignProblemValues>({
     values: emptyDesignProblemValues(),
@@ -95,13 +97,14 @@ export function useDesignProblemForm() {
       return ID ? record() : saveLocalTime ? draft() : newDesignProblemValues(query)
     },
     checks: designProblemChecks,
-    send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
+    send: (values, _tell, before) =>
+      post(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem, values, before.photos),
     onSubmit: storeLatestDesignChoices,
     reportsUnconfirmed: !ID,
     ...(ID && {
       newest: {
         read: record,
-        sendPhotos: sending(uploadDesignProblemPhotos),
+        sendPhotos: (values) => post(uploadDesignProblemPhotos, values),
         together: ['RectificationType', 'RectificationDate'],
         lastEditor: () => editor,
       },

@@ -146,10 +146,14 @@ export function useMaterialApplicationForm() {
         lastEditor: ({ application }) => lastEditorAndTime(application ?? {}),
       },
     }),
-    async send({ saveLocalTime, application, lines }) {
+    async send({ saveLocalTime, application, lines }, _tell, before) {
+      // Lines that a lost attempt had added, and that the user has then removed: without a mark the server keeps them.
+      const removed = before.lines
+        .filter(({ MaterialAcceptanceItemID: id }) => !lines.some((line) => line.MaterialAcceptanceItemID === id))
+        .map((line) => ({ ...line, IsDeleted: true }))
       const content = {
         MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,
-        MaterialAcceptanceItemList: lines,
+        MaterialAcceptanceItemList: [...lines, ...removed],
       }
       if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })

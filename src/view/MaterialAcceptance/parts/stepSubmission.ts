@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isDefiniteRefusal } from '@/app/request'
 import { returnResultTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import {
@@ -176,7 +177,9 @@ export function useMaterialStepForm() {
       const MaterialImagesList = await uploadMaterialPhotos(photos)
       tell('正在提交，请稍后...')
       const content = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await sendStep(content, switchValue).catch(reloadIfRefused(beginAnew))
+      await sendStep(content, switchValue).catch(
+        reloadIfRefused((error) => (isDefiniteRefusal(error) ? beginAnew() : onTooLate())),
+      )
       if (!hasDrafts) await deleteSentPhotoFiles(photos)
     },
     draft: hasDrafts
