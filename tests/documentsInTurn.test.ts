@@ -1,3 +1,4 @@
+import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { PagedResult } from '../server/envelope'
 import type { SampleServer } from '../server/start'
@@ -95,14 +96,20 @@ it('an author who corrects a document that was rejected meanwhile is told to sub
 })
 
 /** Submits a change notice like one that waits for the contractor. */
-async function createNotice() {
+async function createNotice(ChangeName = '屋面防水') {
   const { Contact: notice } = await returned<ChangeNoticeModel>(
     1,
     'EngineeringContact/GetEngineeringContactModel',
     ({ Contact }) => Contact.ProName === '滨江澜庭',
   )
   return ask<string>('EngineeringContact/Create', {
-    EngineeringContactModel: { ...notice, EngineeringContactID: undefined, ChangeNo: undefined, Status: SUBMITTED },
+    EngineeringContactModel: {
+      ...notice,
+      ChangeName,
+      EngineeringContactID: undefined,
+      ChangeNo: undefined,
+      Status: SUBMITTED,
+    },
     TaxDetailList: TAXES,
     WorkFlowModel: WorkFlowModel(),
   })
@@ -207,14 +214,15 @@ it('a document leaves the waiting ones of an approver who was replaced while he 
   await supervisor.rows(list, '施工总承包合同').waitFor({ state: 'detached' })
 })
 
+const readScrollTop = (list: Frame) => list.evaluate(() => document.querySelector('.scroll-view')!.scrollTop)
+
 /** Opens the list of today's settlements, and scrolls to the settlement on its second page. */
 async function scrollTo(user: DocumentUser, name: string) {
   const list = await user.open('contractSettlementIndex')
   await user.filterByToday(list)
   await list.getByRole('button', { name: '加载更多' }).click()
   await user.rows(list, name).scrollIntoViewIfNeeded()
-  const readPosition = () => list.evaluate(() => document.querySelector('.scroll-view')!.scrollTop)
-  return { list, readPosition, position: await readPosition() }
+  return { list, position: await readScrollTop(list) }
 }
 
 async function openNotification({ phone }: DocumentUser, title: string) {
@@ -244,10 +252,30 @@ it('who decides on a document from its notification finds the list where he left
   await openNotification(author, '单据被驳回')
   await author.page(PAGE)
   await author.goBack('contractSettlementIndex')
-  for (const [place, { list, position, readPosition }] of lists.entries()) {
+  for (const [place, { list, position }] of lists.entries()) {
     await phones[place]!.rows(list, '合同12').filter({ hasText: '审批不通过' }).waitFor()
-    expect(await readPosition()).toBe(position)
+    expect(await readScrollTop(list)).toBe(position)
   }
+})
+
+it('a list keeps its place after an approver has learnt that a document on it has moved on', async () => {
+  const ids: string[] = []
+  for (let number = 10; number < 20; number++) ids.push(await createNotice(`变更${number}`))
+  const supervisor = phones[1]
+  const list = await supervisor.open('visaIndex')
+  await supervisor.rows(list, '变更16').scrollIntoViewIfNeeded()
+  const position = await readScrollTop(list)
+  expect(position).toBeGreaterThan(0)
+  await supervisor.rows(list, '变更16').tap()
+  const approve = (await supervisor.page('projectContactDetail')).getByRole('button', { name: '审批通过', exact: true })
+  await approve.waitFor()
+  await decide(people[1], ids[6]!, REJECT)
+  await approve.tap()
+  await supervisor.phone.waitForToast(/陈立群已于.*审批不通过，请先核对单据/)
+  await approve.waitFor({ state: 'detached' })
+  await supervisor.goBack('visaIndex')
+  await supervisor.rows(list, '变更16').filter({ hasText: '审批不通过' }).waitFor()
+  expect(await readScrollTop(list)).toBe(position)
 })
 
 it('an approver who decides while the author chooses another person for his step keeps it', async () => {

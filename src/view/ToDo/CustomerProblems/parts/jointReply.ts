@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { warnIfOffline } from '@/app/online'
-import { isDefiniteRefusal, isRecordAlreadyHandledError } from '@/app/request'
+import { isRecordAlreadyHandledError, refusalOf } from '@/app/request'
 import { newSaveLocalTime } from '@/components/form'
 import type { List, ListSelection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
@@ -42,7 +42,7 @@ async function replyTo(CheckProblemID: string, Content: string) {
     unanswered.delete(CheckProblemID)
   } catch (error) {
     logFailure(error)
-    if (isDefiniteRefusal(error)) unanswered.delete(CheckProblemID)
+    if (refusalOf(error)) unanswered.delete(CheckProblemID)
     if (!isRecordAlreadyHandledError(error)) return
   }
   noteAcceptedRecordChanges(CheckProblemID)
