@@ -259,22 +259,23 @@ it('who decides on a document from its notification finds the list where he left
 })
 
 it('a list keeps its place after an approver has learnt that a document on it has moved on', async () => {
-  const ids: string[] = []
-  for (let number = 10; number < 20; number++) ids.push(await createNotice(`变更${number}`))
+  const ids: Record<string, string> = {}
+  for (let number = 10; number < 22; number++) ids[`变更${number}`] = await createNotice(`变更${number}`)
   const supervisor = phones[1]
   const list = await supervisor.open('visaIndex')
-  await supervisor.rows(list, '变更16').scrollIntoViewIfNeeded()
+  const [name] = /变更\d+/.exec(await supervisor.rows(list, '变更').nth(8).innerText())!
+  await supervisor.rows(list, name).scrollIntoViewIfNeeded()
   const position = await readScrollTop(list)
   expect(position).toBeGreaterThan(0)
-  await supervisor.rows(list, '变更16').tap()
+  await supervisor.rows(list, name).tap()
   const approve = (await supervisor.page('projectContactDetail')).getByRole('button', { name: '审批通过', exact: true })
   await approve.waitFor()
-  await decide(people[1], ids[6]!, REJECT)
+  await decide(people[1], ids[name]!, REJECT)
   await approve.tap()
   await supervisor.phone.waitForToast(/陈立群已于.*审批不通过，请先核对单据/)
   await approve.waitFor({ state: 'detached' })
   await supervisor.goBack('visaIndex')
-  await supervisor.rows(list, '变更16').filter({ hasText: '审批不通过' }).waitFor()
+  await supervisor.rows(list, name).filter({ hasText: '审批不通过' }).waitFor()
   expect(await readScrollTop(list)).toBe(position)
 })
 
