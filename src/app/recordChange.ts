@@ -19,7 +19,7 @@ export function reportRecordChange(id: string | null | undefined, opener = '', e
     if (!informed.includes(view)) view.call('EventUtil.trigger', RECORD_CHANGE, { id })
 }
 
-/** Reloads the record on all pages that show it, also on this one. Lists below keep their place. */
+/** Reloads the record on all pages that show it, also on this one. Lists that contain it keep their scroll position. */
 export function reloadRecordOnAllPages(id: string) {
   EventUtil.trigger(RECORD_CHANGE, { id })
   reportRecordChange(id)

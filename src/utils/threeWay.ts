@@ -52,8 +52,8 @@ export type EntryIdReader = (entry: Fields) => unknown
 export const isMarkedAsDeleted = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
 /**
- * Fields that may differ in unchanged entries: addresses from which the phone shows a picture, with and without a
- * network, and the last edit of the whole record, which some servers write into each entry.
+ * Fields that may differ although nobody has changed the list's entry. The address from which the phone shows a picture
+ * depends on the network, and some servers write the last edit of the whole record into each entry.
  */
 const INCIDENTAL = ['thumb', 'thumbnail', 'path', 'UpdateName', 'UpdateTime']
 

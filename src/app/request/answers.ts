@@ -64,8 +64,8 @@ export function refusalOf(failure: unknown): ResponseObject | null {
 }
 
 /**
- * Whether the server refused a request, so that the next attempt is a new one. False after an error of the server: this
- * request or an earlier attempt may have arrived.
+ * Whether the server refused a request, so that the next attempt counts as a new request. False after an error of the
+ * server (`State` 255): it may have stored this attempt or an earlier one.
  */
 export function isDefiniteRefusal(failure: unknown): boolean {
   const refusal = refusalOf(failure)

@@ -45,7 +45,7 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   confirmSending?: (values: Values) => boolean | Promise<boolean>
   /** Called with the checked values whenever the user submits them, even if they are then queued or not sent. */
   onSubmit?: (values: Values) => void
-  /** `before` is the record without the user's changes. List entries that only `before` has were removed by the user. */
+  /** `before` is the record without the user's changes: he has removed the list entries that only `before` has. */
   send: (values: Values, tell: TellProgress, before: Readonly<Values>) => Promise<unknown>
   /**
    * For changes to an existing record: after a refusal, the next attempt gets a new `saveLocalTime` and counts as a new
@@ -105,7 +105,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   // Without `saveLocalTime`: it may be renewed while the user has changed nothing.
-  const contents = (record = toRaw(values)) => textOfContents({ ...record, saveLocalTime: undefined })
+  const contents = (compared = toRaw(values)) => textOfContents({ ...compared, saveLocalTime: undefined })
   /** The record without the user's changes, as he last saw it. */
   let begun = record()
   /** The values of the last attempt that the server may have stored: it got no response, or an error of the server. */
@@ -193,16 +193,17 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     }
     const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, unanswered))
     if (!joined) return false
+    // Since the last attempt, the record has changed on the server: by that attempt, or by another user.
     if (unanswered && 'saveLocalTime' in values && !isSameContent(joined.now, begun, true)) {
       const editor = newest.lastEditor?.(joined.now).name
-      const isByOther = Boolean(editor) && editor !== signedInUser()?.UserName
-      // Sends the unconfirmed request again exactly as it was, so that the server recognises it.
+      const isByOther = editor && editor !== signedInUser()?.UserName
+      // Sends the last attempt again exactly as it was, so that the server recognises the request.
       if (joined.hasArrived && !isByOther && contents() === contents(unanswered)) return true
-      // The merged values are a new request: with the old `saveLocalTime`, the server would first undo the earlier one,
-      // and with it the rows whose ids the values now have.
+      // The merged values are a new request. With the old `saveLocalTime`, the server would first undo the last attempt
+      // and delete the rows that it has added, whose ids are now in the values.
       joined.values = { ...joined.values, saveLocalTime: newSaveLocalTime() }
     }
-    // A copy, since the form's values share their lists with the merged record.
+    // Copies the record, since the merged values contain its lists, which the user may now change.
     begun = Utils.objectCopy(joined.now)
     Object.assign(values, joined.values)
     failing.value = findFailingCheck(values, checks)

@@ -24,7 +24,7 @@ import {
 import { lastEditorAndTime } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import { dayText, todayText } from '@/utils'
-import { materialLineMergeKey } from './applicationLines'
+import { materialLineMergeKey, materialLinesToSend } from './applicationLines'
 
 const nothing = {
   AcceptanceName: null,
@@ -147,13 +147,9 @@ export function useMaterialApplicationForm() {
       },
     }),
     async send({ saveLocalTime, application, lines }, _tell, before) {
-      // Lines that a lost attempt had added, and that the user has then removed: without a mark the server keeps them.
-      const removed = before.lines
-        .filter(({ MaterialAcceptanceItemID: id }) => !lines.some((line) => line.MaterialAcceptanceItemID === id))
-        .map((line) => ({ ...line, IsDeleted: true }))
       const content = {
         MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,
-        MaterialAcceptanceItemList: [...lines, ...removed],
+        MaterialAcceptanceItemList: materialLinesToSend(lines, before.lines),
       }
       if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(onTooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })

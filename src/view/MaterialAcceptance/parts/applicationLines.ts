@@ -16,6 +16,19 @@ export function removeMaterialLine(lines: MaterialAcceptanceItem[], index: numbe
   else lines.splice(index, 1)
 }
 
+/**
+ * Returns the lines for the request, then those that only the server has, marked as deleted. An attempt without a
+ * response may have stored them before the user removed them, and the server keeps all lines that a request lacks.
+ */
+export function materialLinesToSend(
+  lines: readonly MaterialAcceptanceItem[],
+  stored: readonly MaterialAcceptanceItem[],
+): MaterialAcceptanceItem[] {
+  const ids = new Set(lines.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
+  const removed = stored.filter(({ MaterialAcceptanceItemID }) => !ids.has(MaterialAcceptanceItemID))
+  return [...lines, ...removed.map((line) => ({ ...line, IsDeleted: true }))]
+}
+
 const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Spec', 'UnitName'] as const
 
 /**
