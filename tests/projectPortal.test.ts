@@ -64,9 +64,9 @@ function countRequests({ page }: TestPhone) {
  * Opens a tab, after the pause that people make. The last tap may have moved the tabs, so that this one is in the same
  * place: without a pause, the portal would ignore the tap as an accidental second one.
  */
-async function show(portal: Frame, tab: Tab) {
+async function show({ phone }: PhoneUser, portal: Frame, tab: Tab) {
   await portal.waitForTimeout(500)
-  await portal.getByRole('tab', { name: tab, exact: true }).click()
+  await phone.tap(portal.getByRole('tab', { name: tab, exact: true }))
 }
 const lateIn = (portal: Frame) => portal.locator('.late').innerText().then(Number)
 const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${tab}]`)
@@ -111,8 +111,8 @@ const allTimeIn = (portal: Frame) => box(portal, '检查问题').getByRole('butt
 
 /** Opens the problems tab and reads the counts of all time. Early in January those of the year may still be 0. */
 async function countAll(person: PhoneUser, portal: Frame, action: string) {
-  await answerTo(person, action, () => show(portal, '检查问题'))
-  return answerTo<{ Count: number }[]>(person, action, () => allTimeIn(portal).click())
+  await answerTo(person, action, () => show(person, portal, '检查问题'))
+  return answerTo<{ Count: number }[]>(person, action, () => person.phone.tap(allTimeIn(portal)))
 }
 
 async function answerLateProblem(all: number) {
@@ -125,7 +125,7 @@ async function answerLateProblem(all: number) {
   expect(rowsOf(own)).toBeLessThan(all)
   await expect.poll(() => lateIn(portal)).toBeGreaterThan(0)
   const late = await lateIn(portal)
-  await portal.locator('.late').click()
+  await contractor.phone.tap(portal.locator('.late'))
   const list = await contractor.page('projectProblems')
   await expect.poll(() => list.getByRole('listitem').count()).toBe(late)
   await list.getByRole('listitem').first().click()
@@ -158,35 +158,35 @@ it('a project portal leads a manager down to a single photo, and shows what othe
   // Tabs keep their choices while others are shown. Only the problems are loaded again.
   const all = await countAll(manager, portal, 'AppHome/GetCheckProblemStatusCount')
   const allTime = allTimeIn(portal)
-  await show(portal, '主体进度')
+  await show(manager, portal, '主体进度')
   await box(portal, '主体进度').evaluate((element) => {
     element.scrollTop = 300
   })
   for (const tab of tabs.slice(2)) {
-    await show(portal, tab)
+    await show(manager, portal, tab)
     await expect.poll(() => box(portal, tab).innerText()).toMatch(/%|上拉加载更多|实际完成/)
     await phone.inFront('#/projectPortal')
   }
   expect(asked(Object.values(TABS))).toEqual([0, 1, 1, 1, 1, 1, 1])
-  for (const tab of tabs) await show(portal, tab)
-  await show(portal, '检查问题')
+  for (const tab of tabs) await show(manager, portal, tab)
+  await show(manager, portal, '检查问题')
   await phone.inFront('#/projectPortal')
   expect(asked(Object.values(TABS))).toEqual([0, 2, 0, 0, 0, 0, 0])
   await expect.poll(() => allTime.getAttribute('aria-pressed')).toBe('true')
 
   const late = await lateIn(portal)
-  await portal.locator('.late').click()
+  await phone.tap(portal.locator('.late'))
   const problems = await manager.page('fieldInspection')
   await expect.poll(() => problems.getByRole('listitem').count()).toBe(late)
   await manager.goBack('#/projectPortal')
 
   await Promise.all([answerLateProblem(rowsOf(all)), acceptLastRoom()])
 
-  await show(portal, '主体进度')
+  await show(manager, portal, '主体进度')
   expect(await box(portal, '主体进度').evaluate((element) => element.scrollTop)).toBe(300)
   await building.getByText('(2/18)层').waitFor()
   // Waits for the last response: until then a loading layer may appear and take the press of back.
-  await answerTo(manager, TABS.检查问题, () => show(portal, '检查问题'))
+  await answerTo(manager, TABS.检查问题, () => show(manager, portal, '检查问题'))
   await expect.poll(() => lateIn(portal)).toBe(late - 1)
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')
@@ -245,9 +245,9 @@ it('a project portal opens the tab that was asked for, and loads a tab without d
   let portal = await manager.open('projectPortal')
   await box(portal, '进度计划').getByText('无计划信息').waitFor()
   expect(asked(actions)).toEqual([0, 1])
-  await show(portal, '大事记')
+  await show(manager, portal, '大事记')
   await box(portal, '大事记').getByText('暂无数据').waitFor()
-  await answerTo(manager, 'Schedule/GetSchedulePageList', () => show(portal, '进度计划'))
+  await answerTo(manager, 'Schedule/GetSchedulePageList', () => show(manager, portal, '进度计划'))
   expect(asked(actions)).toEqual([0, 1])
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')
@@ -256,9 +256,9 @@ it('a project portal opens the tab that was asked for, and loads a tab without d
   await home.evaluate(() => window.NativeUtil.session('areaPoint', null))
   portal = await manager.open('projectPortal')
   await portal.getByText('无工序验收项信息').waitFor()
-  await show(portal, '检查问题')
+  await show(manager, portal, '检查问题')
   await box(portal, '检查问题').getByRole('button', { name: '全部' }).first().click()
-  await show(portal, '大事记')
+  await show(manager, portal, '大事记')
   await box(portal, '大事记').getByText('暂无数据').waitFor()
   expect(asked([...Object.values(TABS), 'AppHome/GetCheckProblemStatusCount'])).toEqual(Array(8).fill(0))
 })

@@ -199,7 +199,10 @@ export class TestPhone {
     )
   }
 
-  /** Taps until the button gets a click: moving content ignores taps, for example when a synchronisation begins. */
+  /**
+   * Taps until the button gets a click: moving content ignores taps, for example when a synchronisation begins, and a
+   * loading layer may appear at any moment and take the tap.
+   */
   async tap(button: Locator) {
     for (let isHeard = false; !isHeard;) {
       const tap = await button.evaluateHandle((element) => {
