@@ -200,8 +200,8 @@ export class TestPhone {
   }
 
   /**
-   * Taps until the button gets a click: moving content ignores taps, for example when a synchronisation begins, and a
-   * loading layer may appear at any moment and take the tap.
+   * Taps until the button gets a click. Moving content ignores taps, for example when a synchronisation begins, and a
+   * loading layer may appear over the button and take the tap.
    */
   async tap(button: Locator) {
     for (let isHeard = false; !isHeard;) {

@@ -193,7 +193,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     }
     const joined = await runWithWaitingLayer(() => mergeIntoNewestRecord(begun, record(), newest, unanswered))
     if (!joined) return false
-    // Since the last attempt, the record has changed on the server: by that attempt, or by another user.
+    // Only if the record on the server has changed since the last attempt: by that attempt, or by another user.
     if (unanswered && 'saveLocalTime' in values && !isSameContent(joined.now, begun, true)) {
       const editor = newest.lastEditor?.(joined.now).name
       const isByOther = editor && editor !== signedInUser()?.UserName

@@ -17,8 +17,8 @@ export function removeMaterialLine(lines: MaterialAcceptanceItem[], index: numbe
 }
 
 /**
- * Returns the lines for the request, then those that only the server has, marked as deleted. An attempt without a
- * response may have stored them before the user removed them, and the server keeps all lines that a request lacks.
+ * Returns the form's lines, followed by the lines that only `stored` has, marked as deleted: the server keeps all lines
+ * that a request lacks. An attempt without a response may have stored lines that the user has removed since.
  */
 export function materialLinesToSend(
   lines: readonly MaterialAcceptanceItem[],
